@@ -1,151 +1,29 @@
 #include "FactoryCamp.h"
 
-#include "Cheats/QPTestBlueprintFunctionLibrary.h"
+#include "CampBuilder.h"
 #include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
-#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightSource.h"
-#include "Engine/World.h"
-#include "EngineUtils.h"
-#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableFrackingActivator.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
-#include "Machines/QPBuildableManufacturer.h"
-#include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
-#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
-#include "Power/QPBuildableWire.h"
-#include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "Recipes/QPRecipe.h"
-#include "SampleContent.h"
 #include "Splines/QPSplineBuildableInterface.h"
-#include "Storage/QPBuildableStorage.h"
 
 namespace
 {
-	/** Places are seen from the camp. Buildings face +X, or +Y when they are turned. */
-	class FBuilder
-	{
-	public:
-		explicit FBuilder(const AActor& camp) : World(camp.GetWorld()), Camp(camp.GetActorTransform()) {}
-
-		/** What has to be set before it begins to play is set by `prepare`. */
-		template <typename T>
-		T* Build(
-			const TCHAR* folder, const TCHAR* name, const FVector& place, double yaw = 0,
-			TFunctionRef<void(T*)> prepare = [](T*) {}) const
-		{
-			USampleSpawnStrategy* const strategy = NewObject<USampleSpawnStrategy>();
-			strategy->Prepare = [prepare](AQPBuildable* building) { prepare(Cast<T>(building)); };
-			return Cast<T>(UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
-				LoadSample<AQPBuildable>(folder, name), FTransform(FRotator(0, yaw, 0), place) * Camp, World, strategy));
-		}
-		/** On the resource that lies there. */
-		template <typename T = AQPBuildableResourceExtractor>
-		T* BuildOn(const TCHAR* name, const FVector& place, double yaw = 0, const TCHAR* folder = TEXT("Machines")) const
-		{
-			return Build<T>(folder, name, place, yaw,
-				[&](T* building) { building->SetExtractableResource(FindResource(building->GetActorLocation())); });
-		}
-		AQPBuildableManufacturer* BuildMaker(const TCHAR* name, const TCHAR* recipe, const FVector& place, double yaw = 0) const
-		{
-			AQPBuildableManufacturer* const maker = Build<AQPBuildableManufacturer>(TEXT("Machines"), name, place, yaw);
-			if (recipe)
-			{
-				maker->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes"), recipe));
-			}
-			return maker;
-		}
-		AQPBuildableStorage* BuildContainer(const FVector& place, double yaw = 0) const
-		{
-			return Build<AQPBuildableStorage>(TEXT("Machines"), TEXT("Build_SmallContainer"), place, yaw);
-		}
-
-		/** From the first free output to the first free input. */
-		void AddBelt(const AActor* from, const AActor* to) const
-		{
-			UQPFactoryConnectionComponent* const output = FindPort<UQPFactoryConnectionComponent>(
-				from, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT; });
-			UQPFactoryConnectionComponent* const input = FindPort<UQPFactoryConnectionComponent>(
-				to, [](const auto* port) { return port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT; });
-			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
-				LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")), output, input, NewObject<USampleStraightLine>());
-		}
-		void AddPipe(const AActor* from, const AActor* to) const
-		{
-			UQPPipeConnectionComponent* const output = FindPort<UQPPipeConnectionComponent>(
-				from, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_CONSUMER; });
-			UQPPipeConnectionComponent* const input = FindPort<UQPPipeConnectionComponent>(
-				to, [](const auto* port) { return port->GetPipeConnectionType() != EPipeConnectionType::PCT_PRODUCER; });
-			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
-				LoadSample<AQPBuildable>(TEXT("Pipes/Build_Pipe")), output, input, NewObject<USampleStraightLine>());
-		}
-		void AddWires(const AActor* pole, std::initializer_list<const AActor*> buildings) const
-		{
-			const auto hasRoom = [](const UQPPowerConnectionComponent* port) { return port->GetNumFreeConnections() > 0; };
-			for (const AActor* const building : buildings)
-			{
-				Build<AQPBuildableWire>(TEXT("Power"), TEXT("Build_PowerLine"), FVector::ZeroVector)
-					->Connect(FindPort<UQPPowerConnectionComponent>(pole, hasRoom),
-						FindPort<UQPPowerConnectionComponent>(building, hasRoom));
-			}
-		}
-
-		static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 num)
-		{
-			inventory->AddStack(FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items"), item)));
-		}
-
-	private:
-		template <typename T>
-		static T* FindPort(const AActor* building, TFunctionRef<bool(const T*)> isRight)
-		{
-			TArray<T*> ports;
-			building->GetComponents(ports);
-			T** const found = ports.FindByPredicate(
-				[&](const T* port)
-				{
-					if constexpr (!std::is_same_v<T, UQPPowerConnectionComponent>)
-					{
-						return !port->IsConnected() && isRight(port);
-					}
-					return isRight(port);
-				});
-			checkf(found, TEXT("%s has no free %s"), *building->GetName(), *T::StaticClass()->GetName());
-			return *found;
-		}
-		TScriptInterface<IQPExtractableResourceInterface> FindResource(const FVector& location) const
-		{
-			constexpr double near = 300;
-			for (AActor* const actor : TActorRange<AActor>(World))
-			{
-				if (actor->Implements<UQPExtractableResourceInterface>() &&
-					FVector::Dist2D(actor->GetActorLocation(), location) < near)
-				{
-					return actor;
-				}
-			}
-			checkf(false, TEXT("There is no resource at %s"), *location.ToString());
-			return nullptr;
-		}
-
-		UWorld* const World;
-		const FTransform Camp;
-	};
-
 	/** A line from left to right, and before it what people go to and fro between. Answers its pole. */
-	AActor* BuildWorkshop(const FBuilder& camp)
+	AActor* BuildWorkshop(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const supplies = camp.BuildContainer({-2000, -1900, 0});
-		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_DryWood"), 50);
-		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_SpeedChip"), 3);
-		FBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_YieldChip"), 1);
+		FCampBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_DryWood"), 50);
+		FCampBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_SpeedChip"), 3);
+		FCampBuilder::Fill(supplies->GetStorageInventory(), TEXT("Desc_YieldChip"), 1);
 		AActor* const burner = camp.Build<AActor>(TEXT("Power"), TEXT("Build_WoodBurner"), {-1200, -1500, 0});
 
 		AActor* const drill = camp.BuildOn(TEXT("Build_GroundDrill"), {0, -700, 0}, 90);
@@ -161,7 +39,7 @@ namespace
 	}
 
 	/** What a factory can do without: it is turned off when power runs short. */
-	void AddBehindSwitch(const FBuilder& camp, const AActor* mainPole, int32 priority, const FVector& place,
+	void AddBehindSwitch(const FCampBuilder& camp, const AActor* mainPole, int32 priority, const FVector& place,
 		std::initializer_list<const AActor*> buildings)
 	{
 		auto* const gate = camp.Build<AQPBuildablePriorityPowerSwitch>(TEXT("Power"), TEXT("Build_PrioritySwitch"), place);
@@ -174,11 +52,11 @@ namespace
 	}
 
 	/** Belts with all that can be built into them, beside the works. */
-	void BuildBelts(const FBuilder& camp)
+	void BuildBelts(const FCampBuilder& camp)
 	{
 		AQPBuildableStorage* const source = camp.BuildContainer({0, 5000, 0});
-		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_IronScrew"), 400);
-		FBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_DryWood"), 400);
+		FCampBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_IronScrew"), 400);
+		FCampBuilder::Fill(source->GetStorageInventory(), TEXT("Desc_DryWood"), 400);
 		AActor* const splitter = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Splitter"), {1200, 5000, 100});
 		AActor* const merger = camp.Build<AActor>(TEXT("Conveyors"), TEXT("Build_Merger"), {2400, 5000, 100});
 		AActor* const lift = camp.Build<AQPBuildableConveyorLift>(TEXT("Conveyors"), TEXT("Build_Lift"), {3000, 5000, 100}, 0,
@@ -196,7 +74,7 @@ namespace
 	}
 
 	/** From the pond through a tank and a valve up onto the rock. The pump on the way waits for somebody who gives it power. */
-	void BuildWaterworks(const FBuilder& camp, const AActor* mainPole)
+	void BuildWaterworks(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const double top = 1500;
 		AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {3000, 3750, 0});
@@ -215,8 +93,8 @@ namespace
 		camp.AddPipe(cross, mixer);
 		camp.AddPipe(cross, burner);
 		AQPBuildableStorage* const stones = camp.BuildContainer({6200, 2700, top});
-		FBuilder::Fill(stones->GetStorageInventory(), TEXT("Desc_Stone"), 400);
-		FBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+		FCampBuilder::Fill(stones->GetStorageInventory(), TEXT("Desc_Stone"), 400);
+		FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
 		camp.AddBelt(stones, mixer);
 		camp.AddBelt(mixer, camp.BuildContainer({7700, 2750, top}));
 
@@ -227,7 +105,7 @@ namespace
 	}
 
 	/** Beside the workshop, from dusk till dawn. */
-	void BuildLamps(const FBuilder& camp, const AActor* mainPole)
+	void BuildLamps(const FCampBuilder& camp, const AActor* mainPole)
 	{
 		const AActor* const panel = camp.Build<AActor>(TEXT("Lights"), TEXT("Build_LightPanel"), {-900, 2100, 0});
 		const AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-600, 2100, 0});
@@ -245,25 +123,25 @@ namespace
 	}
 
 	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
-	void LeaveSupplies(const FBuilder& camp, const FVector& place)
+	void LeaveSupplies(const FCampBuilder& camp, const FVector& place)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
-		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
-		FBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 150);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 150);
 		// A stack for now, and some for another day.
-		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
 	/** On open ground beside the camp: for a truck, and its first miles. */
-	void LeaveTruckSupplies(const FBuilder& camp)
+	void LeaveTruckSupplies(const FCampBuilder& camp)
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer({-7000, 6000, 0})->GetStorageInventory();
-		FBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
-		FBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 50);
-		FBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
 	}
 
-	AActor* BuildWorks(const FBuilder& camp)
+	AActor* BuildWorks(const FCampBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
 		AActor* const secondPole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {4200, 0, 0});
@@ -284,10 +162,10 @@ namespace
 		camp.AddWires(pole, {wellHead, mixer, pump, oilBurner, steamBurner});
 
 		auto* const core = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_CoreGenerator"), {4500, -2100, 0});
-		FBuilder::Fill(core->GetFuelInventory(), TEXT("Desc_FuelRod"), 20);
+		FCampBuilder::Fill(core->GetFuelInventory(), TEXT("Desc_FuelRod"), 20);
 		camp.AddBelt(core, camp.BuildContainer({5200, -2100, 0}));
 		auto* const booster = camp.Build<AQPBuildablePowerBooster>(TEXT("Power"), TEXT("Build_GridBooster"), {4500, -1400, 0});
-		FBuilder::Fill(booster->GetFuelInventory(), TEXT("Desc_BoostCell"), 100);
+		FCampBuilder::Fill(booster->GetFuelInventory(), TEXT("Desc_BoostCell"), 100);
 		camp.AddWires(secondPole,
 			{core, booster,
 				camp.BuildOn<AQPBuildableGeneratorGeoThermal>(TEXT("Build_VentGenerator"), {4500, -700, 0}, 0, TEXT("Power")),
@@ -333,7 +211,7 @@ void AFactoryCamp::BeginPlay()
 		unlocks->UnlockBuildOverclock();
 		unlocks->UnlockBuildProductionBoost();
 	}
-	const FBuilder camp(*this);
+	const FCampBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);
 	AActor* const works = BuildWorks(camp);
 	BuildWaterworks(camp, works);

@@ -1,10 +1,14 @@
 #include "SampleLineWindow.h"
 
 #include "Components/EditableText.h"
+#include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPVirtualKeyboardLibrary.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "SampleRailwayRequests.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -13,7 +17,33 @@ void USampleLineWindow::NativeConstruct()
 	{
 		line->OnTextCommitted.AddUniqueDynamic(this, &USampleLineWindow::HearLine);
 		SetDefaultFocusWidget(line);
+		if (FSlateApplication::Get().GetLastUsedInputDeviceType() == EInputDeviceType::Gamepad)
+		{
+			FQPOnVirtualKeyboardClosedDelegate whenClosed;
+			whenClosed.BindDynamic(this, &USampleLineWindow::HearVirtualKeyboard);
+			UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(line->GetText(), whenClosed, EQPVirtualKeyboardType::DEFAULT);
+		}
 	}
+}
+
+void USampleLineWindow::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (!bCanceled)
+	{
+		HearLine(NewText, ETextCommit::OnEnter);
+	}
+	else if (player && player->GetGameUI())
+	{
+		player->GetGameUI()->PopWidget(this);
+	}
+}
+
+FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	// The key that has opened it may still be held.
+	return event.GetKey() == EKeys::Enter && event.IsRepeat() ? FReply::Handled()
+															  : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
 FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
@@ -53,4 +83,10 @@ void USampleMarkerWindow::Take(const FString& line)
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
 	}
+}
+
+void USampleStationNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
+		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
 }

@@ -1,6 +1,10 @@
 #include "RailwayBench.h"
 
 #include "EngineUtils.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "Railways/QPBuildableTrainPlatformEmpty.h"
+#include "Railways/QPRailroadTimeTable.h"
+#include "Railways/QPTrainPlatformConnection.h"
 #include "SampleContent.h"
 
 template <typename T>
@@ -31,28 +35,40 @@ TArray<AQPBuildableRailroadTrack*> FRailwayBench::Lay(const TArray<FVector>& poi
 	for (int32 index = 1; index < points.Num(); ++index)
 	{
 		const FVector way = points[index] - points[index - 1];
-		AQPBuildableRailroadTrack* const track = Begin<AQPBuildableRailroadTrack>(World, TEXT("Build_Track"), points[index - 1]);
-		*track->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
-		for (int32 end = 0; end < 2; ++end)
+		laid.Add(LayCurve(points[index - 1], way, points[index], way));
+	}
+	return laid;
+}
+
+AQPBuildableRailroadTrack* FRailwayBench::LayCurve(
+	const FVector& begin, const FVector& beginDirection, const FVector& end, const FVector& endDirection) const
+{
+	const FVector way = end - begin;
+	const FVector directions[] = {beginDirection.GetSafeNormal(), endDirection.GetSafeNormal()};
+	// So long that a turn becomes an arc.
+	const double turn = FMath::Acos(FMath::Clamp(directions[0] | directions[1], -1., 1.));
+	const double length = way.Size() * (turn > 0.01 ? 2 * FMath::Tan(turn / 4) / FMath::Sin(turn / 2) : 1);
+	AQPBuildableRailroadTrack* const track = Begin<AQPBuildableRailroadTrack>(World, TEXT("Build_Track"), begin);
+	*track->GetMutableSplinePointData() = {{FVector::ZeroVector, directions[0] * length, directions[0] * length},
+		{way, directions[1] * length, directions[1] * length}};
+	for (int32 side = 0; side < 2; ++side)
+	{
+		const FVector outwards = side == 0 ? -directions[0] : directions[1];
+		for (const AQPBuildableRailroadTrack* const other : GetTracks())
 		{
-			const FVector outwards = end == 0 ? -way : way;
-			for (const AQPBuildableRailroadTrack* const other : GetTracks())
+			for (int32 otherEnd = 0; otherEnd < 2; ++otherEnd)
 			{
-				for (int32 otherEnd = 0; otherEnd < 2; ++otherEnd)
+				UQPRailroadTrackConnectionComponent* const connection = other->GetConnection(otherEnd);
+				if (connection->GetConnectorLocation().Equals(side == 0 ? begin : end, 1) &&
+					(connection->GetForwardVector() | outwards) < 0)
 				{
-					UQPRailroadTrackConnectionComponent* const connection = other->GetConnection(otherEnd);
-					if (connection->GetConnectorLocation().Equals(points[index - 1 + end], 1) &&
-						(connection->GetForwardVector() | outwards) < 0)
-					{
-						track->GetConnection(end)->AddConnection(connection);
-					}
+					track->GetConnection(side)->AddConnection(connection);
 				}
 			}
 		}
-		track->DeferredBeginPlay();
-		laid.Add(track);
 	}
-	return laid;
+	track->DeferredBeginPlay();
+	return track;
 }
 
 AQPBuildableRailroadSignal* FRailwayBench::AddSignal(AQPBuildableRailroadTrack* track, int32 end, const TCHAR* type) const
@@ -85,4 +101,112 @@ AQPRailroadVehicle* FRailwayBench::AddVehicle(
 	vehicle->SetTrackPosition(FRailroadTrackPosition(track, offset, 1));
 	vehicle->FinishSpawning(place);
 	return vehicle;
+}
+
+AQPTrain* FRailwayBench::AddTrain(AQPBuildableRailroadTrack* track, float offset, int32 numCars) const
+{
+	AQPRailroadVehicle* const locomotive =
+		AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), track, offset);
+	AQPRailroadVehicle* last = locomotive;
+	const UClass* const type = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	for (int32 index = 0; index < numCars; ++index)
+	{
+		FRailroadTrackPosition position = last->GetTrackPosition();
+		float moved = 0;
+		AQPRailroadSubsystem::MoveTrackPosition(position, -last->GetLength(), moved);
+		AQPRailroadVehicle* const car = AddVehicle(const_cast<UClass*>(type), position.Track.Get(), position.Offset);
+		Subsystem->CoupleTrains(last, car);
+		last = car;
+	}
+	return locomotive->GetTrain();
+}
+
+AQPBuildableRailroadStation* FRailwayBench::AddStation(
+	const FVector& end, const FVector& direction, int32 numPlatforms, UClass* platformType) const
+{
+	constexpr double Length = 1600;
+	const FVector way = direction.GetSafeNormal() * Length;
+	AQPBuildableRailroadStation* station = nullptr;
+	AQPBuildableTrainPlatform* last = nullptr;
+	for (int32 index = 0; index <= numPlatforms; ++index)
+	{
+		const FVector exit = end - way * index;
+		UClass* const type = index == 0     ? LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), TEXT("Build_Station"))
+							 : platformType ? platformType
+											: AQPBuildableTrainPlatformEmpty::StaticClass();
+		const FTransform place(way.ToOrientationQuat(), exit - way / 2);
+		AQPBuildableTrainPlatform* const platform = World->SpawnActorDeferred<AQPBuildableTrainPlatform>(type, place);
+		platform->bDeferBeginPlay = true;
+		platform->FinishSpawning(place);
+		platform->AssignRailroadTrack(LayOne(exit - way, exit));
+		UQPTrainPlatformConnection* const front = platform->GetPlatformConnections()[1];
+		front->SetComponentDirection(1);
+		if (last)
+		{
+			front->SetConnectedTo(last->GetPlatformConnections()[0]);
+			last->GetPlatformConnections()[0]->SetConnectedTo(front);
+		}
+		platform->DeferredBeginPlay();
+		last = platform;
+		station = station ? station : CastChecked<AQPBuildableRailroadStation>(platform);
+	}
+	station->GetPowerInfo()->SetBaseProduction(1e6f);
+	return station;
+}
+
+void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations, float secondsAtStations) const
+{
+	TArray<FTimeTableStop> stops;
+	for (const AQPBuildableRailroadStation* const station : stations)
+	{
+		stops.Add({station->GetStationIdentifier(), {.DockForDuration = secondsAtStations}});
+	}
+	train->NewTimeTable()->SetStops(stops);
+	train->SetSelfDrivingEnabled(true);
+}
+
+bool FRailwayBench::RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const
+{
+	TArray<AQPTrain*> trains;
+	Subsystem->GetAllTrains(trains);
+	TArray<int32> remaining;
+	TArray<int32> lastStops;
+	for (const AQPTrain* const train : trains)
+	{
+		remaining.Add(numStops);
+		lastStops.Add(train->GetTimeTable()->GetCurrentStop());
+	}
+	const double end = World->GetTimeSeconds() + atMost;
+	while (World->GetTimeSeconds() < end)
+	{
+		step();
+		bool isComplete = true;
+		for (int32 index = 0; index < trains.Num(); ++index)
+		{
+			const int32 stop = trains[index]->GetTimeTable()->GetCurrentStop();
+			remaining[index] -= int32(Exchange(lastStops[index], stop) != stop);
+			isComplete &= remaining[index] <= 0;
+		}
+		if (isComplete)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+FString FRailwayBench::Describe() const
+{
+	TArray<AQPTrain*> trains;
+	Subsystem->GetAllTrains(trains);
+	FString text;
+	for (const AQPTrain* const train : trains)
+	{
+		const FTrainAtcData& atc = train->GetAtcData();
+		text += FString::Printf(TEXT("%s at %s: status %d, state %d, error %d, to stop %d, %.0f cm/s, next stop in %.0f cm\n"),
+			*train->GetTrainName().ToString(), *train->GetFirstVehicle()->GetActorLocation().ToString(),
+			int32(train->GetTrainStatus()), int32(train->GetSelfDrivingData().State), int32(train->GetSelfDrivingError()),
+			train->GetTimeTable()->GetCurrentStop(), train->GetSimulationData().Velocity, atc.NextRestrictiveSignal.Distance);
+	}
+	return text;
 }

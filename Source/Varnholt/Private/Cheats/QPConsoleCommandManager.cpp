@@ -16,6 +16,7 @@
 #include "Progression/QPMaterialFlowAnalysisFunctionLibrary.h"
 #include "Progression/QPSchematicManager.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPTrainScheduler.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Saving/QPSaveSession.h"
@@ -203,6 +204,33 @@ void UQPConsoleCommandManager::TrackAllAkStats()
 	TrackAkComponents(true);
 	TrackAkComponents(false);
 	TrackAkComponentsWithNoPositionOrOwner();
+}
+
+static AQPTrainScheduler* FindTrainScheduler(const UWorld* world)
+{
+	const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(world);
+	return railways ? railways->GetTrainScheduler() : nullptr;
+}
+
+void UQPConsoleCommandManager::EnableTrainSchedulerBlackBox(int32 historySize)
+{
+	if (AQPTrainScheduler* const scheduler = FindTrainScheduler(GetWorld()))
+	{
+		scheduler->Debug_EnableBlackBox(true, historySize);
+	}
+}
+
+void UQPConsoleCommandManager::DisableTrainSchedulerBlackBox(bool dumpToLog)
+{
+	AQPTrainScheduler* const scheduler = FindTrainScheduler(GetWorld());
+	if (scheduler && dumpToLog)
+	{
+		scheduler->Debug_DumpBlackBox();
+	}
+	if (scheduler)
+	{
+		scheduler->Debug_EnableBlackBox(false, 0);
+	}
 }
 
 void UQPConsoleCommandManager::ToggleRailroadBlockVisualization(bool enabled)

@@ -6,6 +6,7 @@
 #include "Machines/QPBuildableFactory.h"
 #include "Particles/ParticleSystem.h"
 #include "Particles/ParticleSystemComponent.h"
+#include "Railways/QPTrain.h"
 
 // How much an object matters, from 0 to 1, and what follows from a change. The functions that measure run on workers, and read only.
 
@@ -104,6 +105,15 @@ namespace
 			viewpoint.GetLocation(), ESplineCoordinateSpace::World);
 		const double distanceSquared = FVector::DistSquared(nearest, viewpoint.GetLocation());
 		return float(1. - FMath::Clamp(distanceSquared / FMath::Square(sound->GetSignificanceRange()), Nearest, 1.));
+	}
+
+	/** Its place is that of its vehicles. */
+	float TrainSignificance(FManaged* managed, const FTransform& viewpoint)
+	{
+		AQPTrain* const train = CastChecked<AQPTrain>(managed->GetObject());
+		const double distance =
+			FVector::Dist(train->GetSignificanceLocation(), viewpoint.GetLocation()) - train->GetSignificanceRadius();
+		return float(1. - FMath::Clamp(distance / train->GetSignificanceRange(), Nearest, 1.));
 	}
 
 	// Effects.
@@ -216,6 +226,7 @@ UQPSignificanceManager::UQPSignificanceManager()
 	add(CustomGainSignificance, Sequential, &DistanceSignificance<0>, tellGain);
 	add(AudioVolume, Sequential, &AudioVolumeSignificance, tellGain);
 	add(AmbientSoundSpline, Sequential, &AmbientSoundSplineSignificance, tellGain);
+	add(EQPSignificanceType::TrainSignificance, Sequential, &::TrainSignificance, tellGain);
 }
 
 void UQPSignificanceManager::SetObjectTickRate(UObject* object, float interval)

@@ -1,5 +1,6 @@
 #include "Railways/QPBuildableRailroadBridge.h"
 
+#include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Net/Replication.h"
 #include "Splines/QPSplineComponent.h"
 #include "Splines/SplineBuildings.h"
@@ -7,6 +8,7 @@
 
 AQPBuildableRailroadBridge::AQPBuildableRailroadBridge()
 {
+	mHologramClass = AQPRailroadBridgeHologram::StaticClass();
 	mSplineComponent = CreateDefaultSubobject<UQPSplineComponent>(TEXT("SplineComponent"));
 	mSplineComponent->SetupAttachment(RootComponent);
 }

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSubsystem.h"
@@ -19,6 +20,7 @@ static FString GetEnumName(EnumType value)
 
 AQPBuildableRailroadSignal::AQPBuildableRailroadSignal()
 {
+	mHologramClass = AQPRailroadSignalHologram::StaticClass();
 	mSignalComponent = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("Signal Component"));
 	mSignalComponent->SetupAttachment(RootComponent);
 	mSignalComponent->SetCollisionProfileName(TEXT("BuildingMesh"));

@@ -1,5 +1,6 @@
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 
+#include "Holograms/Logistics/QPRailroadSwitchControlHologram.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -12,6 +13,7 @@
 
 AQPBuildableRailroadSwitchControl::AQPBuildableRailroadSwitchControl()
 {
+	mHologramClass = AQPRailroadSwitchControlHologram::StaticClass();
 	mSwitchComponent = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("Switch Component"));
 	mSwitchComponent->SetupAttachment(RootComponent);
 }

@@ -1,5 +1,6 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Components/BoxComponent.h"
 #include "Engine/World.h"
 #include "Net/Replication.h"
@@ -22,6 +23,7 @@ const FVector AQPBuildableRailroadTrack::COLLISION_OFFSET(0, 0, 31);
 
 AQPBuildableRailroadTrack::AQPBuildableRailroadTrack()
 {
+	mHologramClass = AQPRailroadTrackHologram::StaticClass();
 	mSplineComponent = CreateDefaultSubobject<USplineComponent>(TEXT("SplineComponent"));
 	mSplineComponent->SetupAttachment(RootComponent);
 	mSplineComponent->ClearSplinePoints();
@@ -339,6 +341,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 			CastChecked<AQPBuildableRailroadTrack>(FSplineBuildings::BeginReplacement(track, origins[index]));
 		part->mSplineData = MoveTemp(points[index]);
 		part->mConnections[index]->TakeOver(track->mConnections[index]);
+		track->mParts[index] = part;
 		parts.Add(part);
 	}
 	if (connectNewTracks)

@@ -1,13 +1,17 @@
 #include "Railways/QPBuildableTrainPlatform.h"
 
+#include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrainPlatformConnection.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
 
 AQPBuildableTrainPlatform::AQPBuildableTrainPlatform()
 {
+	mHologramClass = AQPTrainPlatformHologram::StaticClass();
 	mShouldShowAttachmentPointVisuals = true;
 	mHasInventoryPotential = false;
 	const TCHAR* const names[] = {TEXT("PlatformConnection0"), TEXT("PlatformConnection1")};
@@ -31,6 +35,21 @@ void AQPBuildableTrainPlatform::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 	DOREPLIFETIME(AQPBuildableTrainPlatform, mDockWasCancelled);
 }
 
+void AQPBuildableTrainPlatform::BeginPlay()
+{
+	Super::BeginPlay();
+	SetupRailroadTrack();
+}
+
+void AQPBuildableTrainPlatform::Destroyed()
+{
+	if (HasAuthority() && mStationDockingMaster)
+	{
+		AQPBuildableTrainPlatform::FinishDockingSequence();
+	}
+	Super::Destroyed();
+}
+
 // Its track.
 
 int32 AQPBuildableTrainPlatform::GetTrackGraphID() const
@@ -42,4 +61,151 @@ FRailroadTrackPosition AQPBuildableTrainPlatform::GetTrackPosition() const
 {
 	return mRailroadTrack ? FRailroadTrackPosition(mRailroadTrack, mRailroadTrack->GetLength(), 1)
 						  : FRailroadTrackPosition::InvalidTrackPosition;
+}
+
+void AQPBuildableTrainPlatform::AssignRailroadTrack(AQPBuildableRailroadTrack* track)
+{
+	check(track);
+	checkf(mRailroadTrack == nullptr, TEXT("Track was assigned twice."));
+	mRailroadTrack = track;
+	SetupRailroadTrack();
+}
+
+void AQPBuildableTrainPlatform::SetupRailroadTrack()
+{
+	if (mRailroadTrack)
+	{
+		mRailroadTrack->SetIsOwnedByPlatform(true);
+		mRailroadTrack->SetParentBuildableActor(this);
+		mPlatformConnection0->SetRailroadTrackConnection(mRailroadTrack->GetConnection(0));
+		mPlatformConnection1->SetRailroadTrackConnection(mRailroadTrack->GetConnection(1));
+	}
+}
+
+// Its row.
+
+AQPBuildableTrainPlatform* AQPBuildableTrainPlatform::GetConnectedPlatformInDirectionOf(uint8 direction) const
+{
+	const TObjectPtr<UQPTrainPlatformConnection>* const connection = mPlatformConnections.FindByPredicate(
+		[direction](const UQPTrainPlatformConnection* candidate) { return candidate->GetComponentDirection() == direction; });
+	if (!connection)
+	{
+		UE_LOG(LogRailroad, Warning,
+			TEXT("No platform connection found matching the direction of the target for GetConnectedPlatform!"));
+		return nullptr;
+	}
+	UQPTrainPlatformConnection* const neighbour = (*connection)->GetConnectedTo();
+	return neighbour ? neighbour->GetPlatformOwner() : nullptr;
+}
+
+void AQPBuildableTrainPlatform::ReverseConnectionDirections()
+{
+	for (UQPTrainPlatformConnection* const connection : mPlatformConnections)
+	{
+		connection->ReverseComponentDirection();
+	}
+}
+
+// A vehicle beside it.
+
+void AQPBuildableTrainPlatform::NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station)
+{
+	if (vehicle && station)
+	{
+		mDockedRailroadVehicle = vehicle;
+		mStationDockingMaster = station;
+		mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
+		UpdateDockingSequenceNextTick();
+	}
+}
+
+void AQPBuildableTrainPlatform::UpdateDockingSequenceNextTick()
+{
+	GetWorldTimerManager().ClearTimer(mIdleUpdateTimerHandle);
+	mIdleUpdateTimerHandle = GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatform::UpdateDockingSequence);
+}
+
+void AQPBuildableTrainPlatform::UpdateDockingSequence()
+{
+	// Nothing to do here.
+	mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+	FinishDockingSequence();
+}
+
+void AQPBuildableTrainPlatform::FinishDockingSequence()
+{
+	mDockedRailroadVehicle = nullptr;
+	mDockWasCancelled = false;
+	if (AQPBuildableRailroadStation* const station = Exchange(mStationDockingMaster, nullptr))
+	{
+		station->NotifyPlatformDockingComplete(this);
+	}
+}
+
+void AQPBuildableTrainPlatform::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
+	switch (mPlatformDockingStatus)
+	{
+	case ETrainPlatformDockingStatus::ETPDS_Loading:
+	case ETrainPlatformDockingStatus::ETPDS_Unloading:
+	case ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer:
+	case ETrainPlatformDockingStatus::ETPDS_WaitForTransferCondition:
+		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
+		return;
+	case ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime:
+		// It has transferred what there was.
+		mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_Complete;
+		return;
+	default:
+		mSavedDockingStatus = mPlatformDockingStatus;
+	}
+}
+
+void AQPBuildableTrainPlatform::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	mPlatformDockingStatus = mSavedDockingStatus;
+	if (mPlatformDockingStatus != ETrainPlatformDockingStatus::ETPDS_None && mDockedRailroadVehicle && mStationDockingMaster)
+	{
+		UpdateDockingSequenceNextTick();
+	}
+	else
+	{
+		mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+		FinishDockingSequence();
+	}
+}
+
+// Taking it down.
+
+bool AQPBuildableTrainPlatform::CanDismantle_Implementation() const
+{
+	return Super::CanDismantle_Implementation() && !(mRailroadTrack && mRailroadTrack->IsOccupied());
+}
+
+void AQPBuildableTrainPlatform::GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const
+{
+	Super::GetChildDismantleActors_Implementation(out_childDismantleActors);
+	if (mRailroadTrack)
+	{
+		out_childDismantleActors.Add(mRailroadTrack);
+	}
+}
+
+void AQPBuildableTrainPlatform::Dismantle_Implementation()
+{
+	for (const UQPTrainPlatformConnection* const connection : mPlatformConnections)
+	{
+		if (UQPTrainPlatformConnection* const neighbour = connection->GetConnectedTo())
+		{
+			neighbour->DetachFromConnection();
+		}
+	}
+	Super::Dismantle_Implementation();
+}
+
+bool AQPBuildableTrainPlatform::IsUseable_Implementation() const
+{
+	return Super::IsUseable_Implementation() && mPlatformDockingStatus == ETrainPlatformDockingStatus::ETPDS_None;
 }

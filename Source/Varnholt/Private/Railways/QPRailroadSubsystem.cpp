@@ -5,6 +5,7 @@
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadSignalBlock.h"
+#include "Railways/QPRailroadTickSettings.h"
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
@@ -34,6 +35,7 @@ void AQPRailroadSubsystem::Init()
 {
 	check(mTrainScheduler == nullptr);
 	mTrainScheduler = GetWorld()->SpawnActor<AQPTrainScheduler>();
+	InitializeStationNames();
 }
 
 void AQPRailroadSubsystem::Serialize(FArchive& archive)
@@ -64,11 +66,23 @@ void AQPRailroadSubsystem::Tick(float dt)
 	if (HasAuthority())
 	{
 		TickTrackGraphs(dt);
+		TickTrainDriving(dt);
+		if (mTrainScheduler)
+		{
+			mTrainScheduler->TickScheduler();
+		}
 	}
 	if (!mBlockVisualizationRequesters.IsEmpty() || mBlockVisualizationAlways)
 	{
 		TickBlockVisualization();
 	}
+	PreTickTrainMovement(dt);
+	const FFactorySteps steps = UQPRailroadTickSettings::CutTime(dt);
+	for (int32 step = 0; step < steps.Count; ++step)
+	{
+		TickTrainMovement(steps.Time);
+	}
+	PostTickTrainMovement(dt);
 }
 
 // Positions.
@@ -160,12 +174,6 @@ void AQPRailroadSubsystem::GetTrainStations(int32 trackID, TArray<AQPTrainStatio
 			out_stations.Add(station);
 		}
 	}
-}
-
-void AQPRailroadSubsystem::RemoveTrain(AQPTrain* train)
-{
-	mTrains.Remove(train);
-	train->Destroy();
 }
 
 void AQPRailroadSubsystem::PurgeInvalidStationsFromTimeTables()

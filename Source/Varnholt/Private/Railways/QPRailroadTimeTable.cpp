@@ -2,6 +2,13 @@
 
 #include "Net/Replication.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "VarnholtLog.h"
+
+AQPRailroadTimeTable::AQPRailroadTimeTable()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
 
 void AQPRailroadTimeTable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -10,11 +17,80 @@ void AQPRailroadTimeTable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 	DOREPLIFETIME(AQPRailroadTimeTable, mCurrentStop);
 }
 
+void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	// Saves once had -1 before the first stop.
+	mCurrentStop = FMath::Max(mCurrentStop, 0);
+}
+
+bool AQPRailroadTimeTable::IsValidStop(int32 index) const
+{
+	return mStops.IsValidIndex(index) && IsValid(mStops[index].Station.Get());
+}
+
+bool AQPRailroadTimeTable::AddStop(int32 index, const FTimeTableStop& stop)
+{
+	if (mStops.Num() >= mMaxNumStops)
+	{
+		UE_LOG(LogRailroad, Warning, TEXT("%s::AddStop failed, limit of %i stops reached."), *GetName(), mMaxNumStops);
+		return false;
+	}
+	if (index < 0 || index > mStops.Num())
+	{
+		UE_LOG(LogRailroad, Warning, TEXT("%s::AddStop failed, invalid index."), *GetName());
+		return false;
+	}
+	mStops.Insert(stop, index);
+	return true;
+}
+
+void AQPRailroadTimeTable::RemoveStop(int32 index)
+{
+	if (mStops.IsValidIndex(index))
+	{
+		mStops.RemoveAt(index);
+	}
+	else
+	{
+		UE_LOG(LogRailroad, Warning, TEXT("%s::RemoveStop failed, invalid index."), *GetName());
+	}
+}
+
+bool AQPRailroadTimeTable::SetStops(const TArray<FTimeTableStop>& stops)
+{
+	if (!HasAuthority())
+	{
+		return false;
+	}
+	if (stops.Num() > mMaxNumStops)
+	{
+		UE_LOG(LogRailroad, Warning, TEXT("%s::SetStops failed, limit of %i stops reached, new list contains %i stops."),
+			*GetName(), mMaxNumStops, stops.Num());
+		return false;
+	}
+	mStops = stops;
+	mCurrentStop = FMath::Clamp(mCurrentStop, 0, FMath::Max(mStops.Num() - 1, 0));
+	return true;
+}
+
+void AQPRailroadTimeTable::SetCurrentStop(int32 stop)
+{
+	UE_CLOG(!mStops.IsEmpty() && !mStops.IsValidIndex(stop), LogRailroad, Warning,
+		TEXT("%s::SetCurrentStop, tried to set and invalid current stop, index %i in list of %i."), *GetName(), stop,
+		mStops.Num());
+	mCurrentStop = FMath::Clamp(stop, 0, FMath::Max(mStops.Num() - 1, 0));
+}
+
+void AQPRailroadTimeTable::IncrementCurrentStop()
+{
+	mCurrentStop = mStops.IsEmpty() ? 0 : (mCurrentStop + 1) % mStops.Num();
+}
+
 void AQPRailroadTimeTable::PurgeInvalidStops()
 {
 	for (int32 index = mStops.Num() - 1; index >= 0; --index)
 	{
-		if (!IsValid(mStops[index].Station.Get()))
+		if (!IsValidStop(index))
 		{
 			mStops.RemoveAt(index);
 			mCurrentStop -= int32(index < mCurrentStop);

@@ -355,20 +355,6 @@ void AQPRailroadSubsystem::RebuildTrackGraph(int32 graphID)
 		LogRailroad, Log, TEXT("Tick, graph '%i' rebuilt, now contains %i tracks."), graphID, mTrackGraphs[graphID].Tracks.Num());
 }
 
-/** Its only hidden link shall be that one. A link that is right already is not touched: power would be out for a moment. */
-static void JoinThirdRail(UQPPowerConnectionComponent* connection, UQPPowerConnectionComponent* thirdRail)
-{
-	if (thirdRail && connection->GetNumHiddenConnections() == 1 && connection->HasHiddenConnection(thirdRail))
-	{
-		return;
-	}
-	connection->ClearHiddenConnections();
-	if (thirdRail)
-	{
-		connection->AddHiddenConnection(thirdRail);
-	}
-}
-
 void AQPRailroadSubsystem::UpdateGraphsOfTrainsAndStations()
 {
 	for (AQPTrain* const train : mTrains)
@@ -396,19 +382,14 @@ void AQPRailroadSubsystem::UpdateGraphsOfTrainsAndStations()
 		const int32 graphID = station->GetTrackGraphID();
 		UE_LOG(LogRailroad, Log, TEXT("Tick, updating station '%s', Track: %i to %i"), *identifier->GetStationName().ToString(),
 			identifier->GetTrackGraphID(), graphID);
-		identifier->SetTrackGraphID(graphID);
-		UQPPowerConnectionComponent* const thirdRail = GetThirdRailForTrackGraph(graphID);
-		UQPPowerConnectionComponent* const connection = station->FindComponentByClass<UQPPowerConnectionComponent>();
-		if (thirdRail && connection)
-		{
-			JoinThirdRail(connection, thirdRail);
-		}
+		UpdateTrainStation(station);
 	}
 }
 
 void AQPRailroadSubsystem::ReconnectTrainToThirdRail(AQPTrain* train)
 {
-	UQPPowerConnectionComponent* const thirdRail = GetThirdRailForTrackGraph(train->GetTrackGraphID());
+	UQPPowerConnectionComponent* const thirdRail =
+		train->IsDerailed() ? nullptr : GetThirdRailForTrackGraph(train->GetTrackGraphID());
 	for (const AQPRailroadVehicle* const vehicle : train->GetConsist().Vehicles)
 	{
 		if (UQPPowerConnectionComponent* const slidingShoe = vehicle ? vehicle->GetSlidingShoe() : nullptr)

@@ -1,9 +1,34 @@
 #include "Railways/QPRailroadVehicle.h"
 
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "DisplayDebugHelpers.h"
+#include "DrawDebugHelpers.h"
+#include "Engine/Canvas.h"
+#include "Engine/World.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
+#include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPUseState.h"
 #include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadFunctionLibrary.h"
+#include "Railways/QPRailroadRemoteCallObject.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadVehicleMovementComponent.h"
+#include "Railways/QPRailwayDismantleDisqualifiers.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainReplicationActor.h"
+
+constexpr double MaxDerailDistance = 200000;
+
+AQPRailroadVehicle::AQPRailroadVehicle()
+{
+	// Each machine moves trains by itself, and follows the server's.
+	SetReplicateMovement(false);
+	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
+	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
+}
 
 void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -19,12 +44,24 @@ void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 void AQPRailroadVehicle::BeginPlay()
 {
 	Super::BeginPlay();
+	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
 	// So whoever stands on it moves after the railway.
-	AddTickPrerequisiteActor(AQPRailroadSubsystem::Get(GetWorld()));
+	AddTickPrerequisiteActor(railways);
 	if (mTrackPosition.IsValid())
 	{
 		mTrackPosition.Track->OnVehicleEntered(this);
 	}
+	if (HasAuthority() && railways)
+	{
+		railways->AddRailroadVehicle(this);
+		mIsDerailed = mTrain && mTrain->IsDerailed();
+		SetForceRealMode(mIsDerailed);
+	}
+	if (mIsDerailed)
+	{
+		EnableDerailPhysics(FVector::ZeroVector);
+	}
+	OnRep_IsOrientationReversed();
 }
 
 void AQPRailroadVehicle::OnRep_TrackPosition()
@@ -41,7 +78,87 @@ void AQPRailroadVehicle::Destroyed()
 	{
 		mTrackPosition.Track->OnVehicleExited(this);
 	}
+	AQPRailroadSubsystem* const railways =
+		HasAuthority() && !GetWorld()->bIsTearingDown ? AQPRailroadSubsystem::Get(GetWorld()) : nullptr;
+	if (railways && mTrain)
+	{
+		railways->RemoveRailroadVehicle(this);
+	}
 	Super::Destroyed();
+}
+
+void AQPRailroadVehicle::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (mIsDerailed && !mIsMaxDerailDistanceReached && mTrackPosition.IsValid())
+	{
+		FVector place;
+		FVector direction;
+		mTrackPosition.GetWorldLocationAndDirection(place, direction);
+		if (FVector::DistSquared(GetActorLocation(), place) > FMath::Square(MaxDerailDistance))
+		{
+			mIsMaxDerailDistanceReached = true;
+			SetForceRealMode(false);
+			FreezeDerailPhysics();
+		}
+	}
+}
+
+void AQPRailroadVehicle::Serialize(FArchive& archive)
+{
+	Super::Serialize(archive);
+	if (archive.IsSaveGame())
+	{
+		archive << mCoupledVehicleFront << mCoupledVehicleBack;
+	}
+}
+
+UPawnMovementComponent* AQPRailroadVehicle::GetMovementComponent() const
+{
+	return GetRailroadVehicleMovementComponent();
+}
+
+bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const
+{
+	// All vehicles of a train come and go together.
+	const AActor* const trainActor = mTrain ? mTrain->GetReplicationActor() : nullptr;
+	return Super::IsNetRelevantFor(realViewer, viewTarget, sourceLocation) ||
+		   (trainActor && trainActor->IsNetRelevantFor(realViewer, viewTarget, sourceLocation));
+}
+
+void AQPRailroadVehicle::OnIsSimulatedChanged()
+{
+	SetActorEnableCollision(!IsSimulated());
+}
+
+void AQPRailroadVehicle::GainedSignificance_Implementation()
+{
+	Super::GainedSignificance_Implementation();
+	mMesh->SetComponentTickEnabled(true);
+}
+
+void AQPRailroadVehicle::LostSignificance_Implementation()
+{
+	Super::LostSignificance_Implementation();
+	mMesh->SetComponentTickEnabled(false);
+}
+
+void AQPRailroadVehicle::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	if (!info.IsDisplayOn(TEXT("TrainCouplers")))
+	{
+		return;
+	}
+	const auto describe = [&](const TCHAR* name, ERailroadVehicleCoupler coupler, float direction)
+	{
+		const AQPRailroadVehicle* const neighbour = GetCoupledVehicleAt(coupler);
+		DrawDebugString(GetWorld(), GetActorLocation() + GetActorForwardVector() * (mLength / 2 * direction),
+			FString::Printf(TEXT("%s\nCoupled to %s\n"), name, neighbour ? *neighbour->GetFullName() : TEXT("None")), nullptr,
+			FColor::White, 0);
+	};
+	describe(TEXT("Back"), ERailroadVehicleCoupler::RVC_BACK, -1);
+	describe(TEXT("Front"), ERailroadVehicleCoupler::RVC_FRONT, 1);
+	UQPRailroadFunctionLibrary::DrawDebugTrackPosition(mTrackPosition, FLinearColor::White, false);
 }
 
 // Its train.
@@ -85,4 +202,199 @@ void AQPRailroadVehicle::SetTrackPosition(const FRailroadTrackPosition& position
 int32 AQPRailroadVehicle::GetTrackGraphID() const
 {
 	return mTrackPosition.IsValid() ? mTrackPosition.Track->GetTrackGraphID() : INDEX_NONE;
+}
+
+void AQPRailroadVehicle::OnRep_IsOrientationReversed()
+{
+	if (UQPRailroadVehicleMovementComponent* const movement = GetRailroadVehicleMovementComponent())
+	{
+		movement->UpdateOrientation();
+	}
+}
+
+// Off the rails.
+
+void AQPRailroadVehicle::OnDerail(const FVector& velocity)
+{
+	mIsDerailed = true;
+	mIsMaxDerailDistanceReached = false;
+	if (UQPRailroadVehicleMovementComponent* const movement = GetRailroadVehicleMovementComponent())
+	{
+		movement->Velocity = FVector::ZeroVector;
+		movement->UpdateComponentVelocity();
+		movement->SetForwardSpeed(0);
+	}
+	SetForceRealMode(true);
+	EnableDerailPhysics(velocity);
+	ReceiveOnDerail();
+}
+
+void AQPRailroadVehicle::OnRerail()
+{
+	mIsDerailed = false;
+	SetForceRealMode(false);
+	DisableDerailPhysics();
+	if (mDerailHologram.IsValid())
+	{
+		mDerailHologram->Destroy();
+	}
+	ReceiveOnRerail();
+}
+
+void AQPRailroadVehicle::ShowDerailHologram()
+{
+	if (mDerailHologram.IsValid() || !mTrackPosition.IsValid())
+	{
+		return;
+	}
+	FVector location;
+	FVector direction;
+	mTrackPosition.GetWorldLocationAndDirection(location, direction);
+	mDerailHologram = GetWorld()->SpawnActor<AQPRailroadVehicleRerailHologram>(location, direction.Rotation());
+	mDerailHologram->Setup(this, GetDerailHologramMesh());
+}
+
+void AQPRailroadVehicle::OnRep_IsDerailed()
+{
+	// The train's own word usually comes first, and with a velocity.
+	const bool isTumbling = mMesh->GetCollisionProfileName() == TEXT("DerailedRailroadVehicle");
+	if (HasActorBegunPlay() && mIsDerailed != isTumbling)
+	{
+		mIsDerailed ? OnDerail(FVector::ZeroVector) : OnRerail();
+	}
+}
+
+/** The mesh, and whatever else of the vehicle has a body. */
+template <typename Function>
+static void ForEachBody(const AQPRailroadVehicle* vehicle, const Function& function)
+{
+	vehicle->ForEachComponent<UPrimitiveComponent>(false,
+		[&](UPrimitiveComponent* part)
+		{
+			if (part->IsA<USkeletalMeshComponent>() || CollisionEnabledHasPhysics(part->GetCollisionEnabled()))
+			{
+				function(part, Cast<USkeletalMeshComponent>(part));
+			}
+		});
+}
+
+static void SetBlending(USkeletalMeshComponent* mesh, bool isOn)
+{
+	if (mesh)
+	{
+		mesh->SetEnablePhysicsBlending(isOn);
+		mesh->SetPhysicsBlendWeight(isOn ? 1.f : 0.f);
+	}
+}
+
+void AQPRailroadVehicle::EnableDerailPhysics(const FVector& velocity)
+{
+	ForEachBody(this,
+		[&](UPrimitiveComponent* part, USkeletalMeshComponent* mesh)
+		{
+			part->SetPhysicsLinearVelocity(velocity);
+			part->SetCollisionProfileName(TEXT("DerailedRailroadVehicle"));
+			part->SetSimulatePhysics(true);
+			SetBlending(mesh, true);
+		});
+}
+
+void AQPRailroadVehicle::DisableDerailPhysics()
+{
+	ForEachBody(this,
+		[&](UPrimitiveComponent* part, USkeletalMeshComponent* mesh)
+		{
+			part->SetSimulatePhysics(false);
+			SetBlending(mesh, false);
+			if (part != RootComponent && !part->GetAttachParent())
+			{
+				part->AttachToComponent(RootComponent, FAttachmentTransformRules::SnapToTargetNotIncludingScale);
+			}
+			part->SetCollisionProfileName(TEXT("RailroadVehicle"));
+		});
+}
+
+void AQPRailroadVehicle::FreezeDerailPhysics()
+{
+	ForEachBody(this,
+		[&](UPrimitiveComponent* part, USkeletalMeshComponent* mesh)
+		{
+			part->SetSimulatePhysics(false);
+			SetBlending(mesh, false);
+			part->SetCollisionProfileName(TEXT("DerailedRailroadVehicle"));
+		});
+}
+
+void AQPRailroadVehicle::OnCollided_Implementation(
+	AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing)
+{
+	if (GetIsSignificant())
+	{
+		ReceiveOnCollided(withVehicle, impactVelocity, isInstigator, isDerailing);
+	}
+}
+
+// Players look at it.
+
+void AQPRailroadVehicle::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	Super::UpdateUseState_Implementation(byCharacter, atLocation, componentHit, out_useState);
+	if (mIsDerailed)
+	{
+		out_useState.SetUseState(UQPUseState_VehicleDerailed::StaticClass());
+	}
+}
+
+void AQPRailroadVehicle::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	if (!mIsDerailed)
+	{
+		Super::OnUse_Implementation(byCharacter, state);
+		return;
+	}
+	const AQPPlayerController* const controller = byCharacter->GetQPPlayerController();
+	if (controller && controller->IsLocalController())
+	{
+		controller->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(mTrain);
+	}
+}
+
+FText AQPRailroadVehicle::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	return mIsDerailed
+			   ? FText::Format(FText::FromStringTable(TEXT("Transportation_UI"), TEXT("Trains/LookAtDescription/Rerail/Pattern")),
+					 byCharacter->GetUseKeyName())
+			   : Super::GetLookAtDecription_Implementation(byCharacter, state);
+}
+
+// Taking it down.
+
+static bool IsMoving(const AQPRailroadVehicle* vehicle)
+{
+	const UQPRailroadVehicleMovementComponent* const movement = vehicle->GetRailroadVehicleMovementComponent();
+	return movement && movement->IsMoving();
+}
+
+bool AQPRailroadVehicle::CanDismantle_Implementation() const
+{
+	return Super::CanDismantle_Implementation() && !IsMoving(this) && !IsDocked() && !mIsDerailed;
+}
+
+void AQPRailroadVehicle::GetDismantleDisqualifiers_Implementation(
+	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
+{
+	Super::GetDismantleDisqualifiers_Implementation(out_dismantleDisqualifiers, allSelectedActors);
+	if (mIsDerailed)
+	{
+		out_dismantleDisqualifiers.AddUnique(UQPDDRailwayVehicleDerailed::StaticClass());
+	}
+	else if (IsDocked())
+	{
+		out_dismantleDisqualifiers.AddUnique(UQPDDRailwayVehicleIsDocked::StaticClass());
+	}
+	if (IsMoving(this))
+	{
+		out_dismantleDisqualifiers.AddUnique(UQPDDRailwayVehicleIsMoving::StaticClass());
+	}
 }

@@ -1,7 +1,20 @@
 #include "Railways/QPTrainReplicationActor.h"
 
+#include "Components/SceneComponent.h"
+#include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Railways/QPRailroadVehicle.h"
+
+TMulticastDelegate<void(AQPTrainReplicationActor*)> AQPTrainReplicationActor::OnTrainReplicationActorAdded;
+TMulticastDelegate<void(AQPTrainReplicationActor*)> AQPTrainReplicationActor::OnTrainReplicationActorRemoved;
+
+AQPTrainReplicationActor::AQPTrainReplicationActor()
+{
+	bReplicates = true;
+	// Clients reckon the way in between.
+	NetUpdateFrequency = 10;
+	SetRootComponent(CreateDefaultSubobject<USceneComponent>(TEXT("Root")));
+}
 
 void AQPTrainReplicationActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -10,16 +23,48 @@ void AQPTrainReplicationActor::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 	DOREPLIFETIME(AQPTrainReplicationActor, mLastServerSimulationState);
 }
 
-bool FTrainReplicatedSimulationData::NetSerialize(FArchive& archive, UPackageMap*, bool& out_success)
+void AQPTrainReplicationActor::BeginPlay()
 {
-	UObject* vehicle = FirstVehicle;
-	archive << vehicle;
-	if (archive.IsLoading())
+	Super::BeginPlay();
+	if (HasAuthority())
 	{
-		FirstVehicle = Cast<AQPRailroadVehicle>(vehicle);
+		OnTrainReplicationActorAdded.Broadcast(this);
 	}
-	FirstVehiclePosition.Serialize(archive);
-	archive << Velocity;
-	out_success = true;
-	return true;
+}
+
+void AQPTrainReplicationActor::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (HasAuthority())
+	{
+		OnTrainReplicationActorRemoved.Broadcast(this);
+	}
+	mVehicles.Empty();
+	if (!HasAuthority())
+	{
+		mOnVehiclesChanged.Broadcast();
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPTrainReplicationActor::SetVehicles(const TArray<TObjectPtr<AQPRailroadVehicle>>& vehicles)
+{
+	check(!HasActorBegunPlay());
+	check(mVehicles.IsEmpty());
+	mVehicles = vehicles;
+}
+
+void AQPTrainReplicationActor::SetServerSimulationState(const FTrainReplicatedSimulationData& state)
+{
+	check(HasAuthority());
+	mLastServerSimulationState = state;
+}
+
+void AQPTrainReplicationActor::OnRep_LastServerSimulationState()
+{
+	mLastServerSimulationState.ReceiveTime = GetWorld()->GetTimeSeconds();
+}
+
+bool FTrainReplicatedSimulationData::IsValid() const
+{
+	return ReceiveTime > 0 && ::IsValid(FirstVehicle.Get()) && FirstVehiclePosition.IsValid();
 }

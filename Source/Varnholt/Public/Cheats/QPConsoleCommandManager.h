@@ -39,6 +39,11 @@ public:
 	/** The colours of signal blocks on the tracks, also while nobody places signals. */
 	UFUNCTION(Exec, CheatBoard)
 	void ToggleRailroadBlockVisualization(bool enabled);
+	/** Keeps what the scheduler of trains does, until a train derails or two wait for each other: see LogBlackBox. */
+	UFUNCTION(Exec, CheatBoard)
+	void EnableTrainSchedulerBlackBox(int32 historySize);
+	UFUNCTION(Exec, CheatBoard)
+	void DisableTrainSchedulerBlackBox(bool dumpToLog);
 
 	// Only where the game is hosted.
 

@@ -489,8 +489,9 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
+	/** A new machine may start at once, a loaded one waits as long as it would have. */
 	UPROPERTY(SaveGame)
-	float mTimeSinceStartStopProducing = 0;
+	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 	/** Everybody sees and hears how fast it works. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;

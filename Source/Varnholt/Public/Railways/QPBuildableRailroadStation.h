@@ -15,7 +15,14 @@ class VARNHOLT_API AQPBuildableRailroadStation : public AQPBuildableTrainPlatfor
 {
 	GENERATED_BODY()
 public:
+	AQPBuildableRailroadStation();
+
+	void BeginPlay() override;
+	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void Factory_Tick(float dt) override;
+	EProductionStatus GetProductionIndicatorStatus() const override;
 
 	UFUNCTION(BlueprintPure)
 	AQPTrainStationIdentifier* GetStationIdentifier() const { return mStationIdentifier; }
@@ -30,17 +37,43 @@ public:
 	bool StartDocking(AQPLocomotive* locomotive, float offset);
 	/** One of the platforms is done. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
+	void CancelDockingSequence() override;
+	/** The train need not stay any longer than it takes. */
+	UFUNCTION(BlueprintCallable)
+	void ClearRuleSetTimeRequirement() { mCurrentDockedWithRuleSet.DockForDuration = 0; }
 	UFUNCTION(BlueprintPure)
 	FTrainDockingRuleSet GetDockedTrainRuleSet() const { return mCurrentDockedWithRuleSet; }
 	UFUNCTION(BlueprintPure)
 	float GetCurrentDockForDuration() const { return mCurrentDockForDuration; }
 	float GetDockedVehicleOffset() const { return mDockedVehicleOffset; }
 
+	bool CanDismantle_Implementation() const override;
+	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
+	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
+		const TArray<AActor*>& allSelectedActors) const override;
+
+	// Its mark on map and compass, as content wants it.
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnNameChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	FText GetRepresentationText() const;
+	UFUNCTION(BlueprintImplementableEvent)
+	void SetRepresentationText(const FText& text);
+	UFUNCTION(BlueprintImplementableEvent)
+	FLinearColor GetDefaultRepresentationColor() const;
+	UTexture2D* GetDefaultRepresentationTexture() const { return mActorRepresentationTexture; }
+	UMaterialInterface* GetCompassMaterial() const { return mCompassMaterial; }
+
 protected:
+	void FinishDockingSequence() override;
+	/** The end where trains stop knows of the station. */
+	void SetupRailroadTrack() override;
+
 	/** For those who try the game out: they may be taken here. */
 	UPROPERTY(EditInstanceOnly)
 	bool mShouldTeleportHere = false;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_StationIdentifier)
 	TObjectPtr<AQPTrainStationIdentifier> mStationIdentifier;
 	/** Those that are not done yet, nearest first. */
 	UPROPERTY(SaveGame)
@@ -56,4 +89,12 @@ protected:
 	TObjectPtr<UTexture2D> mActorRepresentationTexture;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterial;
+
+private:
+	/** Those behind the locomotive, nearest first. */
+	TArray<AQPRailroadVehicle*> FindVehiclesBehind(const AQPLocomotive* locomotive) const;
+	/** Gives each platform of the row the vehicle that stands beside it. False when there is none. */
+	bool DockVehiclesToPlatforms(const AQPLocomotive* locomotive);
+	UFUNCTION()
+	void OnRep_StationIdentifier() { OnNameChanged(); }
 };

@@ -40,6 +40,8 @@ public:
 	 * one behind; none, and nothing is changed, when one of them would have no length. Server.
 	 */
 	static TArray<AQPBuildableRailroadTrack*> Split(AQPBuildableRailroadTrack* track, float distance, bool connectNewTracks);
+	/** Of one that was cut: the track that has its first end now, or the one that has its second. Null for others. */
+	AQPBuildableRailroadTrack* GetPart(int32 index) const { return mParts[index].Get(); }
 
 	// Its shape.
 
@@ -174,4 +176,5 @@ private:
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
 	/** The last walk of the graph's rebuild that came by. */
 	uint32 mLastWalk = 0;
+	TWeakObjectPtr<AQPBuildableRailroadTrack> mParts[2];
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/TimerHandle.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Railways/RailroadTrackPosition.h"
 #include "QPBuildableTrainPlatform.generated.h"
@@ -34,7 +35,11 @@ class VARNHOLT_API AQPBuildableTrainPlatform : public AQPBuildableFactory
 public:
 	AQPBuildableTrainPlatform();
 
+	void BeginPlay() override;
+	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	// Its track.
 
@@ -57,11 +62,38 @@ public:
 
 	// A vehicle beside it.
 
+	UFUNCTION(BlueprintPure)
 	ETrainPlatformDockingStatus GetDockingStatus() const { return mPlatformDockingStatus; }
+	/** Server: for the station, which wants to hear of the end. */
+	virtual void NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station);
+	/** It shall come to an end as soon as it can. */
+	virtual void CancelDockingSequence() { mDockWasCancelled = true; }
 	bool IsDockingCancelled() const { return mDockWasCancelled; }
 
+	// Taking it down, with its track and when nothing stands there. Nobody uses it while a train does.
+
+	bool CanDismantle_Implementation() const override;
+	void Dismantle_Implementation() override;
+	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	bool IsUseable_Implementation() const override;
+
 protected:
-	UPROPERTY(SaveGame, Replicated)
+	/** The next step with the vehicle beside it. Server. */
+	virtual void UpdateDockingSequence();
+	void UpdateDockingSequenceNextTick();
+	/** Lets the vehicle go, and tells the station. */
+	virtual void FinishDockingSequence();
+	/** The track and its ends learn to whom they belong. */
+	virtual void SetupRailroadTrack();
+
+	UFUNCTION()
+	virtual void OnRep_RailroadTrack() { SetupRailroadTrack(); }
+	UFUNCTION()
+	virtual void OnRep_UpdateDockingStatus() {}
+	UFUNCTION()
+	virtual void OnRep_DockedRailroadVehicle() {}
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_RailroadTrack)
 	TObjectPtr<AQPBuildableRailroadTrack> mRailroadTrack;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPTrainPlatformConnection>> mPlatformConnections;
@@ -69,17 +101,19 @@ protected:
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection0;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UQPTrainPlatformConnection> mPlatformConnection1;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_DockedRailroadVehicle)
 	TObjectPtr<AQPRailroadVehicle> mDockedRailroadVehicle;
 	/** Who wants to hear when it is done. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableRailroadStation> mStationDockingMaster;
 	UPROPERTY(SaveGame)
 	bool mIsOrientationReversed = false;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_UpdateDockingStatus)
 	ETrainPlatformDockingStatus mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	UPROPERTY(SaveGame)
 	ETrainPlatformDockingStatus mSavedDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
 	UPROPERTY(Replicated)
 	bool mDockWasCancelled = false;
+	/** The one next step, unless that is far off. */
+	FTimerHandle mIdleUpdateTimerHandle;
 };

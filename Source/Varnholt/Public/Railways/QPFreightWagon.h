@@ -28,6 +28,12 @@ class VARNHOLT_API AQPFreightWagon : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
+	/** What shows its container. */
+	static const FName CargoMeshComponentName;
+
+	AQPFreightWagon();
+	void BeginPlay() override;
+	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const override { return mVehicleMovement; }
@@ -35,6 +41,8 @@ public:
 	UQPInventoryComponent* GetFreightInventory() const { return mStorageInventory; }
 	UFUNCTION(BlueprintPure)
 	EFreightCargoType GetFreightCargoType() const { return mFreightCargoType; }
+	/** Its slots for items. While it is empty it may have none of them. */
+	int32 GetInventorySize() const { return mInventorySize; }
 	/** What its tank holds. */
 	UFUNCTION(BlueprintPure)
 	int32 GetScaledFluidStackSize() const { return mCachedFluidStackSize * mFluidStackSizeMultiplier; }
@@ -43,7 +51,31 @@ public:
 		return mFreightCargoType == EFreightCargoType::FCT_NONE || mFreightCargoType == type;
 	}
 
+	// For whoever fills or empties it without telling the listeners of its inventory.
+
+	/** FCT_NONE asks what lies in it; any other type is for an empty one. The inventory is laid out for it. */
+	void UpdateFreightCargoType(EFreightCargoType type);
+	void SetTransitoryCargoType(EFreightCargoType type) { mTransitoryCargoType = type; }
+	/** Its train weighs more or less now. */
+	void UpdateFreightPayloadMass();
+	/** From 0 to 1. */
+	float GetInventoryFilledPercentage() const;
+	void SetCargoMeshVisibility(bool isVisible);
+	/** A container lands on it: whoever stands there is thrown off. Server. */
+	void KillOverlappedCharacters();
+
+	bool IsUseable_Implementation() const override;
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+
 protected:
+	UFUNCTION()
+	void OnItemAddedToFreight(TSubclassOf<UQPItemDescriptor> itemClass, int32 numAdded, UQPInventoryComponent* sourceInventory);
+	UFUNCTION()
+	void OnItemRemovedFromFreight(
+		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory);
+	UStaticMesh* GetCargoStaticMesh() const;
+
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPInteractWidget> mInteractWidgetClass;
 	UPROPERTY()

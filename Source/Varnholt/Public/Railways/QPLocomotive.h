@@ -5,6 +5,8 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPLocomotive.generated.h"
 
+class AController;
+class AQPLocomotive;
 class UQPInteractWidget;
 class UQPLocomotiveMovementComponent;
 class UQPPowerInfoComponent;
@@ -40,13 +42,19 @@ struct VARNHOLT_API FHeadlightParams
 	float Intensity = 0;
 };
 
+using FLocomotivePossessed = TMulticastDelegate<void(AQPLocomotive*, AController*)>;
+
 /** Pulls a train with power from the third rail. Players drive it, or the train drives itself. One of a train is the master of the others. */
 UCLASS()
 class VARNHOLT_API AQPLocomotive : public AQPRailroadVehicle
 {
 	GENERATED_BODY()
 public:
+	AQPLocomotive();
+	void BeginPlay() override;
+	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UQPLocomotiveMovementComponent* GetLocomotiveMovementComponent() const { return mVehicleMovement; }
 	UQPRailroadVehicleMovementComponent* GetRailroadVehicleMovementComponent() const override;
@@ -55,10 +63,76 @@ public:
 	UQPPowerInfoComponent* GetPowerInfo() const { return mPowerInfo; }
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
+	/** Asks for as much as it pulls, and gives back what it brakes. */
+	void UpdatePower() override;
+	UFUNCTION(BlueprintCallable)
+	void SetPowerConsumption(float fraction);
+	UFUNCTION(BlueprintCallable)
+	void SetPowerRegeneration(float fraction);
 	UFUNCTION(BlueprintPure)
 	ELocomotiveHeadlightsMode GetHeadlightsMode() const { return mHeadlightMode; }
+	/** Its place among the locomotives of the train has changed, or its power. */
+	void UpdateHeadlightsMode();
+
+	// Whose levers count. Server.
+
+	UFUNCTION(BlueprintPure)
+	EMultipleUnitControl GetMultipleUnitRole() const;
+	UFUNCTION(BlueprintPure)
+	bool CanSetTrainMultipleUnitMaster() const;
+	UFUNCTION(BlueprintCallable)
+	bool SetMultipleUnitControlMaster(bool force);
+	UFUNCTION(BlueprintCallable)
+	void ClearMultipleUnitControlMaster();
+
+	// Its driver.
+
+	bool DriverEnter(AQPCharacterPlayer* driver) override;
+	bool DriverLeave(bool keepDriving = false) override;
+	bool CanLeaveVehicle(AQPCharacterPlayer* character) const override;
+	void PossessedBy(AController* newController) override;
+	void UnPossessed() override;
+	void UpdatePlayerStatus() override;
+	/** The levers stand so that nothing happens before the player moves them. */
+	void GiveHumanDriverControl();
+	UFUNCTION(BlueprintPure)
+	bool IsInputEnabled() const;
+	UFUNCTION(BlueprintCallable)
+	void OpenLocomotiveMenu();
+	/** Server. */
+	static FLocomotivePossessed OnPossessedBy;
+	static FLocomotivePossessed OnUnPossessed;
+
+	// For content.
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void HonkShort();
+	UFUNCTION(BlueprintImplementableEvent)
+	void HonkDanger();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnNameChanged();
+
+	void GainedSignificance_Implementation() override;
 
 protected:
+	void AddInputBindings(UInputComponent* inputComponent) override;
+	void Input_ThrottleAxis_Started(const FInputActionValue& actionValue);
+	void Input_ThrottleAxis(const FInputActionValue& actionValue);
+	void Input_SteerAxis(const FInputActionValue& actionValue);
+	void Input_Handbrake(const FInputActionValue& actionValue);
+	void Input_Honk(const FInputActionValue& actionValue);
+	void Input_OpenLocomotiveMenu(const FInputActionValue& actionValue);
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnHonkBegin();
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnHonkEnd();
+	/** In each frame while somebody is near. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void UpdateVFX();
+	UFUNCTION()
+	void OnRep_HeadlightMode();
+
 	/** MW: standing, and pulling with all its force. */
 	UPROPERTY(EditDefaultsOnly)
 	FFloatInterval mPowerConsumption = FFloatInterval(0, 15);
@@ -70,10 +144,14 @@ protected:
 	bool mHasPower = false;
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UQPLocomotiveMovementComponent> mVehicleMovement;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_HeadlightMode)
 	ELocomotiveHeadlightsMode mHeadlightMode = ELocomotiveHeadlightsMode::LHM_Off;
 	UPROPERTY(EditDefaultsOnly)
 	FHeadlightParams mHeadlightModes[3];
 	UPROPERTY(EditDefaultsOnly)
 	TSoftClassPtr<UQPInteractWidget> mLocomotiveMenuWidgetClass;
+
+private:
+	/** As content was told last. */
+	bool mIsHonking = false;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Curves/CurveFloat.h"
+#include "Misc/Optional.h"
 #include "Railways/QPRailroadVehicleMovementComponent.h"
 #include "QPLocomotiveMovementComponent.generated.h"
 
@@ -34,6 +35,8 @@ struct VARNHOLT_API FReplicatedRailroadVehicleState
 	float AirBrakeInput = 0;
 	UPROPERTY()
 	bool HornInput = false;
+
+	bool operator==(const FReplicatedRailroadVehicleState& other) const = default;
 };
 
 /**
@@ -46,7 +49,13 @@ class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMov
 {
 	GENERATED_BODY()
 public:
+	UQPLocomotiveMovementComponent();
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void ComputeConstants() override;
+	void TickMasterInput(float dt) { UpdateState(dt, this); }
+	void TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master) override;
+	void TickTractionAndFriction(float dt) override;
 
 	// What is asked for.
 
@@ -63,6 +72,11 @@ public:
 		mRawAirBrakeInput = 1;
 	}
 
+	/** The levers stand at nothing. */
+	void ClearInput();
+	/** Somebody takes the levers in their hands: a train that rolls goes on in its direction, and the brake holds. */
+	void TakeOver();
+
 	// The levers.
 
 	int32 GetReverser() const { return mReverserInput; }
@@ -73,7 +87,36 @@ public:
 	/** Whoever acts on it consumes it. */
 	int32 GetSteering(bool consume);
 
+	// Power.
+
+	/** The share of its greatest pull, from 0 to 1. */
+	float GetTractiveEffortPct() const;
+	float GetRegenerativePowerFactor() const;
+	/** 0 without power. */
+	void SetTractivePowerFactor(float factor) { mTractivePowerFactor = factor; }
+	float CalcTractiveEffort(float speed) const;
+	float CalcDynamicBrakingEffort(float speed) const;
+	float CalcRegenerativePowerFactor(float speed) const;
+
 protected:
+	/** From the driver's machine, whenever a lever has moved. */
+	UFUNCTION(Server, Reliable)
+	void ServerUpdateState(int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn);
+	/** Whoever rides on a train that drives itself can still sound the horn. */
+	UFUNCTION(Server, Reliable)
+	void ServerUpdateAutomatedDrivingState(bool horn);
+
+	/** Finds out whose levers count here, and follows them. */
+	void UpdateState(float dt, const UQPLocomotiveMovementComponent* master);
+	void FollowRawInput(float dt);
+	void UseReplicatedState();
+	void UseMultipleUnitMasterState(const UQPLocomotiveMovementComponent* master);
+	void TellServer();
+	void TellClients();
+	/** Braking comes before pulling. */
+	float CalcThrottleInput() const { return mRawAirBrakeInput > 0 ? 0 : FMath::Max(mRawThrottleInput, 0.f); }
+	float CalcDynamicBrakeInput() const { return FMath::Max(-mRawThrottleInput, 0.f); }
+
 	UPROPERTY(Transient, Replicated)
 	FReplicatedRailroadVehicleState mReplicatedState;
 	UPROPERTY(Transient)
@@ -115,4 +158,8 @@ protected:
 	/** Before the lack of power counts. */
 	float mTractiveEffort = 0;
 	float mTractivePowerFactor = 0;
+
+private:
+	/** What the server was told last, since the driver took over. */
+	TOptional<FReplicatedRailroadVehicleState> mToldState;
 };

@@ -13,6 +13,10 @@ class VARNHOLT_API UQPRailroadRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
+	/** A train that has derailed comes back onto its track. */
+	UFUNCTION(Server, Reliable)
+	void Server_RerailTrain(AQPTrain* train);
+
 private:
 	UPROPERTY(Replicated)
 	bool mForceNetField_UQPRailroadRemoteCallObject = false;

@@ -116,7 +116,10 @@ public:
 	/** Null at clients. */
 	AQPTrainScheduler* GetTrainScheduler() const { return mTrainScheduler; }
 
-	// How vehicles become trains. Server.
+	/** One of the few searches for a way that trains have in a frame. */
+	bool TakePathSearch() { return mNumPathSearches++ < mMaxPathSearches; }
+
+	// How vehicles become trains (QPRailroadTrainAssembly.cpp). Server.
 
 	void AddRailroadVehicle(AQPRailroadVehicle* vehicle);
 	void RemoveRailroadVehicle(AQPRailroadVehicle* vehicle);
@@ -125,12 +128,18 @@ public:
 	void DecoupleTrains(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* secondVehicle, EDecouplingPolicy policy);
 	/** Between the middles of two vehicles that are coupled. */
 	static float GetCouplingDistance(float lengthA, float lengthB) { return (lengthA + lengthB) * 0.5f; }
+	/** A derailed one gets none. */
 	void ReconnectTrainToThirdRail(AQPTrain* train);
+	/** By their names. */
+	UFUNCTION(BlueprintCallable)
+	static void SortTrains(UPARAM(ref) TArray<AQPTrain*>& trains);
+	/** Its only hidden link shall be that one. A link that is right already is not touched: power would be out for a moment. */
+	static void JoinThirdRail(UQPCircuitConnectionComponent* connection, UQPCircuitConnectionComponent* thirdRail);
 	/** A collision that derails them. Server. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnTrainsCollided(AQPTrain* train, AQPTrain* otherTrain);
 
-	// Stations.
+	// Stations (QPRailroadStations.cpp).
 
 	void AddTrainStation(AQPBuildableRailroadStation* station);
 	void RemoveTrainStation(AQPBuildableRailroadStation* station);
@@ -186,16 +195,30 @@ private:
 
 	void TickBlockVisualization();
 
-	// Trains as they move, meet and part.
+	// Trains as they move (QPRailroadTrainMovement.cpp)...
 
+	void TickTrainDriving(float dt);
 	void PreTickTrainMovement(float dt);
 	void TickTrainMovement(float dt);
 	void PostTickTrainMovement(float dt);
 	void UpdateSimulationData(AQPTrain* train);
-	FRailroadHitResult SolveVehicleCollisions(AQPTrain* train, AQPRailroadVehicle* vehicle, const FRailroadTrackPosition& start,
-		const FRailroadTrackPosition& end, float distance) const;
+	/** The speed that a client's train needs beside its own to come to where the server has it. */
+	float CorrectClientTrain(AQPTrain* train, float dt) const;
+	void MoveTrain(AQPTrain* train, float distance, float dt);
+	/** The one in front, as far as it can. Shortens the distance for those behind it. */
+	FRailroadTrackPosition MoveLeadVehicle(AQPTrain* train, AQPRailroadVehicle* vehicle, float& inout_distance, float dt);
+
+	// ... meet (QPRailroadCollisions.cpp)...
+
+	FRailroadHitResult SolveVehicleCollisions(const AQPTrain* train, const AQPRailroadVehicle* vehicle,
+		const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance) const;
+	void OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehicle, const FRailroadHitResult& hit);
 	void TickPendingCollisions();
+
+	// ... and part.
+
 	AQPTrain* CreateTrain(AQPRailroadVehicle* vehicle);
+	AQPTrain* SpawnTrain(AQPRailroadVehicle* firstVehicle, AQPRailroadVehicle* lastVehicle);
 	void RemoveTrain(AQPTrain* train);
 
 	// Names of stations.
@@ -236,6 +259,16 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<AQPTrain>> mTrains;
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
+	/** Where trains are in this frame, side by side for those that look whom they might meet. */
+	struct FTrainBounds
+	{
+		FVector Center;
+		float Radius;
+		AQPTrain* Train;
+	};
+	TArray<FTrainBounds> mTrainBounds;
+	static constexpr int32 mMaxPathSearches = 4;
+	int32 mNumPathSearches = 0;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTrainScheduler> mTrainScheduler;
 	UPROPERTY(Transient)

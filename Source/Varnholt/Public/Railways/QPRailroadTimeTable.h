@@ -57,7 +57,10 @@ class VARNHOLT_API AQPRailroadTimeTable : public AInfo, public IQPSaveInterface
 	GENERATED_BODY()
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	AQPRailroadTimeTable();
 	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return false; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)
 	int32 GetNumStops() const { return mStops.Num(); }
@@ -68,7 +71,35 @@ public:
 	int32 GetCurrentStop() const { return mCurrentStop; }
 	UFUNCTION(BlueprintPure)
 	TArray<FTimeTableStop> GetStops() const { return mStops; }
-	/** Those whose station is gone. */
+	/** An empty one where there is none. */
+	UFUNCTION(BlueprintPure)
+	FTimeTableStop GetStop(int32 index) const { return mStops.IsValidIndex(index) ? mStops[index] : FTimeTableStop(); }
+	/** Where the train is heading for; null without. */
+	AQPTrainStationIdentifier* GetNextStation() const
+	{
+		return IsValidStop(mCurrentStop) ? mStops[mCurrentStop].Station : nullptr;
+	}
+	/** Its station still stands. */
+	UFUNCTION(BlueprintPure)
+	bool IsValidStop(int32 index) const;
+	UFUNCTION(BlueprintPure)
+	FTrainDockingRuleSet GetDockingRuleSetForStop(int32 index) const { return GetStop(index).DockingRuleSet; }
+
+	// Changes. What cannot be done changes nothing.
+
+	UFUNCTION(BlueprintCallable)
+	bool AddStop(int32 index, const FTimeTableStop& stop);
+	UFUNCTION(BlueprintCallable)
+	void RemoveStop(int32 index);
+	UFUNCTION(BlueprintCallable)
+	bool SetStops(const TArray<FTimeTableStop>& stops);
+	/** The nearest that there is. */
+	UFUNCTION(BlueprintCallable)
+	void SetCurrentStop(int32 stop);
+	/** After the last comes the first. */
+	UFUNCTION(BlueprintCallable)
+	void IncrementCurrentStop();
+	/** Drops those whose station is gone. */
 	void PurgeInvalidStops();
 
 private:

@@ -4,9 +4,11 @@
 #include "Vehicles/QPVehicle.h"
 #include "QPRailroadVehicle.generated.h"
 
+class AQPRailroadVehicleRerailHologram;
 class AQPTrain;
 class UQPPowerConnectionComponent;
 class UQPRailroadVehicleMovementComponent;
+class UStaticMesh;
 
 /** The two ends by which vehicles are coupled. */
 UENUM(BlueprintType)
@@ -26,9 +28,16 @@ class VARNHOLT_API AQPRailroadVehicle : public AQPVehicle
 {
 	GENERATED_BODY()
 public:
+	AQPRailroadVehicle();
 	void BeginPlay() override;
 	void Destroyed() override;
+	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
+	/** With its couplings. */
+	void Serialize(FArchive& archive) override;
+	UPawnMovementComponent* GetMovementComponent() const override;
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	// Its train.
 
@@ -42,7 +51,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOrientationReversed() const { return mIsOrientationReversed; }
 	void SetOrientationReversed(bool isReversed) { mIsOrientationReversed = isReversed; }
-	bool IsDerailed() const { return mIsDerailed; }
 	bool IsDocked() const;
 
 	// Its neighbours.
@@ -76,6 +84,34 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
+	// Off the rails it is a body like any other, until somebody puts it back.
+
+	UFUNCTION(BlueprintPure)
+	bool IsDerailed() const { return mIsDerailed; }
+	/** Every machine. The velocity is in the world. */
+	virtual void OnDerail(const FVector& velocity);
+	virtual void OnRerail();
+	/** Where it can be put back. */
+	void ShowDerailHologram();
+	/** It met another one. For its looks and sounds. */
+	UFUNCTION(NetMulticast, Unreliable)
+	void OnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
+	virtual void OnCollided_Implementation(
+		AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
+
+	// Players look at it.
+
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	/** A derailed one asks to be put back on its rails. */
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	bool CanDismantle_Implementation() const override;
+	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
+		const TArray<AActor*>& allSelectedActors) const override;
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+
 	// What it has: only the subclasses know.
 
 	UFUNCTION(BlueprintPure)
@@ -85,9 +121,25 @@ public:
 	virtual void UpdatePower() {}
 
 protected:
+	void OnIsSimulatedChanged() override;
+	void FreezeDerailPhysics();
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void ReceiveOnCollided(AQPRailroadVehicle* withVehicle, float impactVelocity, bool isInstigator, bool isDerailing);
+	UFUNCTION(BlueprintImplementableEvent)
+	void ReceiveOnDerail();
+	UFUNCTION(BlueprintImplementableEvent)
+	void ReceiveOnRerail();
+	UFUNCTION(BlueprintImplementableEvent)
+	UStaticMesh* GetDerailHologramMesh() const;
+
 	/** The first one, whose track may have come after the vehicle. */
 	UFUNCTION()
 	void OnRep_TrackPosition();
+	UFUNCTION()
+	void OnRep_IsOrientationReversed();
+	UFUNCTION()
+	void OnRep_IsDerailed();
 
 	UPROPERTY(EditInstanceOnly, Replicated)
 	TObjectPtr<AQPTrain> mTrain;
@@ -97,13 +149,18 @@ protected:
 	TObjectPtr<AQPRailroadVehicle> mCoupledVehicleFront;
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPRailroadVehicle> mCoupledVehicleBack;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsOrientationReversed)
 	bool mIsOrientationReversed = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TrackPosition)
 	FRailroadTrackPosition mTrackPosition;
-	UPROPERTY(EditInstanceOnly, Replicated)
+	UPROPERTY(EditInstanceOnly, ReplicatedUsing = OnRep_IsDerailed)
 	bool mIsDerailed = false;
 	/** It tumbled so far that it was frozen there. */
 	UPROPERTY(EditInstanceOnly)
 	bool mIsMaxDerailDistanceReached = false;
+
+private:
+	TWeakObjectPtr<AQPRailroadVehicleRerailHologram> mDerailHologram;
+	void EnableDerailPhysics(const FVector& velocity);
+	void DisableDerailPhysics();
 };

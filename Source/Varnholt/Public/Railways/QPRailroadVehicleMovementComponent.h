@@ -47,6 +47,13 @@ class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementCom
 {
 	GENERATED_BODY()
 public:
+	/** Where the owner's mesh has bogies and couplers, once it has a mesh. */
+	virtual void ComputeConstants();
+	void OnCreatePhysicsState() override;
+	bool ShouldCreatePhysicsState() const override;
+	bool HasValidPhysicsState() const override { return mHasPhysicsState; }
+	void OnDestroyPhysicsState() override;
+
 	AQPRailroadVehicle* GetOwningRailroadVehicle() const;
 	UQPRailroadVehicleMovementComponent* GetCoupledMovementAt(ERailroadVehicleCoupler coupler) const;
 
@@ -68,6 +75,8 @@ public:
 
 	/** 1, or -1 for a vehicle that looks against its train's direction. */
 	float GetOrientation() const { return mOrientation; }
+	/** After its vehicle was turned round in its train. */
+	virtual void UpdateOrientation();
 	/** Of the train. */
 	float GetForwardSpeed() const { return mForwardSpeed; }
 	void SetForwardSpeed(float speed) { mForwardSpeed = speed; }
@@ -76,8 +85,24 @@ public:
 	bool IsMoving() const { return FMath::Abs(mForwardSpeed) > 1; }
 	float GetTrackGrade() const { return mTrackGrade; }
 	float GetTrackCurvature() const { return mTrackCurvature; }
+	/** Follows the levers of the train's master; without one it brakes. */
+	virtual void TickSlaveInput(float dt, const UQPLocomotiveMovementComponent* master);
+	/** Works out the forces of the next step. */
+	virtual void TickTractionAndFriction(float dt);
 	/** Puts the vehicle there, and its bogies on the rails. */
-	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition, bool updateTransform);
+	void MoveVehicle(float dt, const FRailroadTrackPosition& newTrackPosition);
+
+	// How it looks, seen from the mesh. Straight ahead for vehicles without two bogies or couplers.
+
+	float GetWheelRotation() const { return mWheelRotation; }
+	int32 GetNumWheelsets() const { return mWheelsetSetups.Num(); }
+	float GetWheelsetOffset(int32 index) const;
+	FVector GetWheelsetRotation(int32 index) const;
+	/** How far the front bogie is turned, in radians. */
+	float GetWheelsetAngle() const;
+	FVector GetCouplerRotationAndExtention(int32 index, float& out_extension) const;
+	/** Coupled vehicles meet halfway. */
+	void UpdateCouplerRotationAndLength();
 
 	// The forces of the last step.
 
@@ -93,6 +118,12 @@ public:
 	float GetGravitationalForce() const { return -GetGravityZ() * GetMass(); }
 
 protected:
+	bool HasTwoBogies() const { return mWheelsetSetups.Num() == 2 && mWheelsetRotations.Num() == 2; }
+	bool HasTwoCouplers() const { return mCouplerSetups.Num() == 2 && mCouplerRotations.Num() == 2; }
+	/** Bones of bogies follow the rails, and nothing pushes them. */
+	void FixupSkeletalMesh();
+	/** From the coupler to that of the neighbour; zero without one. */
+	FVector CalcCouplerDistance(int32 index) const;
 	/** The first is in front. Poses need two of each. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FWheelsetSetup> mWheelsetSetups;
@@ -145,4 +176,7 @@ protected:
 	float mRollingResistance = 0;
 	float mCurvatureResistance = 0;
 	float mGradientForce = 0;
+
+private:
+	bool mHasPhysicsState = false;
 };

@@ -16,17 +16,33 @@ class VARNHOLT_API AQPTrainReplicationActor : public AActor
 {
 	GENERATED_BODY()
 public:
+	AQPTrainReplicationActor();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	const TArray<TObjectPtr<AQPRailroadVehicle>>& GetVehicles() const { return mVehicles; }
+	/** Before it begins to play. Server. */
+	void SetVehicles(const TArray<TObjectPtr<AQPRailroadVehicle>>& vehicles);
 	const FTrainReplicatedSimulationData& GetLastServerSimulationState() const { return mLastServerSimulationState; }
+	/** Server, after each frame's movement. */
+	void SetServerSimulationState(const FTrainReplicatedSimulationData& state);
 	/** Clients: there are other vehicles now. */
 	TMulticastDelegate<void()> mOnVehiclesChanged;
 
+	/** For the replication driver: vehicles are sent to whoever gets their train's. Server. */
+	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorAdded;
+	static TMulticastDelegate<void(AQPTrainReplicationActor*)> OnTrainReplicationActorRemoved;
+
 protected:
-	UPROPERTY(Replicated)
+	UFUNCTION()
+	void OnRep_Vehicles() { mOnVehiclesChanged.Broadcast(); }
+	UFUNCTION()
+	void OnRep_LastServerSimulationState();
+
+	UPROPERTY(ReplicatedUsing = OnRep_Vehicles)
 	TArray<TObjectPtr<AQPRailroadVehicle>> mVehicles;
-	UPROPERTY(Replicated)
+	UPROPERTY(ReplicatedUsing = OnRep_LastServerSimulationState)
 	FTrainReplicatedSimulationData mLastServerSimulationState;
 };
 
@@ -35,6 +51,8 @@ UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorShort : public AQPTrainReplicationActor
 {
 	GENERATED_BODY()
+public:
+	AQPTrainReplicationActorShort() { NetCullDistanceSquared = FMath::Square(96'000.f); }
 };
 
 /** Up to 20. */
@@ -42,6 +60,8 @@ UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorMedium : public AQPTrainReplicationActor
 {
 	GENERATED_BODY()
+public:
+	AQPTrainReplicationActorMedium() { NetCullDistanceSquared = FMath::Square(112'000.f); }
 };
 
 /** Up to 30. */
@@ -49,6 +69,8 @@ UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorLong : public AQPTrainReplicationActor
 {
 	GENERATED_BODY()
+public:
+	AQPTrainReplicationActorLong() { NetCullDistanceSquared = FMath::Square(128'000.f); }
 };
 
 /** More. */
@@ -56,4 +78,6 @@ UCLASS()
 class VARNHOLT_API AQPTrainReplicationActorVeryLong : public AQPTrainReplicationActor
 {
 	GENERATED_BODY()
+public:
+	AQPTrainReplicationActorVeryLong() { NetCullDistanceSquared = FMath::Square(240'000.f); }
 };

@@ -15,24 +15,51 @@ class VARNHOLT_API AQPTrainStationIdentifier : public AInfo, public IQPSaveInter
 {
 	GENERATED_BODY()
 public:
+	AQPTrainStationIdentifier();
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UFUNCTION(BlueprintPure)
 	AQPBuildableRailroadStation* GetStation() const { return mStation; }
 	void SetStation(AQPBuildableRailroadStation* station) { mStation = station; }
 	UFUNCTION(BlueprintPure)
 	FText GetStationName() const { return mStationName; }
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void SetStationName(const FText& name);
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const { return mTrackGraphID; }
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
 
+	// On map and compass, for the station.
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override;
+	UTexture2D* GetActorRepresentationTexture() override;
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override;
+	FText GetActorRepresentationText() override;
+	void SetActorRepresentationText(const FText& newText) override;
+	FLinearColor GetActorRepresentationColor() override;
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_TrainStation; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+
 private:
-	UPROPERTY(SaveGame, Replicated)
+	UFUNCTION()
+	void TellStation();
+
+	UPROPERTY(SaveGame, ReplicatedUsing = TellStation)
 	TObjectPtr<AQPBuildableRailroadStation> mStation;
 	UPROPERTY(Replicated)
 	int32 mTrackGraphID = INDEX_NONE;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = TellStation)
 	FText mStationName;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInstance> mCompassMaterialInstance;

@@ -3,6 +3,7 @@
 #include "Railways/QPRailroadSignalBlock.h"
 #include "TrainAtcData.generated.h"
 
+class AQPBuildableRailroadSignal;
 class UQPRailroadTrackConnectionComponent;
 struct FRailroadPath;
 struct FRailroadPathFindingResult;
@@ -21,7 +22,7 @@ struct VARNHOLT_API FTrainAtcPoint
 	float PathDistance = 0;
 	/** From the train. */
 	float Distance = 0;
-	/** The mean one from here to there. */
+	/** The mean one from here to there. Above 0 it goes down. */
 	float Grade = 0;
 	bool IsPathEnd = false;
 	ERailroadSignalAspect Aspect = ERailroadSignalAspect::RSA_None;
@@ -63,8 +64,32 @@ struct VARNHOLT_API FTrainAtcData
 	bool SetPath(const FRailroadPathFindingResult& result);
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
+	/** Tracks have changed: it looks again at all that lies ahead. */
+	void OnTracksChanged()
+	{
+		CurrentConnection = nullptr;
+		IsPathOutdated = true;
+	}
+	/** Where the path comes to that signal next; INDEX_NONE if it does not. */
+	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
+
+	// For the train, in each frame. False when it has lost its way.
+
+	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
+	/** As far as the train has to look. */
+	bool AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current, float range);
+	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
+	void ForgetWhatIsNext();
+	void UpdateNextRestrictiveSignal(float range);
+	void UpdateNextSignal(float range);
+	void UpdateNextSwitch(float range);
 
 	TSharedPtr<FRailroadPath> Path;
+	/**
+	 * The path does not lead to the next station any more. The train brakes on what is left of it, unless it finds a detour, and keeps
+	 * until then what was reserved for it: it might not be able to stop before that.
+	 */
+	bool IsPathAbandoned = false;
 	/** The one that the train is on. */
 	int32 CurrentPathSegment = INDEX_NONE;
 	/** Why none was found: 1 there is no way, 2 there is one against the signals. */
@@ -82,4 +107,11 @@ struct VARNHOLT_API FTrainAtcData
 	FRestrictiveSignal NextRestrictiveSignal;
 	FSignal NextSignal;
 	FSwitch NextSwitch;
+
+private:
+	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
+	void FollowSplitTracks();
+	void EndPathAtGap();
+
+	bool IsPathOutdated = false;
 };

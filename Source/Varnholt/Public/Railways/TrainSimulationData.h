@@ -40,33 +40,21 @@ struct VARNHOLT_API FTrainSimulationData
 	float CatchStopOffset = -1;
 };
 
-/** Where the server has a train. */
+/** Where the server has a train. Its members travel one by one, so that a vehicle or track which comes later is filled in. */
 USTRUCT()
 struct VARNHOLT_API FTrainReplicatedSimulationData
 {
 	GENERATED_BODY()
 
-	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& out_success);
-	bool operator==(const FTrainReplicatedSimulationData& other) const
-	{
-		return FirstVehicle == other.FirstVehicle && FirstVehiclePosition == other.FirstVehiclePosition &&
-			   Velocity == other.Velocity;
-	}
+	/** Known, with all that it names. */
+	bool IsValid() const;
 
 	/** When a client heard of it, in its own time. Not sent. */
 	double ReceiveTime = 0;
 	UPROPERTY()
 	TObjectPtr<AQPRailroadVehicle> FirstVehicle;
+	UPROPERTY()
 	FRailroadTrackPosition FirstVehiclePosition;
+	UPROPERTY()
 	float Velocity = 0;
-};
-
-template <>
-struct TStructOpsTypeTraits<FTrainReplicatedSimulationData> : TStructOpsTypeTraitsBase2<FTrainReplicatedSimulationData>
-{
-	enum
-	{
-		WithNetSerializer = true,
-		WithIdenticalViaEquality = true
-	};
 };

@@ -1,5 +1,7 @@
 #include "Holograms/Logistics/QPSplineHologram.h"
 
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 
 AQPSplineHologram::AQPSplineHologram()
@@ -52,4 +54,31 @@ void AQPSplineHologram::UpdateSplineComponent()
 	}
 	mSplineComponent->UpdateSpline();
 	UpdateClearanceData();
+}
+
+bool AQPSplineHologram::AreMessageMembersSound() const
+{
+	// No player lays anything like that, and it would take forever to walk along it.
+	constexpr int32 MostPoints = 100;
+	constexpr double Farthest = 100000.;
+	const auto isTooFar = [](const FSplinePointData& point)
+	{
+		return point.Location.GetAbsMax() > Farthest || point.ArriveTangent.GetAbsMax() > Farthest ||
+			   point.LeaveTangent.GetAbsMax() > Farthest;
+	};
+	return mSplineData.Num() >= 2 && mSplineData.Num() <= MostPoints && !mSplineData.ContainsByPredicate(isTooFar);
+}
+
+void AQPSplineHologram::CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end)
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || mBuildStep == ESplineHologramBuildStep::SHBS_FindStart || !start || !end)
+	{
+		return;
+	}
+	if (blueprints->IsLocationInsideABlueprintDesigner(start->GetComponentLocation()) !=
+		blueprints->IsLocationInsideABlueprintDesigner(end->GetComponentLocation()))
+	{
+		AddConstructDisqualifier(UQPCDDesignerWorldCommingling::StaticClass());
+	}
 }

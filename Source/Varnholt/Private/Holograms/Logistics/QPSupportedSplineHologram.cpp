@@ -1,6 +1,5 @@
 #include "Holograms/Logistics/QPSupportedSplineHologram.h"
 
-#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -240,19 +239,6 @@ void AQPSupportedSplineHologram::ReplaceHologram(AQPHologram* hologram, bool tak
 
 // The message.
 
-bool AQPSupportedSplineHologram::AreMessageMembersSound() const
-{
-	// No player lays anything like that, and it would take forever to walk along it.
-	constexpr int32 MostPoints = 100;
-	constexpr double Farthest = 100000.;
-	const auto isTooFar = [](const FSplinePointData& point)
-	{
-		return point.Location.GetAbsMax() > Farthest || point.ArriveTangent.GetAbsMax() > Farthest ||
-			   point.LeaveTangent.GetAbsMax() > Farthest;
-	};
-	return Super::AreMessageMembersSound() && mSplineData.Num() <= MostPoints && !mSplineData.ContainsByPredicate(isTooFar);
-}
-
 void AQPSupportedSplineHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
@@ -324,14 +310,5 @@ void AQPSupportedSplineHologram::GetIgnoredClearanceActors(TArray<AActor*>& igno
 void AQPSupportedSplineHologram::CheckBlueprintCommingling()
 {
 	Super::CheckBlueprintCommingling();
-	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	if (!blueprints || mBuildStep == ESplineHologramBuildStep::SHBS_FindStart || !GetEndComponent(0) || !GetEndComponent(1))
-	{
-		return;
-	}
-	if (blueprints->IsLocationInsideABlueprintDesigner(GetEndComponent(0)->GetComponentLocation()) !=
-		blueprints->IsLocationInsideABlueprintDesigner(GetEndComponent(1)->GetComponentLocation()))
-	{
-		AddConstructDisqualifier(UQPCDDesignerWorldCommingling::StaticClass());
-	}
+	CheckEndsInSameDesigner(GetEndComponent(0), GetEndComponent(1));
 }

@@ -38,7 +38,9 @@ AQPVehicle* AQPVehicleHologram::ConstructVehicle(FNetConstructionID construction
 	check(mBuildClass);
 	FActorSpawnParameters parameters;
 	parameters.bDeferConstruction = true;
-	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn;
+	parameters.SpawnCollisionHandlingOverride = MustStandExactlyThere()
+													? ESpawnActorCollisionHandlingMethod::AlwaysSpawn
+													: ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn;
 	AQPVehicle* const vehicle =
 		Cast<AQPVehicle>(GetWorld()->SpawnActor<AActor>(mBuildClass.Get(), GetVehicleTransform(), parameters));
 	if (!vehicle)
@@ -50,6 +52,7 @@ AQPVehicle* AQPVehicleHologram::ConstructVehicle(FNetConstructionID construction
 	vehicle->SetBuiltWithRecipe(mRecipe);
 	vehicle->SetNetConstructionID(constructionID);
 	vehicle->SetBuildEffectInstigator(mConstructionInstigator);
+	ConfigureVehicle(vehicle);
 	vehicle->FinishSpawning(FTransform::Identity, true);
 	return vehicle;
 }

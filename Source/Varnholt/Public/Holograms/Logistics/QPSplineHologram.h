@@ -35,7 +35,7 @@ public:
 	void GetLastSplineData(FSplinePointData& out_data) const;
 
 protected:
-	bool AreMessageMembersSound() const override { return mSplineData.Num() >= 2; }
+	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override { return false; }
 	/** Points that arrive before play begins are shown then, when the preview knows its meshes. */
 	UFUNCTION()
@@ -43,6 +43,8 @@ protected:
 	/** Brings what is drawn up to date with the points. */
 	virtual void UpdateSplineComponent();
 	virtual void UpdateClearanceData() {}
+	/** What stands in a blueprint designer does not lead out of it. */
+	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);
 
 	UPROPERTY()
 	TObjectPtr<USplineComponent> mSplineComponent;

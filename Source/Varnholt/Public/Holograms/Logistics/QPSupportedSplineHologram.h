@@ -92,7 +92,6 @@ protected:
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
 	/** From point to point, without the bends. */
 	float GetChordLength() const;
-	bool AreMessageMembersSound() const override;
 	/** Nothing needs to be below a line. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;

@@ -19,6 +19,10 @@ public:
 protected:
 	/** Null when it could not be made. */
 	virtual AQPVehicle* ConstructVehicle(FNetConstructionID constructionID);
+	/** Tells it what it has to know before it begins to play. */
+	virtual void ConfigureVehicle(AQPVehicle* vehicle) const {}
+	/** It begins there, whatever it touches; others look for a free place near by. */
+	virtual bool MustStandExactlyThere() const { return false; }
 	/** Where the vehicle begins. */
 	virtual FTransform GetVehicleTransform() const { return GetActorTransform(); }
 

@@ -1,0 +1,36 @@
+#include "RailwayCamp.h"
+
+#include "CampBuilder.h"
+#include "Machines/QPBuildableGeneratorGeoThermal.h"
+#include "Progression/QPSchematicManager.h"
+
+ARailwayCamp::ARailwayCamp()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	bNetLoadOnClient = false;
+}
+
+void ARailwayCamp::BeginPlay()
+{
+	Super::BeginPlay();
+	const FCampBuilder camp(*this);
+	// Both face the line, where they will be joined to platforms.
+	const AActor* const drill = camp.BuildOn(TEXT("Build_GroundDrill"), {2000, 2400, 0}, -90);
+	const AActor* const pump = camp.BuildOn(TEXT("Build_WaterPump"), {400, 3400, 0}, -90);
+	const AActor* const vent =
+		camp.BuildOn<AQPBuildableGeneratorGeoThermal>(TEXT("Build_VentGenerator"), {3600, 3600, 0}, 0, TEXT("Power"));
+	camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {3000, 2800, 0}), {drill, pump, vent});
+	for (const FVector& place : {FVector(4400, 2400, 0), FVector(11600, 2400, 0)})
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 300);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 300);
+		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 100);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 1);
+	}
+	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
+	{
+		schematics->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Railways")), nullptr, false, true);
+	}
+	Destroy();
+}

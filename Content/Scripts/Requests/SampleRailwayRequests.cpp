@@ -1,0 +1,64 @@
+#include "SampleRailwayRequests.h"
+
+#include "EngineUtils.h"
+#include "Player/QPServerCall.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
+void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
+{
+	constexpr int32 Longest = 40;
+	const FString wanted = name.TrimStartAndEnd().Left(Longest);
+	if (!HasOpen(station) || wanted.IsEmpty())
+	{
+		return;
+	}
+	for (const AQPTrainStationIdentifier* const other : TActorRange<AQPTrainStationIdentifier>(GetWorld()))
+	{
+		if (other->GetStation() != station && other->GetStationName().ToString().Equals(wanted, ESearchCase::IgnoreCase))
+		{
+			return;
+		}
+	}
+	station->GetStationIdentifier()->SetStationName(FText::FromString(wanted));
+}
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetLoads);
+void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPlatformCargo* platform, bool loads)
+{
+	if (HasOpen(platform))
+	{
+		platform->SetIsInLoadMode(loads);
+	}
+}
+
+/** Stations, too. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar();
+void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
+{
+	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	const bool areSound = !stops.ContainsByPredicate(
+		[](const FTimeTableStop& stop)
+		{
+			return !IsValid(stop.Station.Get()) ||
+				   !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f);
+		});
+	if (train && areSound)
+	{
+		(train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable())->SetStops(stops);
+	}
+}
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetSelfDriving);
+void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive* locomotive, bool isSelfDriving)
+{
+	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	if (train)
+	{
+		train->SetSelfDrivingEnabled(isSelfDriving);
+	}
+}

@@ -1,0 +1,214 @@
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
+
+#include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "Net/Replication.h"
+#include "Railways/QPBuildableRailroadSignal.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "VarnholtLog.h"
+
+void AQPRailroadSignalHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPRailroadSignalHologram, mSnappedConnection);
+	DOREPLIFETIME(AQPRailroadSignalHologram, mSnappedRailroadTrack);
+	DOREPLIFETIME(AQPRailroadSignalHologram, mUpgradeTarget);
+}
+
+void AQPRailroadSignalHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	AddValidHitClass(AQPBuildableRailroadTrack::StaticClass());
+	AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
+	if (railways && IsLocalHologram())
+	{
+		railways->EnableBlockVisualization(this);
+	}
+}
+
+void AQPRailroadSignalHologram::EndPlay(const EEndPlayReason::Type reason)
+{
+	// Whoever held it may have died since.
+	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
+	{
+		railways->DisableBlockVisualization(this);
+	}
+	Super::EndPlay(reason);
+}
+
+// The placement of a frame.
+
+bool AQPRailroadSignalHologram::CanTakePlaceOf(const AActor* signal) const
+{
+	return IsValid(signal) && signal->IsA<AQPBuildableRailroadSignal>() && signal->GetClass() != mBuildClass;
+}
+
+bool AQPRailroadSignalHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	return CanTakePlaceOf(hitResult.GetActor()) || Super::IsValidHitResult(hitResult);
+}
+
+void AQPRailroadSignalHologram::PreHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PreHologramPlacement(hitResult);
+	mUpgradeTarget = nullptr;
+	mSnappedConnection = nullptr;
+	mSnappedRailroadTrack = nullptr;
+	mSignalTrackOffset = 0;
+}
+
+AActor* AQPRailroadSignalHologram::GetUpgradedActor() const
+{
+	return mUpgradeTarget;
+}
+
+bool AQPRailroadSignalHologram::TryUpgrade(const FHitResult& hitResult)
+{
+	if (!CanTakePlaceOf(hitResult.GetActor()))
+	{
+		return false;
+	}
+	mUpgradeTarget = CastChecked<AQPBuildableRailroadSignal>(hitResult.GetActor());
+	TakePlaceOfSignal();
+	return true;
+}
+
+void AQPRailroadSignalHologram::TakePlaceOfSignal()
+{
+	SetActorTransform(mUpgradeTarget->GetActorTransform());
+	const TArray<UQPRailroadTrackConnectionComponent*> guarded = mUpgradeTarget->GetGuardedConnections();
+	mSnappedConnection = guarded.IsEmpty() ? nullptr : guarded[0];
+}
+
+bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(hitResult.GetActor());
+	if (!IsValid(track))
+	{
+		return Super::TrySnapToActor(hitResult);
+	}
+	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
+	const float rest = track->GetLength() - distance;
+	const float margin = track->GetMeshLength();
+	if (distance < margin || rest < margin)
+	{
+		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
+		SetActorLocationAndRotation(mSnappedConnection->GetComponentLocation(), mSnappedConnection->GetComponentRotation());
+		return true;
+	}
+	constexpr float Metre = 100;
+	mSnappedRailroadTrack = track;
+	mSignalTrackOffset = mSnapToGuideLines ? FMath::FloorToFloat(distance / Metre + 0.5f) * Metre : distance;
+	FVector location;
+	FVector direction;
+	track->GetWorldLocationAndDirectionAtDistance(mSignalTrackOffset, location, direction);
+	SetActorLocationAndRotation(location, (mIsSignalFlipped ? -direction : direction).Rotation());
+	return true;
+}
+
+void AQPRailroadSignalHologram::ScrollRotate(int32 delta, int32 step)
+{
+	if (IsValid(mSnappedRailroadTrack.Get()))
+	{
+		mIsSignalFlipped = !mIsSignalFlipped;
+	}
+	else
+	{
+		Super::ScrollRotate(delta, step);
+	}
+}
+
+void AQPRailroadSignalHologram::PostConstructMessageDeserialization()
+{
+	Super::PostConstructMessageDeserialization();
+	if (CanTakePlaceOf(mUpgradeTarget))
+	{
+		mSnappedRailroadTrack = nullptr;
+		TakePlaceOfSignal();
+	}
+	else
+	{
+		mUpgradeTarget = nullptr;
+		FindPlaceAgain();
+	}
+}
+
+void AQPRailroadSignalHologram::FindPlaceAgain()
+{
+	constexpr double Tolerance = 10;
+	if (!IsPartnerAt(mSnappedConnection, GetActorLocation(), Tolerance))
+	{
+		mSnappedConnection = nullptr;
+	}
+	AQPBuildableRailroadTrack* const track = mSnappedRailroadTrack;
+	if (mSnappedConnection || !IsValid(track) || track->GetIsDismantled())
+	{
+		mSnappedRailroadTrack = nullptr;
+		return;
+	}
+	mSignalTrackOffset = track->FindTrackPositionClosestToWorldLocation(GetActorLocation()).Offset;
+	FVector location;
+	FVector direction;
+	track->GetWorldLocationAndDirectionAtDistance(mSignalTrackOffset, location, direction);
+	mIsSignalFlipped = (GetActorForwardVector() | direction) < 0;
+	if (FVector::Dist(location, GetActorLocation()) > Tolerance)
+	{
+		mSnappedRailroadTrack = nullptr;
+	}
+}
+
+// Checks.
+
+void AQPRailroadSignalHologram::CheckValidPlacement()
+{
+	constexpr float Tolerance = 1;
+	if (mUpgradeTarget)
+	{
+		return;
+	}
+	const UQPRailroadTrackConnectionComponent* const connection = mSnappedConnection;
+	const AQPBuildableRailroadTrack* const track = mSnappedRailroadTrack;
+	if (!connection && !track)
+	{
+		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
+	}
+	if (connection && connection->GetFacingSignal())
+	{
+		AddConstructDisqualifier(UQPCDSignalAlreadyPlaced::StaticClass());
+	}
+	if (connection && !connection->IsConnected())
+	{
+		AddConstructDisqualifier(UQPCDSignalCannotBePlaceAtTheEndOfATrack::StaticClass());
+	}
+	// Whole metres may have brought it closer to an end than a piece of track is long.
+	if (track && FMath::Min(mSignalTrackOffset, track->GetLength() - mSignalTrackOffset) < track->GetMeshLength() - Tolerance)
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+}
+
+// Building it.
+
+void AQPRailroadSignalHologram::ConfigureActor(AQPBuildable* inBuildable) const
+{
+	Super::ConfigureActor(inBuildable);
+	AQPBuildableRailroadSignal* const signal = CastChecked<AQPBuildableRailroadSignal>(inBuildable);
+	UQPRailroadTrackConnectionComponent* guarded = mSnappedConnection;
+	if (!guarded && IsValid(mSnappedRailroadTrack.Get()))
+	{
+		const TArray<AQPBuildableRailroadTrack*> parts =
+			AQPBuildableRailroadTrack::Split(mSnappedRailroadTrack, mSignalTrackOffset, true);
+		guarded = parts.Num() != 2 ? nullptr : mIsSignalFlipped ? parts[1]->GetConnection(0) : parts[0]->GetConnection(1);
+	}
+	if (IsValid(guarded))
+	{
+		signal->AddGuardedConnection(guarded);
+	}
+	else
+	{
+		UE_LOG(LogRailroad, Warning, TEXT("%s: %s has no track to guard."), *GetName(), *signal->GetName());
+	}
+}

@@ -1,0 +1,72 @@
+#include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
+
+#include "Components/StaticMeshComponent.h"
+#include "Railways/QPRailroadVehicle.h"
+
+AQPRailroadVehicleRerailHologram::AQPRailroadVehicleRerailHologram()
+{
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = true;
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
+	RootComponent->SetMobility(EComponentMobility::Static);
+}
+
+void AQPRailroadVehicleRerailHologram::Setup(AQPRailroadVehicle* vehicle, UStaticMesh* mesh)
+{
+	mVehicle = vehicle;
+	UStaticMeshComponent* const shown = NewObject<UStaticMeshComponent>(this);
+	shown->SetupAttachment(RootComponent);
+	shown->SetMobility(EComponentMobility::Static);
+	// Players look at it and walk through it.
+	shown->SetCollisionProfileName(TEXT("Resource"));
+	shown->SetStaticMesh(mesh);
+	shown->SetRenderCustomDepth(true);
+	shown->RegisterComponent();
+}
+
+void AQPRailroadVehicleRerailHologram::Tick(float dt)
+{
+	Super::Tick(dt);
+	if (HasAuthority() && !(mVehicle.IsValid() && mVehicle->IsDerailed()))
+	{
+		Destroy();
+	}
+}
+
+// All for the vehicle.
+
+bool AQPRailroadVehicleRerailHologram::IsUseable_Implementation() const
+{
+	return mVehicle.IsValid() && Execute_IsUseable(mVehicle.Get());
+}
+
+void AQPRailroadVehicleRerailHologram::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	if (mVehicle.IsValid())
+	{
+		Execute_OnUse(mVehicle.Get(), byCharacter, state);
+	}
+}
+
+void AQPRailroadVehicleRerailHologram::OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	if (mVehicle.IsValid())
+	{
+		Execute_OnUseStop(mVehicle.Get(), byCharacter, state);
+	}
+}
+
+void AQPRailroadVehicleRerailHologram::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
+{
+	if (mVehicle.IsValid())
+	{
+		Execute_UpdateUseState(mVehicle.Get(), byCharacter, atLocation, componentHit, out_useState);
+	}
+}
+
+FText AQPRailroadVehicleRerailHologram::GetLookAtDecription_Implementation(
+	AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	return mVehicle.IsValid() ? Execute_GetLookAtDecription(mVehicle.Get(), byCharacter, state) : FText();
+}

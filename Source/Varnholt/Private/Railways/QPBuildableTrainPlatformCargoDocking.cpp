@@ -1,0 +1,287 @@
+// What a freight platform does with the wagon beside it, step by step. Game thread, server.
+
+#include "Inventory/QPInventoryComponent.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+using enum ETrainPlatformDockingStatus;
+
+AQPFreightWagon* AQPBuildableTrainPlatformCargo::GetDockedWagon() const
+{
+	AQPFreightWagon* const wagon = Cast<AQPFreightWagon>(mDockedRailroadVehicle.Get());
+	return IsValid(wagon) ? wagon : nullptr;
+}
+
+float AQPBuildableTrainPlatformCargo::GetDockedVehicleOffset() const
+{
+	const float offset = mStationDockingMaster ? mStationDockingMaster->GetDockedVehicleOffset() : 0;
+	return mIsOrientationReversed ? -offset : offset;
+}
+
+bool AQPBuildableTrainPlatformCargo::ShouldLockIncomingOutgoing() const
+{
+	return mPlatformDockingStatus >= ETPDS_WaitingToStart && mPlatformDockingStatus <= ETPDS_WaitingForTransfer;
+}
+
+// It comes and goes.
+
+void AQPBuildableTrainPlatformCargo::NotifyTrainDocked(AQPRailroadVehicle* vehicle, AQPBuildableRailroadStation* station)
+{
+	Super::NotifyTrainDocked(vehicle, station);
+	Dock(vehicle);
+}
+
+bool AQPBuildableTrainPlatformCargo::Dock(AQPRailroadVehicle* vehicle)
+{
+	if (!HasAuthority())
+	{
+		return false;
+	}
+	if (!IsValid(vehicle))
+	{
+		UE_LOG(LogFactory, Warning, TEXT("%s::Dock failed, no nullpeters allowed."), *GetName());
+		return false;
+	}
+	mHasDockedActor = true;
+	mIsLoadUnloading = true;
+	mIsTransferConditionMet = false;
+	mCurrentDockForDuration = 0;
+	mDockedRailroadVehicle = vehicle;
+	MatchVisualsOfCargoContainerToTrain();
+	ScheduleTaskOnMainThread([this] { OnBeginLoadSequence(); });
+	return true;
+}
+
+void AQPBuildableTrainPlatformCargo::Undock()
+{
+	if (HasAuthority())
+	{
+		ScheduleTaskOnMainThread([this] { OnTransferComplete(); });
+		mHasDockedActor = false;
+		mIsLoadUnloading = false;
+		mDockedRailroadVehicle = nullptr;
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::CancelDockingSequence()
+{
+	UE_LOG(LogRailroad, Log, TEXT("Docking Platform Sequence Notify Canceled. Current State: %s"),
+		*StaticEnum<ETrainPlatformDockingStatus>()->GetNameStringByValue(int64(mPlatformDockingStatus)));
+	Super::CancelDockingSequence();
+}
+
+// The rules.
+
+void AQPBuildableTrainPlatformCargo::EvaluateRuleSet()
+{
+	if (!mStationDockingMaster)
+	{
+		return;
+	}
+	mDockingRuleSet = mStationDockingMaster->GetDockedTrainRuleSet();
+	mCurrentDockForDuration = mStationDockingMaster->GetCurrentDockForDuration();
+	const auto isAnything = [](const TSubclassOf<UQPItemDescriptor>& item) { return item != nullptr; };
+	mIsBlockedByNoneFilter = !GetActiveFilter().IsEmpty() && !GetActiveFilter().ContainsByPredicate(isAnything);
+}
+
+bool AQPBuildableTrainPlatformCargo::CanCompleteDocking() const
+{
+	if (!mDockedRailroadVehicle || mDockWasCancelled)
+	{
+		return true;
+	}
+	const bool isTimeOver = mCurrentDockForDuration >= mDockingRuleSet.DockForDuration;
+	if (mDockingRuleSet.DockingDefinition != ETrainDockingDefinition::TDD_FullyLoadUnload)
+	{
+		return isTimeOver;
+	}
+	const bool isSatisfied = (mIsInLoadMode ? mIsWagonFull : mIsWagonEmpty) || mIsBlockedByNoneFilter ||
+							 (!mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters);
+	return mDockingRuleSet.IsDurationAndRule ? isSatisfied && isTimeOver : isSatisfied || isTimeOver;
+}
+
+// The steps.
+
+void AQPBuildableTrainPlatformCargo::UpdateDockingSequenceAfter(float seconds)
+{
+	GetWorldTimerManager().SetTimer(
+		mIdleUpdateTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence, seconds);
+}
+
+void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
+{
+	if (!HasAuthority())
+	{
+		return;
+	}
+	EvaluateRuleSet();
+	// What travels arrives first.
+	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
+	if (mDockWasCancelled && !isTravelling && mPlatformDockingStatus != ETPDS_None)
+	{
+		mPlatformDockingStatus = ETPDS_Complete;
+	}
+	switch (mPlatformDockingStatus)
+	{
+	case ETPDS_None:
+		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : None"));
+		mSkipWaitForTransferCondition = false;
+		mIsBlockedByNoneFilter = false;
+		mDockedRailroadVehicle = nullptr;
+		break;
+	case ETPDS_WaitingToStart:
+		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : WaitingToStart"));
+		BeginTransfer();
+		break;
+	case ETPDS_Loading:
+	case ETPDS_Unloading:
+		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Loading or Unloading"));
+		mShouldExecuteLoadOrUnload = true;
+		mPlatformDockingStatus = ETPDS_WaitingForTransfer;
+		UpdateDockingSequenceNextTick();
+		break;
+	case ETPDS_WaitingForTransfer:
+		ExecuteTransfer();
+		break;
+	case ETPDS_Complete:
+		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Complete"));
+		HidePlatformCargoContainer();
+		ShowCargoOfWagon(GetDockedWagon());
+		ForceUpdateAnimInstance();
+		ForceNetUpdate();
+		CompleteTransfer();
+		break;
+	case ETPDS_WaitForTransferCondition:
+		WaitForTransferCondition();
+		break;
+	case ETPDS_IdleWaitForTime:
+		CompleteTransfer();
+		break;
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::BeginTransfer()
+{
+	const AQPFreightWagon* const wagon = GetDockedWagon();
+	const bool isFullRule = mDockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+	ForceNetUpdate();
+	if (!wagon || !wagon->CanDockWithPlatformOfType(mFreightCargoType) || mIsBlockedByNoneFilter)
+	{
+		mPlatformDockingStatus = ETPDS_Complete;
+		UpdateDockingSequenceNextTick();
+	}
+	else if (isFullRule && !mSkipWaitForTransferCondition && !mIsTransferConditionMet)
+	{
+		mPlatformDockingStatus = ETPDS_WaitForTransferCondition;
+		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
+	}
+	else if (!(mIsInLoadMode ? UpdateLoadSettings() : UpdateUnloadSettings()))
+	{
+		mPlatformDockingStatus = ETPDS_Complete;
+		UpdateDockingSequenceNextTick();
+	}
+	else
+	{
+		mPlatformDockingStatus = mIsInLoadMode ? ETPDS_Loading : ETPDS_Unloading;
+		mIsInLoadMode ? BeginLoadVisuals() : BeginUnloadVisuals();
+		GetWorldTimerManager().SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
+			mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
+{
+	const float remaining = mDockingRuleSet.DockForDuration - (mCurrentDockForDuration + mWaitForConditionUpdatePeriod);
+	// A part of the load shall still be on board when the time is over.
+	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
+	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
+		isTimeSoonOver);
+	if (!mIsTransferConditionMet && (!isTimeSoonOver || mDockingRuleSet.IsDurationAndRule))
+	{
+		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
+		return;
+	}
+	ForceNetUpdate();
+	mPlatformDockingStatus = ETPDS_WaitingToStart;
+	mSkipWaitForTransferCondition = !mIsTransferConditionMet;
+	UpdateDockingSequenceNextTick();
+}
+
+bool AQPBuildableTrainPlatformCargo::HasPowerForTransfer() const
+{
+	const UQPPowerConnectionComponent* const connection = FindComponentByClass<UQPPowerConnectionComponent>();
+	return HasPower() || (connection && connection->HasPower());
+}
+
+void AQPBuildableTrainPlatformCargo::ExecuteTransfer()
+{
+	AQPFreightWagon* const wagon = GetDockedWagon();
+	if (mShouldExecuteLoadOrUnload && HasPowerForTransfer())
+	{
+		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : WaitingForTransfer"));
+		UQPInventoryComponent* const freight = wagon ? wagon->GetFreightInventory() : nullptr;
+		mIsInLoadMode ? TransferInventory(mInventory, freight) : TransferInventory(freight, mInventory);
+		mShouldExecuteLoadOrUnload = false;
+		if (wagon && !mIsFullUnload)
+		{
+			wagon->KillOverlappedCharacters();
+		}
+		HidePlatformCargoContainer();
+		ForceNetUpdate();
+		mPlatformDockingStatus = ETPDS_Complete;
+	}
+	UpdateDockingSequenceNextTick();
+}
+
+void AQPBuildableTrainPlatformCargo::CompleteTransfer()
+{
+	constexpr float LookAgainAfter = 0.25f;
+	if (!CanCompleteDocking())
+	{
+		mPlatformDockingStatus = ETPDS_IdleWaitForTime;
+		UpdateDockingSequenceAfter(LookAgainAfter);
+		return;
+	}
+	UE_LOG(LogRailroad, Log, TEXT("%s"),
+		mPlatformDockingStatus == ETPDS_Complete ? TEXT("Could Complete. Finishing Sequence. ")
+												 : TEXT("Could Complete. Idle Complete. Finishing Sequence. "));
+	mSkipWaitForTransferCondition = false;
+	mShouldExecuteLoadOrUnload = false;
+	mPlatformDockingStatus = ETPDS_None;
+	FinishDockingSequence();
+}
+
+// Without power the container hangs where it is.
+
+void AQPBuildableTrainPlatformCargo::OnCargoPowerStateChanged(bool hasPower)
+{
+	FTimerManager& timers = GetWorldTimerManager();
+	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
+	if (!hasPower)
+	{
+		UE_LOG(LogRailroad, Log, TEXT("Power outage! Storing station progress."));
+		if (isTravelling)
+		{
+			mStoredDockingTimeRemaining = timers.GetTimerRemaining(mDockingSequenceTimerHandle);
+			mStoredSwapTimeRemaining = timers.GetTimerRemaining(mSwapCargoVisibilityTimerHandle);
+			timers.ClearTimer(mDockingSequenceTimerHandle);
+			timers.ClearTimer(mSwapCargoVisibilityTimerHandle);
+		}
+		return;
+	}
+	UE_LOG(LogRailroad, Log, TEXT("Power returned! Restoring Station progress."));
+	if (isTravelling && mStoredDockingTimeRemaining >= 0)
+	{
+		timers.SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
+			FMath::Max(mStoredDockingTimeRemaining, 0.01f));
+	}
+	if (isTravelling && mStoredSwapTimeRemaining >= 0)
+	{
+		timers.SetTimer(mSwapCargoVisibilityTimerHandle, this, &AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility,
+			FMath::Max(mStoredSwapTimeRemaining, 0.01f));
+	}
+	mStoredDockingTimeRemaining = mStoredSwapTimeRemaining = -1;
+}

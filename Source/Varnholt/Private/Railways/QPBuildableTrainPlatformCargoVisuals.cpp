@@ -1,0 +1,153 @@
+// The container that seems to travel between a freight platform and its wagon. Clients follow the steps that they are told.
+
+#include "Animation/AnimInstance.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "TimerManager.h"
+#include "VarnholtLog.h"
+
+void AQPBuildableTrainPlatformCargo::SetPlatformCargoContainerVisible(bool isVisible)
+{
+	if (mCargoMeshComponent)
+	{
+		mCargoMeshComponent->SetVisibility(isVisible, true);
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::MatchVisualsOfCargoContainerToTrain()
+{
+	if (mCargoMeshComponent && IsValid(mDockedRailroadVehicle.Get()))
+	{
+		UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
+			this, mDockedRailroadVehicle->GetCustomizationData_Native(), 0, mCargoMeshComponent);
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility()
+{
+	AQPFreightWagon* const wagon = GetDockedWagon();
+	if (mIsInLoadMode)
+	{
+		if (wagon && HasAuthority())
+		{
+			wagon->KillOverlappedCharacters();
+		}
+		if (wagon)
+		{
+			wagon->SetCargoMeshVisibility(true);
+		}
+		HidePlatformCargoContainer();
+		return;
+	}
+	if (wagon)
+	{
+		wagon->SetCargoMeshVisibility(false);
+	}
+	MatchVisualsOfCargoContainerToTrain();
+	ShowPlatformCargoContainer();
+}
+
+void AQPBuildableTrainPlatformCargo::ShowCargoOfWagon(AQPFreightWagon* wagon) const
+{
+	if (wagon)
+	{
+		wagon->SetCargoMeshVisibility(!wagon->GetFreightInventory()->IsEmpty());
+	}
+}
+
+void AQPBuildableTrainPlatformCargo::ForceUpdateAnimInstance() const
+{
+	constexpr float OneFrame = 0.033f;
+	ForEachComponent<USkeletalMeshComponent>(false,
+		[](const USkeletalMeshComponent* mesh)
+		{
+			if (UAnimInstance* const animation = mesh->GetAnimInstance())
+			{
+				animation->UpdateAnimation(OneFrame);
+			}
+		});
+}
+
+void AQPBuildableTrainPlatformCargo::BeginLoadVisuals()
+{
+	if (mIsFullLoad)
+	{
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildableTrainPlatformCargo::ShowPlatformCargoContainer);
+		GetWorldTimerManager().SetTimer(mSwapCargoVisibilityTimerHandle, this,
+			&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility, mTimeToSwapLoadVisibility);
+	}
+	OnBeginLoadSequence();
+}
+
+void AQPBuildableTrainPlatformCargo::BeginUnloadVisuals()
+{
+	HidePlatformCargoContainer();
+	GetWorldTimerManager().SetTimer(mSwapCargoVisibilityTimerHandle, this,
+		&AQPBuildableTrainPlatformCargo::SwapCargoContainerVisibility, mTimeToSwapUnloadVisibility);
+	OnBeginUnloadSequence();
+}
+
+void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
+{
+	AQPFreightWagon* const wagon = GetDockedWagon();
+	switch (mPlatformDockingStatus)
+	{
+	case ETrainPlatformDockingStatus::ETPDS_None:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : None."));
+		if (!mRanCompleteBeforeNone)
+		{
+			HidePlatformCargoContainer();
+			if (mLastDockedFreight.IsValid() && !mIsFullUnload)
+			{
+				mLastDockedFreight->SetCargoMeshVisibility(true);
+			}
+			OnTransferComplete();
+		}
+		mRanCompleteBeforeNone = false;
+		mLastDockedFreight.Reset();
+		break;
+	case ETrainPlatformDockingStatus::ETPDS_WaitingToStart:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : WaitingToStart."));
+		break;
+	case ETrainPlatformDockingStatus::ETPDS_Loading:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : Loading"));
+		mLastDockedFreight = wagon;
+		if (mCanLoadAny)
+		{
+			if (wagon && wagon->GetFreightCargoType() == EFreightCargoType::FCT_NONE)
+			{
+				wagon->SetTransitoryCargoType(mFreightCargoType);
+			}
+			BeginLoadVisuals();
+		}
+		break;
+	case ETrainPlatformDockingStatus::ETPDS_Unloading:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : UnLoading"));
+		mLastDockedFreight = wagon;
+		if (mCanUnloadAny)
+		{
+			BeginUnloadVisuals();
+		}
+		break;
+	case ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : WaitingForTransfer"));
+		HidePlatformCargoContainer();
+		break;
+	case ETrainPlatformDockingStatus::ETPDS_Complete:
+		UE_LOG(LogRailroad, Log, TEXT("CLIENT - Update Docking Sequence : Complete"));
+		mRanCompleteBeforeNone = true;
+		if (!mIsFullUnload && wagon && !wagon->GetFreightInventory()->IsEmpty())
+		{
+			wagon->SetCargoMeshVisibility(true);
+		}
+		OnTransferComplete();
+		HidePlatformCargoContainer();
+		ForceUpdateAnimInstance();
+		break;
+	default:
+		break;
+	}
+}

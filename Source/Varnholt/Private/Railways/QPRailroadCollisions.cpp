@@ -1,0 +1,144 @@
+// Trains that meet.
+
+#include "Engine/World.h"
+#include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPTrain.h"
+#include "Railways/TrainConstants.h"
+#include "WorldPartition/WorldPartition.h"
+
+/** A vehicle is a capsule along its track. */
+constexpr double VehicleRadius = 250;
+
+/** When the leading end of one that moves touches one that stands there: the share of its way, 1 if it does not. */
+static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosition& start, double sign,
+	const FRailroadTrackPosition& end, double otherHalfLength, const FRailroadTrackPosition& other)
+{
+	FVector startLocation;
+	FVector startDirection;
+	FVector endLocation;
+	FVector endDirection;
+	FVector otherLocation;
+	FVector otherDirection;
+	start.GetWorldLocationAndDirection(startLocation, startDirection);
+	end.GetWorldLocationAndDirection(endLocation, endDirection);
+	other.GetWorldLocationAndDirection(otherLocation, otherDirection);
+	const FVector lead = startDirection * (sign * (halfLength - VehicleRadius));
+	const FVector otherReach = otherDirection * (otherHalfLength - VehicleRadius);
+	const auto getRoom = [&](const FVector& point)
+	{
+		const FVector closest = FMath::ClosestPointOnSegment(point, otherLocation - otherReach, otherLocation + otherReach);
+		return FVector::Dist(closest, point) - 2 * VehicleRadius;
+	};
+	const double roomBefore = getRoom(startLocation + lead);
+	const double roomAfter = getRoom(endLocation + lead);
+	return roomBefore < 0 ? 0.f : roomAfter >= 0 ? 1.f : float(roomBefore / (roomBefore - roomAfter));
+}
+
+AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleCollisions(const AQPTrain* train,
+	const AQPRailroadVehicle* vehicle, const FRailroadTrackPosition& start, const FRailroadTrackPosition& end,
+	float distance) const
+{
+	FRailroadHitResult result;
+	const FVector place = vehicle->GetActorLocation();
+	const float length = vehicle->GetLength();
+	const double sign = FMath::Sign(distance) * (vehicle->IsOrientationReversed() ? -1 : 1);
+	for (const FTrainBounds& bounds : mTrainBounds)
+	{
+		if (FVector::DistSquared(bounds.Center, place) >= FMath::Square(double(length + bounds.Radius)) || bounds.Train == train)
+		{
+			continue;
+		}
+		for (AQPRailroadVehicle* const other : bounds.Train->GetSimulationData().SimulatedVehicles)
+		{
+			if (FVector::DistSquared(other->GetActorLocation(), place) < FMath::Square(double(length + other->GetLength() / 2)))
+			{
+				const float time =
+					SweepRailroadPositions(length / 2, start, sign, end, other->GetLength() / 2, other->GetTrackPosition());
+				if (time < result.Time)
+				{
+					result = {time, other};
+				}
+			}
+		}
+	}
+	return result;
+}
+
+/** How fast the one that moves like that comes nearer, along its own way. */
+static double GetClosingSpeed(const FVector& velocity, const FVector& otherVelocity)
+{
+	return velocity.IsNearlyZero() ? 0. : FMath::Abs(velocity.Size() - (otherVelocity | velocity.GetSafeNormal()));
+}
+
+void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehicle, const FRailroadHitResult& hit)
+{
+	constexpr float ShortestWay = 0.0001f;
+	check(hit.Vehicle);
+	AQPTrain* const hitTrain = hit.Vehicle->GetTrain();
+	check(hitTrain);
+	const float velocity = train->mSimulationData.Velocity;
+	const float otherVelocity = hitTrain->mSimulationData.Velocity;
+	const auto getVelocity = [](const AQPRailroadVehicle* of, float speed)
+	{ return of->GetActorForwardVector() * (of->IsOrientationReversed() ? -speed : speed); };
+	const FVector way = getVelocity(vehicle, velocity);
+	const FVector otherWay = getVelocity(hit.Vehicle, otherVelocity);
+	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
+	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT && !hitTrain->IsDerailed();
+
+	// Whoever goes ahead of it is not held back, or two that touch would never get away from each other.
+	const float speedAhead = float(otherWay | way.GetSafeNormal());
+	const bool isBehind = speedAhead >= 0 && !doesDerail;
+	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;
+	hitTrain->mSimulationData.Velocity = isBehind ? otherVelocity : 0.f;
+	if (doesDerail)
+	{
+		train->SetPendingCollision();
+		hitTrain->SetPendingCollision();
+		mPendingCollisions.Add({vehicle->GetActorLocation(), vehicle, hit.Vehicle, velocity, otherVelocity});
+		OnTrainsCollided(train, hitTrain);
+	}
+	else if (hit.Time >= ShortestWay && closingSpeed >= TrainConstants::KMH)
+	{
+		train->OnCollided(vehicle, velocity, hit.Vehicle, otherVelocity, false);
+	}
+}
+
+static bool IsWorldThere(const UWorld* world, const FVector& location)
+{
+	const UWorldPartition* const partition = world->GetWorldPartition();
+	const TArray<FWorldPartitionStreamingSource> sources = {{.Location = location}};
+	return !partition || partition->IsStreamingCompleted(&sources);
+}
+
+void AQPRailroadSubsystem::TickPendingCollisions()
+{
+	const auto findTrain = [](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle)
+	{ return vehicle.IsValid() ? vehicle->GetTrain() : nullptr; };
+	for (int32 index = mPendingCollisions.Num() - 1; index >= 0; --index)
+	{
+		const FPendingTrainCollisionEvent event = mPendingCollisions[index];
+		AQPTrain* const train = findTrain(event.Vehicle);
+		AQPTrain* const otherTrain = findTrain(event.OtherVehicle);
+		const bool isComplete = train && otherTrain;
+		if (isComplete && !train->IsSignificant() && !otherTrain->IsSignificant() && !IsWorldThere(GetWorld(), event.Location))
+		{
+			continue;
+		}
+		mPendingCollisions.RemoveAtSwap(index);
+		if (isComplete)
+		{
+			train->OnCollided(event.Vehicle.Get(), event.Velocity, event.OtherVehicle.Get(), event.OtherVelocity, true);
+		}
+		for (AQPTrain* const part : {train, otherTrain})
+		{
+			// Another one may have met it meanwhile.
+			const bool isNamed = mPendingCollisions.ContainsByPredicate([&](const FPendingTrainCollisionEvent& other)
+				{ return findTrain(other.Vehicle) == part || findTrain(other.OtherVehicle) == part; });
+			if (part && !isNamed)
+			{
+				part->ClearPendingCollision();
+			}
+		}
+	}
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Animation/AnimInstance.h"
+#include "Animation/AnimInstanceProxy.h"
+#include "Railways/QPBuildableTrainPlatform.h"
+#include "QPAnimInstanceTrainDocking.generated.h"
+
+/** What the animation of a freight platform knows of it. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FAnimInstanceProxyTrainDocking : public FAnimInstanceProxy
+{
+	GENERATED_BODY()
+
+	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
+
+	/** To the wagon, which may have missed its place. */
+	UPROPERTY(Transient, BlueprintReadOnly)
+	FVector TranslationOffset = FVector::ZeroVector;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	ETrainPlatformDockingStatus DockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool HasPower = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool IsFullLoad = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool IsFullUnload = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool ShouldEnterTransferState = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool ShouldEnterOfflineState = false;
+};
+
+/** Moves the crane of a freight platform. */
+UCLASS()
+class VARNHOLT_API UQPAnimInstanceTrainDocking : public UAnimInstance
+{
+	GENERATED_BODY()
+public:
+	const FAnimInstanceProxyTrainDocking& GetDockingProxy() const { return mProxy; }
+
+protected:
+	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }
+	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
+
+	UPROPERTY(Transient, BlueprintReadOnly)
+	FAnimInstanceProxyTrainDocking mProxy;
+};

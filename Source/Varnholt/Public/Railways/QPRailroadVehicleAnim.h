@@ -1,0 +1,165 @@
+#pragma once
+
+#include "Animation/AnimInstance.h"
+#include "Animation/AnimInstanceProxy.h"
+#include "QPRailroadVehicleAnim.generated.h"
+
+class AQPLocomotive;
+class AQPRailroadVehicle;
+class UAkAudioEvent;
+class UCurveFloat;
+class UMaterialInstanceDynamic;
+class UParticleSystem;
+class UParticleSystemComponent;
+
+/** How a railway vehicle stands on its bogies, and which switches its animation graph needs. Content reads it by these names. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FAnimInstanceProxyRailroadVehicle : public FAnimInstanceProxy
+{
+	GENERATED_BODY()
+
+	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
+	void Update(float deltaSeconds) override;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mFrontBogieRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mBackBogieRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mWheelRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mFrontConnectorRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FVector mFrontConnectorTranslation = FVector::ZeroVector;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mBackConnectorRotation = FRotator::ZeroRotator;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FVector mBackConnectorTranslation = FVector::ZeroVector;
+	/** The body leans in curves. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	FRotator mTrackCurvature = FRotator::ZeroRotator;
+	/** 1 is 108 km/h. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mForwardSpeed = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mTractiveForce = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mHandBrakeForce = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mBrakeForce = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mHandBrakeForceSpeed = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mHandBrakeGlow = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mHandBrakeVfxSpawn = 0;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	float mAGBrakePlayRate = 0;
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mIsMoving : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mIsUsingHandBrake : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mIsLocomotive : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mHasPower : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGThrottleZero : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGThrottlePositive : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGStartToRunningTransition : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGHandBrakeTransition01 : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGHandBrakeTransition02 : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGBrakeForcePositive : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGBrakeToRunningTransition : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGHandBrakeReset01 : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGHandBrakeReset02 : 1 = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, Transient)
+	uint8 mAGHandBrakeStop : 1 = false;
+
+private:
+	// What the game thread has gathered. Speeds in cm/s, shares from 0 to 1.
+
+	float mSmoothedSpeed = 0;
+	float mMaxSpeed = 0;
+	float mSmoothedTractionPct = 0;
+	float mSmoothedAirBrakePct = 0;
+	float mSmoothedDynamicBrakePct = 0;
+	FVector mFrontBogieDirection = FVector::ForwardVector;
+	FVector mBackBogieDirection = FVector::ForwardVector;
+	FVector mFrontCouplerDirection = FVector::ForwardVector;
+	FVector mBackCouplerDirection = FVector::ForwardVector;
+	float mFrontCouplerExtension = 0;
+	float mBackCouplerExtension = 0;
+};
+
+/** Animates a railway vehicle's mesh. Content's graph reads its proxy and calls for sparks and steam, which only vehicles near a player have. */
+UCLASS()
+class VARNHOLT_API UQPRailroadVehicleAnim : public UAnimInstance
+{
+	GENERATED_BODY()
+public:
+	void NativeInitializeAnimation() override;
+	void NativeUpdateAnimation(float deltaSeconds) override;
+
+	bool IsUsingHandBrake() const { return mHandBrakeActive; }
+	UFUNCTION(BlueprintCallable)
+	void SetUsingHandBrake(bool isUsing) { mHandBrakeActive = isUsing; }
+	/** Sparks. */
+	UFUNCTION(BlueprintCallable)
+	void SetupHandBrakeEffects();
+	/** Steam, and no more sparks. */
+	UFUNCTION(BlueprintCallable)
+	void RemoveBrakeEffects();
+	UFUNCTION(BlueprintCallable)
+	void TriggerHandBrakeVfx();
+	UFUNCTION(BlueprintCallable)
+	void RemoveHandBrakeEffects();
+
+protected:
+	friend struct FAnimInstanceProxyRailroadVehicle;
+
+	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }
+	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
+	bool IsVehicleSignificant() const;
+
+	/** Of locomotives. */
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UCurveFloat> mBrakeCurve;
+	UPROPERTY()
+	TObjectPtr<AQPRailroadVehicle> mVehicle;
+	UPROPERTY()
+	TObjectPtr<AQPLocomotive> mLocomotive;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	FAnimInstanceProxyRailroadVehicle mProxy;
+	UPROPERTY()
+	bool mHandBrakeActive = false;
+	UPROPERTY()
+	TObjectPtr<UMaterialInstanceDynamic> mTrainMaterial;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FName> mBrakeSocketNames;
+	UPROPERTY()
+	TArray<TObjectPtr<UParticleSystemComponent>> mBrakeEffects;
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FName> mSteamSocketNames;
+	UPROPERTY()
+	TArray<TObjectPtr<UParticleSystemComponent>> mSteamEffects;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mBrakeSparkTemplate;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mSteamTemplate;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mBrakeSound;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UParticleSystem> mHandBrakeVfxTemplate;
+	UPROPERTY()
+	TObjectPtr<UParticleSystemComponent> mHandBrakeVfxComponent;
+};

@@ -1,0 +1,160 @@
+#include "Core/TestHooks.h"
+#include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
+#include "RailwayBench.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPTrainPlatformConnection.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "SampleContent.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** A train with one car stands at a station with one platform. */
+	class Freight : public testing::Test
+	{
+	protected:
+		Freight() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}) {}
+		~Freight() override { TestHooks::ResetAll(); }
+
+		void Lay(const TCHAR* platform)
+		{
+			Station =
+				Railway.AddStation({0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), platform));
+			World.Step(1.f / 30, 3);
+			Platform = Cast<AQPBuildableTrainPlatformCargo>(
+				Station->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection()));
+			ASSERT_TRUE(Platform);
+			Train = Railway.AddTrain(Station->GetRailroadTrack(), 800, 1);
+			World.Step(1.f / 30, 30);
+			Wagon = Cast<AQPFreightWagon>(Train->GetLastVehicle());
+			ASSERT_TRUE(Wagon);
+			ASSERT_TRUE(Platform->HasPower());
+		}
+		void Dock(const FTrainDockingRuleSet& rules)
+		{
+			Train->NewTimeTable()->SetStops({{Station->GetStationIdentifier(), rules}});
+			EXPECT_TRUE(Station->StartDocking(Cast<AQPLocomotive>(Train->GetFirstVehicle()), 0));
+		}
+		/** Seconds until the train may go on, or -1. */
+		float Wait(float atMost)
+		{
+			const double begin = World->GetTimeSeconds();
+			return World.StepUntil([this] { return !Train->IsDocked(); }, atMost, 1.f / 30)
+					   ? float(World->GetTimeSeconds() - begin)
+					   : -1;
+		}
+
+		const TSubclassOf<UQPItemDescriptor> Plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+		const TSubclassOf<UQPItemDescriptor> Screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+		FTestWorld World;
+		FRailwayBench Railway{World};
+		AQPBuildableRailroadStation* Station = nullptr;
+		AQPBuildableTrainPlatformCargo* Platform = nullptr;
+		AQPTrain* Train = nullptr;
+		AQPFreightWagon* Wagon = nullptr;
+	};
+}
+
+TEST_F(Freight, ChangesSidesByTheRules)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	constexpr ETrainDockingDefinition Once = ETrainDockingDefinition::TDD_LoadUnloadOnce;
+	constexpr ETrainDockingDefinition Fully = ETrainDockingDefinition::TDD_FullyLoadUnload;
+	const int32 plates = UQPItemDescriptor::GetStackSize(Plate);
+	const struct
+	{
+		const TCHAR* What;
+		bool Loads;
+		FTrainDockingRuleSet Rules;
+		/** Stacks of plates, and one of screws everywhere. */
+		int32 InPlatform;
+		int32 InWagon;
+		int32 WagonAfterwards;
+		int32 ScrewsAfterwards;
+		float From;
+		float To;
+	} cases[] = {
+		{TEXT("once"), true, {Once, 15}, 5, 0, 5, 2, 20, 22},
+		{TEXT("once, and a while"), true, {Once, 40}, 5, 3, 8, 2, 40, 42},
+		{TEXT("only plates"), true, {Once, 0, false, false, {Plate}}, 5, 0, 5, 1, 20, 22},
+		{TEXT("nothing that exists"), true, {Fully, 60, true, false, {nullptr}}, 5, 0, 0, 1, 60, 62},
+		{TEXT("unload"), false, {Once, 0}, 0, 9, 0, 0, 20, 22},
+		{TEXT("unload all, in any case"), false, {Fully, 0, true}, 4, 12, 0, 0, 20, 25},
+		{TEXT("whole, or what there is when the time is over"), true, {Fully, 60}, 5, 0, 5, 2, 60, 63},
+		{TEXT("whole, however long it takes"), true, {Fully, 0, true}, 5, 0, 0, 1, -1, -1},
+	};
+	for (const auto& [what, loads, rules, inPlatform, inWagon, platesAfterwards, screwsAfterwards, from, to] : cases)
+	{
+		UQPInventoryComponent* const here = Platform->GetInventory();
+		UQPInventoryComponent* const freight = Wagon->GetFreightInventory();
+		here->Empty();
+		freight->Empty();
+		World.Step(1.f / 30, 5);
+		here->AddStack(FInventoryStack(inPlatform * plates, Plate));
+		freight->AddStack(FInventoryStack(inWagon * plates, Plate));
+		here->AddStack(FInventoryStack(1, Screw));
+		freight->AddStack(FInventoryStack(1, Screw));
+		Platform->SetIsInLoadMode(loads);
+		Dock(rules);
+		const float time = Wait(80);
+		EXPECT_TRUE(time >= from && time <= to) << FString(what) << ": " << time;
+		EXPECT_EQ(freight->GetNumItems(Plate), platesAfterwards * plates) << FString(what);
+		EXPECT_EQ(here->GetNumItems(Plate), (inPlatform + inWagon - platesAfterwards) * plates) << FString(what);
+		EXPECT_EQ(freight->GetNumItems(Screw), screwsAfterwards) << FString(what);
+		EXPECT_EQ(here->GetNumItems(Screw), 2 - screwsAfterwards) << FString(what);
+	}
+	// The last one still waits. Whoever has no more patience sends the train on.
+	Train->CancelDockingSequence();
+	EXPECT_GE(Wait(5), 0);
+	EXPECT_FALSE(Station->IsDockingCancelled());
+}
+
+TEST_F(Freight, WaitsForPowerHalfWay)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	Platform->GetInventory()->AddStack(FInventoryStack(1, Plate));
+	Dock({ETrainDockingDefinition::TDD_LoadUnloadOnce, 0});
+	World.Step(1.f / 30, 150);
+	EXPECT_EQ(Platform->GetDockingStatus(), ETrainPlatformDockingStatus::ETPDS_Loading);
+	Station->GetPowerInfo()->SetBaseProduction(0);
+	EXPECT_EQ(Wait(60), -1);
+	EXPECT_TRUE(Wagon->GetFreightInventory()->IsEmpty());
+	Station->GetPowerInfo()->SetBaseProduction(1e6f);
+	Station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
+	EXPECT_NEAR(Wait(60), 15, 2);
+	EXPECT_EQ(Wagon->GetFreightInventory()->GetNumItems(Plate), 1);
+}
+
+TEST_F(Freight, CarriesFluids)
+{
+	Lay(TEXT("Build_TankPlatform"));
+	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
+	const TSubclassOf<UQPItemDescriptor> oil = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RawOil"));
+	UQPInventoryComponent* const tank = Platform->GetInventory();
+	UQPInventoryComponent* const freight = Wagon->GetFreightInventory();
+	const int32 whole = Wagon->GetScaledFluidStackSize();
+	ASSERT_EQ(tank->AddStack(FInventoryStack(whole + 1000, water)), whole + 1000);
+	Dock({ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true});
+	EXPECT_GE(Wait(30), 20);
+	EXPECT_EQ(freight->GetNumItems(water), whole);
+	EXPECT_EQ(tank->GetNumItems(water), 1000);
+
+	tank->Empty();
+	tank->AddStack(FInventoryStack(1000, oil));
+	Platform->SetIsInLoadMode(false);
+	Dock({ETrainDockingDefinition::TDD_LoadUnloadOnce, 0});
+	EXPECT_LT(Wait(30), 2) << "another fluid is in the tank";
+	EXPECT_EQ(freight->GetNumItems(water), whole);
+	tank->Empty();
+	Dock({ETrainDockingDefinition::TDD_LoadUnloadOnce, 0});
+	EXPECT_GE(Wait(30), 20);
+	EXPECT_EQ(tank->GetNumItems(water), whole);
+	EXPECT_TRUE(freight->IsEmpty());
+}

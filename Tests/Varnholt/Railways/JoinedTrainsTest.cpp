@@ -1,0 +1,261 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "Railways/QPFreightWagon.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPRailroadRemoteCallObject.h"
+#include "RailwayRing.h"
+#include "SampleContent.h"
+
+namespace
+{
+	class JoinedTrains : public FJoinedPlayersTest
+	{
+	protected:
+		/** How far a client's vehicle is from the server's. */
+		double GetError(const FNetMachine& client, AQPRailroadVehicle* vehicle) const
+		{
+			const AQPRailroadVehicle* const copy = Bench.FindCopy(client, vehicle);
+			return copy ? FVector::Dist(copy->GetActorLocation(), vehicle->GetActorLocation()) : 1e9;
+		}
+		/** As the vehicle sees it. */
+		static FVector GetPlaceOn(const AQPRailroadVehicle* vehicle, const AActor* rider)
+		{
+			return vehicle->GetActorTransform().InverseTransformPosition(rider->GetActorLocation());
+		}
+		static constexpr int32 Second = 32;
+	};
+}
+
+TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayRing ring(Bench.Server, 2, 1);
+	AQPTrain* const train = ring.AddTrain(ring.Trunk[1], 7000, 1);
+	AQPRailroadVehicle* const car = train->GetLastVehicle();
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	body->TeleportTo(car->GetActorLocation() + FVector(300, 0, 520), FRotator::ZeroRotator, false, true);
+	Bench.Step(3 * Second);
+	const FVector place = GetPlaceOn(car, body);
+	ASSERT_NEAR(300, place.X, 50);
+	ASSERT_GT(place.Z, 400);
+
+	ring.Schedule(train, ring.Stations);
+	constexpr double Walk = 250;
+	const auto expectOnRoof = [&](const TCHAR* when)
+	{
+		EXPECT_TRUE(GetPlaceOn(car, body).Equals(place, Walk)) << FString(when) << " " << GetPlaceOn(car, body).ToString();
+		const AQPRailroadVehicle* const copy = Bench.FindCopy(ann, car);
+		ASSERT_TRUE(copy);
+		EXPECT_TRUE(GetPlaceOn(copy, GetBody(ann)).Equals(place, Walk))
+			<< FString(when) << " " << GetPlaceOn(copy, GetBody(ann)).ToString();
+	};
+	for (int32 pause = 0; pause < 5; ++pause)
+	{
+		Bench.Step(4 * Second);
+		expectOnRoof(TEXT("before"));
+		Bench.SetUnplugged(ann, true);
+		Bench.Step(2 * Second);
+		Bench.SetUnplugged(ann, false);
+		Bench.Step(2 * Second);
+		EXPECT_LT(GetError(ann, car), 1500) << pause;
+		expectOnRoof(TEXT("after"));
+	}
+	train->SetSelfDrivingEnabled(false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 60));
+	Bench.Step(5 * Second);
+	EXPECT_LT(GetError(ann, car), 1);
+	expectOnRoof(TEXT("at rest"));
+	EXPECT_LT(GetError(Join(TEXT("Ben")), car), 1) << "who joins late";
+}
+
+TEST_F(JoinedTrains, FollowTheirDriver)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}, {24000, 3000, 0}});
+	railway.LayCurve({16000, 3000, 0}, {1, 0, 0}, {24000, 5000, 0}, {1, 0, 0});
+	railway.AddStation({25600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
+	const UQPRailroadTrackConnectionComponent* const nextSwitch = line[1]->GetConnection(1);
+	const auto hold = [&](const FKey& key, int32 seconds)
+	{
+		ann.GetScreen().Press(key);
+		Bench.Step(seconds * Second);
+		ann.GetScreen().Release(key);
+		Bench.Step(Second);
+		return train->GetSimulationData().Velocity;
+	};
+	Bench.Step(Second);
+	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
+
+	EXPECT_GT(hold(EKeys::W, 2), 300);
+	const int32 position = nextSwitch->GetSwitchPosition();
+	hold(position == 0 ? EKeys::D : EKeys::A, 1);
+	EXPECT_EQ(1 - position, nextSwitch->GetSwitchPosition());
+	EXPECT_EQ(0, hold(EKeys::S, 5));
+	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
+	EXPECT_LT(GetError(ann, locomotive), 100);
+
+	ann.GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
+}
+
+TEST_F(JoinedTrains, DerailForAllAndArePutBack)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
+	AQPBuildableRailroadStation* const station = railway.AddStation({17600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = railway.AddTrain(line[0], 2500, 1);
+	AQPTrain* const parked = railway.AddTrain(line[1], 4000, 1);
+	Bench.Step(Second);
+	railway.Schedule(train, {station});
+	ASSERT_TRUE(Bench.StepUntil([&] { return parked->IsDerailed(); }));
+	Bench.Step(Second);
+	for (AQPTrain* const part : {train, parked})
+	{
+		EXPECT_TRUE(part->IsDerailed());
+		EXPECT_TRUE(Bench.FindCopy(ann, part->GetFirstVehicle())->IsDerailed());
+		EXPECT_EQ(ETrainStatus::TS_Derailed, Bench.FindCopy(ann, part)->GetTrainStatus());
+		EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(part->GetFirstVehicle()));
+		GetController(ann)->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(
+			Bench.FindCopy(ann, part));
+	}
+	Bench.Step(5 * Second);
+	for (AQPTrain* const part : {train, parked})
+	{
+		EXPECT_FALSE(part->IsDerailed());
+		EXPECT_FALSE(Bench.FindCopy(ann, part->GetFirstVehicle())->IsDerailed());
+		EXPECT_LT(GetError(ann, part->GetFirstVehicle()), 1);
+		EXPECT_EQ(3000, part->GetFirstVehicle()->GetActorLocation().Y);
+	}
+}
+
+TEST_F(JoinedTrains, TellLittle)
+{
+	constexpr int32 Seconds = 10;
+	constexpr int64 MostBytes = 40'000 * Seconds;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayRing ring(Bench.Server, 4);
+	ring.AddTrains(20, 1);
+	Bench.Step(10 * Second);
+	const int64 before = Bench.GetConnection(ann)->GetBytesSent();
+	Bench.Step(Seconds * Second);
+	EXPECT_LT(Bench.GetConnection(ann)->GetBytesSent() - before, MostBytes);
+	for (const AQPTrain* const train : ring.Trains)
+	{
+		EXPECT_LT(GetError(ann, train->GetLastVehicle()), 300) << train->GetTrainName().ToString();
+	}
+}
+
+TEST_F(JoinedTrains, GoOnAfterALoad)
+{
+	using EStatus = ETrainPlatformDockingStatus;
+	constexpr int32 NumItems = 100;
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	const auto isPlatformAt = [this](EStatus status)
+	{
+		for (const AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
+		{
+			if (platform->GetDockingStatus() == status)
+			{
+				return true;
+			}
+		}
+		return false;
+	};
+	const auto countItems = [this, plate]
+	{
+		int32 sum = 0;
+		for (const AQPFreightWagon* const car : TActorRange<AQPFreightWagon>(Bench.Server))
+		{
+			sum += car->GetFreightInventory()->GetNumItems(plate);
+		}
+		for (const AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
+		{
+			sum += platform->GetInventory()->GetNumItems(plate);
+		}
+		return sum;
+	};
+	const auto save = [this](const TCHAR* name)
+	{
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(name);
+		WaitForBackgroundTasks();
+	};
+	const auto isAny = [](const FRailwayRing& ring, TFunctionRef<bool(const AQPTrain*)> isNow)
+	{ return ring.Trains.ContainsByPredicate(isNow); };
+	const struct
+	{
+		const TCHAR* Name;
+		TFunction<bool(const FRailwayRing&)> IsNow;
+	} moments[] = {
+		{TEXT("AtSpeed"), [&](const FRailwayRing& ring)
+			{ return isAny(ring, [](const AQPTrain* train) { return train->GetSimulationData().Velocity > 2000; }); }},
+		{TEXT("Docking"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_WaitingToStart); }},
+		{TEXT("Loading"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_Loading); }},
+		{TEXT("Waiting"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_IdleWaitForTime); }},
+		{TEXT("BeforeASignal"),
+			[&](const FRailwayRing& ring)
+			{
+				return isAny(ring,
+					[](const AQPTrain* train)
+					{
+						return train->GetSimulationData().Velocity == 0 &&
+							   train->GetAtcData().NextRestrictiveSignal.Aspect == ERailroadSignalAspect::RSA_Stop;
+					});
+			}},
+		{TEXT("Derailed"),
+			[&](const FRailwayRing& ring)
+			{
+				ring.Trains[0]->NetMulticast_OnDerail(1000);
+				return true;
+			}},
+	};
+
+	{
+		FRailwayRing ring(Bench.Server, 2, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+		ring.AddTrains(2, 1, 30);
+		// From the first station to the second.
+		bool loads = true;
+		for (AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
+		{
+			platform->SetIsInLoadMode(loads);
+			if (Exchange(loads, false))
+			{
+				platform->GetInventory()->AddStack(FInventoryStack(NumItems, plate));
+			}
+		}
+		for (const auto& moment : moments)
+		{
+			ASSERT_TRUE(Bench.StepUntil([&] { return moment.IsNow(ring); }, 300)) << FString(moment.Name) << ring.Describe();
+			save(moment.Name);
+		}
+	}
+	for (const auto& [name, isNow] : moments)
+	{
+		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%s"), name));
+		Bench.Step(2);
+		const FRailwayBench railway(Bench.Server);
+		EXPECT_EQ(NumItems, countItems()) << FString(name);
+		TArray<AQPTrain*> trains;
+		railway.Subsystem->GetAllTrains(trains);
+		ASSERT_EQ(2, trains.Num());
+		for (AQPTrain* const train : trains)
+		{
+			train->Rerail();
+			train->SetSelfDrivingEnabled(true);
+		}
+		EXPECT_TRUE(railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
+		EXPECT_EQ(NumItems, countItems()) << FString(name);
+	}
+}

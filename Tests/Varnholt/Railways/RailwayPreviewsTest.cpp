@@ -1,0 +1,198 @@
+#include "Components/BoxComponent.h"
+#include "Holograms/QPConstructDisqualifiers.h"
+#include "LinesBench.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPTrainPlatformConnection.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "RailwayBench.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	/** A player lays railways, and the server builds what the player's machine tells it. */
+	class RailwayPreviews : public testing::Test
+	{
+	protected:
+		AQPHologram* Aim(const TCHAR* recipe, const TArray<FVector>& clicks, AActor* actor = nullptr)
+		{
+			AQPHologram* const hologram = Bench.HoldRecipe(*(FString(TEXT("/Game/Railways/Recipe_Build")) + recipe));
+			for (int32 index = 0; index < clicks.Num(); ++index)
+			{
+				Bench.AimAt(*hologram, clicks[index], actor);
+				if (index < clicks.Num() - 1)
+				{
+					EXPECT_FALSE(Bench.Click(*hologram));
+				}
+			}
+			return hologram;
+		}
+		/** All that was built, the main thing first. */
+		TArray<AActor*> Build(AQPHologram* hologram)
+		{
+			EXPECT_TRUE(Bench.Click(*hologram));
+			TArray<AActor*> built;
+			AActor* const main = Bench.Construct<AActor>(*hologram, built);
+			built.Insert(main, 0);
+			Bench.World.Step(1.f / 64, 3);
+			return built;
+		}
+		AQPBuildableRailroadTrack* Lay(const FVector& from, const FVector& to)
+		{
+			return Cast<AQPBuildableRailroadTrack>(Build(Aim(TEXT("Track"), {from, to}))[0]);
+		}
+
+		FLinesBench Bench;
+		FRailwayBench Railway{Bench.World};
+	};
+}
+
+TEST_F(RailwayPreviews, JoinTracksAndBringLeversWhereTheyBranch)
+{
+	AQPBuildableRailroadTrack* const trunk = Lay({0, 0, 0}, {4000, 0, 0});
+	ASSERT_TRUE(trunk);
+	EXPECT_NEAR(trunk->GetLength(), 4000, 1);
+	// Aimed close to the end, it begins exactly there.
+	const TArray<AActor*> ahead = Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, 0, 0}}));
+	EXPECT_EQ(ahead.Num(), 1) << "no lever without a switch";
+	const TArray<AActor*> branch = Build(Aim(TEXT("Track"), {{4200, 100, 0}, {9000, 2000, 0}}));
+	ASSERT_EQ(branch.Num(), 2);
+	const UQPRailroadTrackConnectionComponent* const end = trunk->GetConnection(1);
+	EXPECT_EQ(end->GetNumSwitchPositions(), 2);
+	EXPECT_EQ(end->GetSwitchControl(), branch[1]);
+	EXPECT_EQ(Cast<AQPBuildableRailroadTrack>(branch[0])->GetConnection(0)->GetConnection(), end);
+	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1);
+}
+
+TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
+{
+	using FReason = TSubclassOf<UQPConstructDisqualifier>;
+	Railway.Lay({{0, 0, 0}, {4000, 0, 0}});
+	Railway.Lay({{4000, 0, 0}, {8000, -2000, 0}});
+	Railway.Lay({{4000, 0, 0}, {8000, 0, 0}});
+	Railway.Lay({{4000, 0, 0}, {8000, 2000, 0}});
+	Railway.Lay({{0, -8000, 0}, {4000, -8000, 0}});
+	Bench.World.Step(1.f / 64, 3);
+	const struct
+	{
+		const TCHAR* What;
+		FVector From;
+		FVector To;
+		FReason Reason;
+	} cases[] = {
+		{TEXT("as short as can be"), {0, 9000, 0}, {801, 9000, 0}, nullptr},
+		{TEXT("shorter"), {0, 9000, 0}, {790, 9000, 0}, UQPCDTrackTooShort::StaticClass()},
+		{TEXT("as long as can be"), {0, 9000, 0}, {9999, 9000, 0}, nullptr},
+		{TEXT("longer"), {0, 9000, 0}, {10010, 9000, 0}, UQPCDTrackTooLong::StaticClass()},
+		{TEXT("a wide bend"), {4000, -8000, 0}, {8000, -7000, 0}, nullptr},
+		{TEXT("a sharp one"), {4000, -8000, 0}, {5500, -6500, 0}, UQPCDTrackTrunToSharp::StaticClass()},
+		{TEXT("three ways are taken"), {4010, 0, 0}, {8000, 4000, 0}, UQPCDTooManySwitchPositions::StaticClass()},
+		{TEXT("right behind a switch"), {3990, 0, 0}, {0, 3000, 0}, UQPCDInvalidDoubleSwitch::StaticClass()},
+	};
+	for (const auto& [what, from, to, reason] : cases)
+	{
+		AQPHologram* const hologram = Bench.HoldRecipe(TEXT("/Game/Railways/Recipe_BuildTrack"));
+		Bench.AimAt(*hologram, from);
+		hologram->DoMultiStepPlacement(false);
+		Bench.AimAt(*hologram, to);
+		// The server comes to the same result, whatever a player's machine says.
+		AQPHologram* const servers = Bench.Read(Bench.Write(*hologram), hologram->GetRecipe());
+		for (const AQPHologram* const preview : {hologram, servers})
+		{
+			TArray<FReason> reasons;
+			preview->GetConstructDisqualifiers(reasons);
+			EXPECT_EQ(preview->CanConstruct(), !reason) << FString(what) << ": " << Bench.GetReasons(*preview);
+			EXPECT_TRUE(!reason || reasons.Contains(reason)) << FString(what) << ": " << Bench.GetReasons(*preview);
+		}
+		hologram->Destroy();
+		servers->Destroy();
+	}
+}
+
+TEST_F(RailwayPreviews, PutSignalsWhereTracksMeetOrCutThem)
+{
+	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}});
+	const auto build = [&](const TCHAR* recipe, const FVector& place, AActor* at, int32 turns = 0)
+	{
+		AQPHologram* const hologram = Aim(recipe, {place}, at);
+		for (int32 turn = 0; turn < turns; ++turn)
+		{
+			hologram->Scroll(1);
+			Bench.AimAt(*hologram, place, at);
+		}
+		return Cast<AQPBuildableRailroadSignal>(Build(hologram)[0]);
+	};
+	const AQPBuildableRailroadSignal* const atJoint = build(TEXT("BlockSignal"), {3800, 0, 30}, line[0]);
+	ASSERT_TRUE(atJoint);
+	EXPECT_EQ(line[0]->GetConnection(1)->GetFacingSignal(), atJoint);
+
+	AQPHologram* refused = Aim(TEXT("BlockSignal"), {{3800, 0, 30}}, line[0]);
+	EXPECT_FALSE(refused->CanConstruct()) << "one stands there";
+	refused->Destroy();
+	refused = Aim(TEXT("BlockSignal"), {{100, 0, 30}}, line[0]);
+	EXPECT_FALSE(refused->CanConstruct()) << "the end of the line";
+	refused->Destroy();
+
+	// In the middle of a track, facing those who come the other way.
+	AQPBuildableRailroadSignal* const along = build(TEXT("PathSignal"), {6000, 0, 30}, line[1], 1);
+	ASSERT_TRUE(along && along->GetGuardedConnections().Num() == 1);
+	const UQPRailroadTrackConnectionComponent* const guarded = along->GetGuardedConnections()[0];
+	EXPECT_TRUE(guarded->GetComponentLocation().Equals({6000, 0, 0}, 1)) << guarded->GetComponentLocation().ToString();
+	EXPECT_LT(guarded->GetForwardVector().X, 0);
+	EXPECT_LT(along->GetActorForwardVector().X, 0);
+	EXPECT_EQ(Railway.GetTracks().Num(), 3);
+
+	// Another kind takes its place.
+	AQPHologram* const upgrade = Aim(TEXT("BlockSignal"), {{6000, 0, 100}}, along);
+	EXPECT_EQ(upgrade->GetUpgradedActor(), along);
+	EXPECT_TRUE(upgrade->CanConstruct()) << Bench.GetReasons(*upgrade);
+}
+
+TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
+{
+	AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 0, 0}}))[0]);
+	ASSERT_TRUE(station && station->GetRailroadTrack());
+	const auto buildPlatform = [&](const FVector& aim, bool isTurned = false)
+	{
+		AQPHologram* const hologram = Aim(TEXT("EmptyPlatform"), {aim});
+		if (isTurned)
+		{
+			hologram->Scroll(1);
+			Bench.AimAt(*hologram, aim);
+		}
+		return Cast<AQPBuildableTrainPlatform>(Build(hologram)[0]);
+	};
+	// Aimed somewhere near, each goes on where the last one ends.
+	AQPBuildableTrainPlatform* const first = buildPlatform({-1500, 300, 0});
+	AQPBuildableTrainPlatform* const second = buildPlatform({-3100, -200, 0}, true);
+	// The next two begin a row of their own, which the last one joins to the first.
+	AQPBuildableTrainPlatform* const far = buildPlatform({-8000, 0, 0});
+	AQPBuildableTrainPlatform* const farther = buildPlatform({-9500, 0, 0}, true);
+	AQPBuildableTrainPlatform* const between = buildPlatform({-4800, 0, 0});
+	AQPBuildableTrainPlatform* const last = buildPlatform({-6400, 0, 0});
+	const TArray<AQPBuildableTrainPlatform*> row = {first, second, between, last, far, farther};
+	const uint8 direction = station->GetStationOutputConnection()->GetComponentDirection();
+	const AQPBuildableTrainPlatform* platform = station;
+	for (int32 index = 0; index < row.Num(); ++index)
+	{
+		ASSERT_TRUE(row[index]) << index;
+		EXPECT_TRUE(row[index]->GetActorLocation().Equals({-1600. * (index + 1), 0, 0}, 1))
+			<< row[index]->GetActorLocation().ToString();
+		EXPECT_EQ(row[index]->IsOrientationReversed(), row[index]->GetActorForwardVector().X < 0) << index;
+		platform = platform->GetConnectedPlatformInDirectionOf(direction);
+		ASSERT_EQ(platform, row[index]) << index;
+	}
+	EXPECT_EQ(platform->GetConnectedPlatformInDirectionOf(direction), nullptr);
+	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1) << "their tracks are joined as well";
+	EXPECT_EQ(station->GetStationIdentifier()->GetTrackGraphID(), farther->GetTrackGraphID());
+
+	// A track goes on from the station, and a second station gets another name.
+	EXPECT_TRUE(Lay({900, 0, 0}, {4000, 0, 0})->GetConnection(0)->IsConnected());
+	const AQPBuildableRailroadStation* const other =
+		Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 9000, 0}}))[0]);
+	ASSERT_TRUE(other);
+	EXPECT_FALSE(other->GetStationIdentifier()->GetStationName().EqualTo(station->GetStationIdentifier()->GetStationName()));
+
+	IQPDismantleInterface::Execute_Dismantle(second);
+	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
+}

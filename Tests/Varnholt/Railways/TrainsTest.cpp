@@ -1,0 +1,113 @@
+#include "Core/TestHooks.h"
+#include "GameFramework/GameModeBase.h"
+#include "Math/RandomStream.h"
+#include "RailwayRing.h"
+#include "SampleContent.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class Trains : public testing::Test
+	{
+	protected:
+		Trains() : World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}) {}
+		~Trains() override { TestHooks::ResetAll(); }
+
+		void Step() { World.Step(1.f / 30); }
+
+		FTestWorld World;
+	};
+}
+
+TEST_F(Trains, ShareJunctionsByTimeTable)
+{
+	FRailwayRing ring(World, 2, 1);
+	ring.AddTrains(2, 1);
+	EXPECT_TRUE(ring.RunUntilAllArrive(3, 400, [this] { Step(); })) << ring.Describe();
+}
+
+TEST_F(Trains, RunWhilePlayersRebuildTheLine)
+{
+	constexpr int32 NumTrains = 12;
+	constexpr int32 NumChanges = 60;
+	constexpr int32 FramesBetweenChanges = 45;
+	FRailwayRing ring(World, 4);
+	ring.AddTrains(NumTrains, 1);
+	FRandomStream random(1);
+	TArray<FVector> gap;
+	AQPBuildableRailroadTrack* branch = nullptr;
+	const auto pick = [&](const auto& isRight) -> AQPBuildableRailroadTrack*
+	{
+		const TArray<AQPBuildableRailroadTrack*> tracks = ring.GetTracks().FilterByPredicate(isRight);
+		return tracks.IsEmpty() ? nullptr : tracks[random.RandRange(0, tracks.Num() - 1)];
+	};
+	// Beside switches a signal would bar the line.
+	const auto isFree = [](AQPBuildableRailroadTrack* track)
+	{ return !track->GetIsOwnedByPlatform() && track->GetOverlappingTracks().IsEmpty(); };
+	const auto isPlain = [&](AQPBuildableRailroadTrack* track)
+	{
+		const auto& before = track->GetConnection(0)->GetConnections();
+		const auto& behind = track->GetConnection(1)->GetConnections();
+		return isFree(track) && track->GetLength() > 3000 && before.Num() == 1 && behind.Num() == 1 &&
+			   isFree(behind[0]->GetTrack());
+	};
+	const auto change = [&](int32 number)
+	{
+		if (!gap.IsEmpty())
+		{
+			ring.LayOne(gap[0], gap[1]);
+			gap.Reset();
+			return;
+		}
+		AQPBuildableRailroadTrack* const track = pick(isPlain);
+		ASSERT_TRUE(track) << number;
+		UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
+		switch (number % 4)
+		{
+		case 0:
+			AQPBuildableRailroadTrack::Split(track, float(random.FRandRange(1000, track->GetLength() - 1000)), true);
+			break;
+		case 1:
+			if (!end->GetFacingSignal() && !end->GetTrailingSignal())
+			{
+				ring.AddSignal(track, 1);
+			}
+			break;
+		case 2:
+			if (branch)
+			{
+				IQPDismantleInterface::Execute_Dismantle(branch);
+				branch = nullptr;
+				break;
+			}
+			branch = ring.LayCurve(end->GetConnectorLocation(), end->GetForwardVector(),
+				end->GetConnectorLocation() + end->GetForwardVector() * 3000 + end->GetRightVector() * 1500,
+				end->GetForwardVector());
+			break;
+		case 3:
+			if (IQPDismantleInterface::Execute_CanDismantle(track) &&
+				track->GetConnection(0)->GetForwardVector().Equals(-end->GetForwardVector(), 0.01))
+			{
+				gap = {track->GetConnection(0)->GetConnectorLocation(), end->GetConnectorLocation()};
+				IQPDismantleInterface::Execute_Dismantle(track);
+			}
+			break;
+		}
+	};
+	int32 frame = 0;
+	const auto step = [&]
+	{
+		Step();
+		if (++frame % FramesBetweenChanges == 0 && frame / FramesBetweenChanges <= NumChanges)
+		{
+			change(frame / FramesBetweenChanges);
+		}
+	};
+	EXPECT_TRUE(ring.RunUntilAllArrive(3, 600, step)) << ring.Describe();
+	for (const AQPTrain* const train : ring.Trains)
+	{
+		EXPECT_FALSE(train->IsDerailed());
+	}
+}
