@@ -5,6 +5,7 @@
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
@@ -74,6 +75,7 @@ void AQPWheeledVehicle::WasDocked_Implementation(AQPBuildableDockingStation* atS
 	{
 		mInfo->SetCurrentStation(atStation);
 		mWasFuelAdded = false;
+		RestartTimeAtDock();
 	}
 }
 
@@ -84,6 +86,16 @@ void AQPWheeledVehicle::WasUndocked_Implementation()
 		mInfo->SetCurrentStation(nullptr);
 		RestartFuelCounter();
 	}
+}
+
+double AQPWheeledVehicle::GetTimeAtDock() const
+{
+	return GetWorld()->GetTimeSeconds() - mDockedTime;
+}
+
+void AQPWheeledVehicle::RestartTimeAtDock()
+{
+	mDockedTime = GetWorld()->GetTimeSeconds();
 }
 
 void AQPWheeledVehicle::OnBeginLoadVehicle_Implementation()
@@ -122,4 +134,38 @@ ETransferAnimationState AQPWheeledVehicle::GetTransferAnimationState(float anima
 {
 	out_animationTime = float(GetWorld()->GetTimeSeconds() - mTransferStartTime);
 	return out_animationTime > animationLength ? ETransferAnimationState::TS_None : mTransferAnimationState;
+}
+
+// Where a player parks it.
+
+void AQPWheeledVehicle::FindRefuelingStation()
+{
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	AQPBuildableDockingStation* const station = vehicles ? vehicles->FindDockingStation(GetActorLocation()) : nullptr;
+	if (station && station->CanBeRefuelingVehicle(this))
+	{
+		station->SetRefuelingVehicle(this);
+	}
+}
+
+void AQPWheeledVehicle::CalculateManualDockingState()
+{
+	const bool canDock = IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor();
+	const EManualDockingState state = !canDock                               ? EManualDockingState::MDS_NoDocking
+									  : mRefuelingStation->GetIsInLoadMode() ? EManualDockingState::MDS_CanLoad
+																			 : EManualDockingState::MDS_CanUnload;
+	if (state != mManualDockingState)
+	{
+		mManualDockingState = state;
+		OnRep_ManualDockingState();
+	}
+}
+
+void AQPWheeledVehicle::DockToRefuelingStation()
+{
+	if (HasAuthority() && IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
+	{
+		mRefuelingStation->DockActor(this);
+		CalculateManualDockingState();
+	}
 }
