@@ -67,7 +67,8 @@ AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQ
 	AngleToAimBehind = float(FRotator::NormalizeAxis(AngleToAim + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	WantedSpeed = float(velocity.Size()) * Share;
+	// The place waits for a vehicle that is late, maybe since before it ever moved.
+	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, route.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
 }
