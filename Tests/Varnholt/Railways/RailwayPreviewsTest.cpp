@@ -196,3 +196,23 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 	IQPDismantleInterface::Execute_Dismantle(second);
 	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
 }
+
+TEST_F(RailwayPreviews, GoOnRoundBends)
+{
+	Lay({0, 0, 0}, {4000, 0, 0});
+	FVector begin(4000, 0, 0);
+	const struct
+	{
+		FVector End;
+		FVector Direction;
+	} bends[] = {{{7600, -3600, 0}, {0, -1, 0}}, {{4000, -7200, 0}, {-1, 0, 0}}, {{400, -3600, 0}, {0, 1, 0}}};
+	for (const auto& [end, direction] : bends)
+	{
+		const AQPBuildableRailroadTrack* const bend = Lay(begin, end);
+		ASSERT_TRUE(bend);
+		EXPECT_TRUE(bend->GetConnection(0)->IsConnected());
+		EXPECT_TRUE(bend->GetConnection(1)->GetForwardVector().Equals(direction, 0.01))
+			<< bend->GetConnection(1)->GetForwardVector().ToString();
+		begin = end;
+	}
+}

@@ -1,6 +1,7 @@
 #include "Railways/QPRailroadRemoteCallObject.h"
 
 #include "Net/Replication.h"
+#include "Player/QPServerCall.h"
 #include "Railways/QPTrain.h"
 
 void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -9,6 +10,8 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject);
 }
 
+/** A train is no place: players put back the vehicle that they stand before. */
+QP_SERVER_CALL(UQPRailroadRemoteCallObject, Server_RerailTrain).FromAfar();
 void UQPRailroadRemoteCallObject::Server_RerailTrain_Implementation(AQPTrain* train)
 {
 	if (IsValid(train))
