@@ -31,7 +31,8 @@ public:
 		return countsEnd ? time + end : time;
 	}
 
-	FNetBench Bench{{.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()}};
+	FNetBench Bench{
+		{.Map = TEXT("FlatGround"), .Options = TEXT("?MaxPlayers=128"), .GameInstance = UQPGameInstance::StaticClass()}};
 
 private:
 	template <typename Function>

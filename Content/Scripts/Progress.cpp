@@ -11,10 +11,13 @@
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResearchMachine.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
-#include "Progression/QPUnlock.h"
+#include "Progression/QPUnlocks.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleTreeNode.h"
 
 static const FScriptBodyRegistration GetNodeSchematic(
@@ -25,26 +28,56 @@ static const FScriptBodyRegistration GiveParts(TEXT("Pod.GiveParts"), MakeScript
 																			  sequence->SetBindingByTag(TEXT("Pod"), {self});
 																			  self->AllowSkippingOnboarding(true);
 																		  }));
-/** Where there is no place to land, nobody does. */
-static const FScriptBodyRegistration SkipLanding(
-	TEXT("Intro.SkipLanding"), MakeScriptBody(
-								   [](AQPTutorialIntroManager* self)
-								   {
-									   for (const APlayerStart* const start : TActorRange<APlayerStart>(self->GetWorld()))
-									   {
-										   if (start->PlayerStartTag == TEXT("Landing"))
-										   {
-											   return;
-										   }
-									   }
-									   if (self->HasAuthority())
-									   {
-										   self->IntroDone();
-										   self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.PlanetFall);
-										   self->CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.Landed);
-										   self->OnDismantleDropPod();
-									   }
-								   }));
+/** There a game begins, and players learn everything by and by. Other maps are there to try things. */
+static bool HasPlaceToLand(const UWorld* world)
+{
+	for (const APlayerStart* const start : TActorRange<APlayerStart>(world))
+	{
+		if (start->PlayerStartTag == TEXT("Landing"))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+static void SkipLanding(AQPTutorialIntroManager* intro)
+{
+	const FQPGameplayTags::FOnboardingStepTags& steps = FQPGameplayTags::OnboardingStep;
+	if (intro->HasAuthority() && !HasPlaceToLand(intro->GetWorld()) &&
+		intro->GetCurrentOnboardingStep() == AQPTutorialIntroManager::GetOnboardingStepFromTag(steps.PlanetFall))
+	{
+		intro->IntroDone();
+		intro->OnDismantleDropPod();
+		intro->SetCurrentOnboardingStep(steps.PickupIronOre);
+	}
+}
+static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
+
+static void ShowEverything(AQPSchematicManager* schematics)
+{
+	AQPRecipeManager* const manager = AQPRecipeManager::Get(schematics->GetWorld());
+	if (!schematics->HasAuthority() || !manager || HasPlaceToLand(schematics->GetWorld()))
+	{
+		return;
+	}
+	TArray<TSubclassOf<UQPSchematic>> all;
+	schematics->GetAllSchematicsOfType(ESchematicType::EST_Tutorial, all);
+	schematics->GetAllSchematicsOfType(ESchematicType::EST_Milestone, all);
+	for (const TSubclassOf<UQPSchematic>& schematic : all)
+	{
+		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
+		{
+			const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
+			for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
+			{
+				manager->AddAvailableRecipe(recipe);
+			}
+		}
+	}
+}
+static const FScriptBodyRegistration ShowEverythingBody(TEXT("Progress.ShowEverything"), MakeScriptBody(&ShowEverything));
+
 static const FScriptBodyRegistration TellOfTower(TEXT("Tower.Built"),
 	MakeScriptBody([](AQPBuildableSpaceElevator* self) { AQPStorySubsystem::Get(self)->OnSpaceElevatorFullyBuilt(); }));
 static const FScriptBodyRegistration ShowResearch(

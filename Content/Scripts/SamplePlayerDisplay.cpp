@@ -1,8 +1,13 @@
 #include "SamplePlayerDisplay.h"
 
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/QPHologram.h"
+#include "ListEntries.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 
@@ -12,6 +17,44 @@ static void Show(const UUserWidget& display, const TCHAR* name, const FText& tex
 	{
 		block->SetText(text);
 	}
+}
+
+/** "; too near; no ore here" */
+static FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons)
+{
+	FString text;
+	for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+	{
+		text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
+	}
+	return text;
+}
+
+/** What it offers, or is about to do. */
+static FString TellOfGun(const AQPBuildGun& gun)
+{
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	const UQPBuildGunState* const state = gun.GetCurrentState();
+	if (const USampleBuildList* const list = Cast<USampleBuildList>(state))
+	{
+		return list->GetRecipe() ? UQPRecipe::GetRecipeName(list->GetRecipe()).ToString() : FString();
+	}
+	if (const UQPBuildGunStateDismantle* const dismantling = Cast<UQPBuildGunStateDismantle>(state))
+	{
+		dismantling->GetDismantleDisqualifiers(reasons);
+		const AActor* const thing = dismantling->GetSelectedActor();
+		return thing ? TEXT("Takes down: ") + dismantling->GetSelectedActorDisplayName().ToString() + TellReasons(reasons)
+					 : FString(TEXT("Takes down nothing there"));
+	}
+	const UQPBuildGunStateBuild* const building = Cast<UQPBuildGunStateBuild>(state);
+	const AQPHologram* const preview = building ? building->GetHologram() : nullptr;
+	if (!preview)
+	{
+		return FString();
+	}
+	preview->GetConstructDisqualifiers(reasons);
+	return FString::Printf(TEXT("Builds %s for %s%s"), *UQPRecipe::GetRecipeName(preview->GetRecipe()).ToString(),
+		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
 }
 
 void USamplePlayerDisplay::NativeConstruct()
@@ -35,12 +78,11 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
 	}
 	const AQPBuildGun* const gun = body && body->IsBuildGunEquipped() ? body->GetBuildGun() : nullptr;
-	const USampleBuildList* const list = gun ? Cast<USampleBuildList>(gun->GetCurrentState()) : nullptr;
-	const TSubclassOf<UQPRecipe> offered = list ? list->GetRecipe() : nullptr;
-	if (offered != ShownRecipe)
+	const FString building = gun ? TellOfGun(*gun) : FString();
+	if (building != ShownBuilding)
 	{
-		ShownRecipe = offered;
-		Show(*this, TEXT("Building"), offered ? UQPRecipe::GetRecipeName(offered) : FText());
+		ShownBuilding = building;
+		Show(*this, TEXT("Gun"), FText::FromString(building));
 	}
 }
 

@@ -1,11 +1,9 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
-#include "Templates/SubclassOf.h"
 #include "SamplePlayerDisplay.generated.h"
 
 class AActor;
-class UQPRecipe;
 
 /** Tells players how they are, what they look at, and what the build gun offers them. Content gives it a text for each. */
 UCLASS(Abstract)
@@ -22,6 +20,5 @@ private:
 	void ShowLookedAt(bool isValid, AActor* actor);
 
 	int32 ShownHealth = -1;
-	UPROPERTY()
-	TSubclassOf<UQPRecipe> ShownRecipe;
+	FString ShownBuilding;
 };

@@ -157,6 +157,13 @@ namespace
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
 			}));
+	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
+		MakeScriptBody(
+			[](const AQPCharacterPlayer* body)
+			{
+				const AQPPlayerController* const player = body->GetQPPlayerController();
+				ToggleFor(player, TEXT("Window_Search"), player && player->GetDisabledInputGate().mBuildGun);
+			}));
 	/** Players have to earn it. */
 	const FScriptBodyRegistration ToggleMap(TEXT("Screens.ToggleMap"),
 		MakeScriptBody(

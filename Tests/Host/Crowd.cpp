@@ -19,10 +19,10 @@ namespace
 	class FLoopbackLine final : public INetTransport
 	{
 	public:
-		FLoopbackLine(uint32 ip, std::atomic<int64>& numSent)
+		FLoopbackLine(const FNetAddress& own, std::atomic<int64>& numSent)
 			: Socket(socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)), NumSent(numSent)
 		{
-			const sockaddr_in address = {.sin_family = AF_INET, .sin_addr = {htonl(ip)}};
+			const sockaddr_in address = {.sin_family = AF_INET, .sin_port = htons(own.Port), .sin_addr = {htonl(own.Ip)}};
 			check(bind(Socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0);
 		}
 		~FLoopbackLine() override { close(Socket); }
@@ -75,7 +75,11 @@ FCrowd::~FCrowd()
 
 TUniquePtr<INetTransport> FCrowd::OpenLine()
 {
-	return MakeUnique<FLoopbackLine>(Loopback + 0x10000 + uint32(Turn % NumAddresses), NumSent);
+	// Below those that the system gives to whoever asks for any: other tests look for free ones there.
+	constexpr int32 firstPort = 20000, numPorts = 100;
+	const FNetAddress own = {
+		Loopback + 0x10000 + uint32(Turn % NumAddresses), uint16(firstPort + Turn / NumAddresses % numPorts)};
+	return MakeUnique<FLoopbackLine>(own, NumSent);
 }
 
 void FCrowd::Renew(TUniquePtr<FStranger>& stranger)

@@ -59,11 +59,11 @@ bool FHostProcess::ReadMore()
 	return size > 0;
 }
 
-bool FHostProcess::WaitFor(const std::string& text)
+bool FHostProcess::WaitFor(const std::string& text, size_t start, int seconds)
 {
 	using FClock = std::chrono::steady_clock;
-	const FClock::time_point end = FClock::now() + std::chrono::seconds(30);
-	while (Log.find(text) == std::string::npos)
+	const FClock::time_point end = FClock::now() + std::chrono::seconds(seconds);
+	while (Log.find(text, start) == std::string::npos)
 	{
 		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
 		pollfd more = {Output, POLLIN, 0};
@@ -79,6 +79,13 @@ void FHostProcess::Say(const std::string& line)
 {
 	const std::string text = line + "\n";
 	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
+}
+
+bool FHostProcess::Ask(const std::string& line, const std::string& answer)
+{
+	const size_t start = Log.size();
+	Say(line);
+	return WaitFor(answer, start, 120);
 }
 
 void FHostProcess::Signal(int signal) const

@@ -16,9 +16,11 @@ public:
 	FHostProcess(const FHostProcess&) = delete;
 
 	/** Waits until the log says so. False if the program ends before, or half a minute passes. */
-	bool WaitFor(const std::string& text);
+	bool WaitFor(const std::string& text) { return WaitFor(text, 0, 30); }
 	/** A console line. */
 	void Say(const std::string& line);
+	/** A console line, and what the log has to say after it, within two minutes: players take their time. */
+	bool Ask(const std::string& line, const std::string& answer);
 	void Signal(int signal) const;
 	/** The megabytes that it has in memory. */
 	double GetMemory() const;
@@ -28,6 +30,8 @@ public:
 	const std::string& GetLog() const { return Log; }
 
 private:
+	/** Not before that place in the log. */
+	bool WaitFor(const std::string& text, size_t start, int seconds);
 	/** False at the end of the log. */
 	bool ReadMore();
 

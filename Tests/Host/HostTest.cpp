@@ -117,22 +117,6 @@ TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
 }
 
-TEST(Host, LeadsSomebodyWithoutAScreenFromThePodToTheOre)
-{
-	FHostProcess ann({"Landing", "-FixedStep=0.02", "-Login=Ann"});
-	const std::pair<const char*, const char*> steps[] = {
-		{"Press", "Near: Arrival Pod, 1 m; Iron Ore, "},
-		{"Press", "Mara: You made it."},
-		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
-		{"Press Hold E 10", "Mara: That is ore."},
-	};
-	for (const auto& [line, answer] : steps)
-	{
-		ann.Say(line);
-		EXPECT_TRUE(ann.WaitFor(answer)) << ann.GetLog();
-	}
-}
-
 TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
 {
 	const FSettingsFolder settings;

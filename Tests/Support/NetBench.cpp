@@ -97,7 +97,14 @@ FNetBench::FNetBench(const FOptions& options)
 	}
 	FString& graph = GetMutableDefault<UNetDriver>()->ReplicationDriverClassName;
 	const FString before = graph;
-	graph = options.Graph ? options.Graph->GetPathName() : FString();
+	if (options.Graph)
+	{
+		graph = options.Graph->GetPathName();
+	}
+	else if (!options.GameInstance || !FindObject<UClass>(nullptr, *graph))
+	{
+		graph.Empty();
+	}
 	Server.Browse(url);
 	graph = before;
 }

@@ -71,7 +71,10 @@ public:
 		FString Options;
 		/** Of all machines; null for the engine's plain one. */
 		TSubclassOf<UGameInstance> GameInstance;
-		/** Of the server; null = each actor is asked whom it concerns. */
+		/**
+		 * Of the server. Null for the game's own, where the game is played with its own GameInstance; elsewhere each actor is asked whom it
+		 * concerns.
+		 */
 		TSubclassOf<UReplicationGraph> Graph;
 		/** Off: the server has a player of its own. */
 		bool IsDedicated = true;

@@ -30,6 +30,30 @@ namespace
 		return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
 	}
 
+	/** Whether the texts differ in numbers alone. */
+	bool HasOnlyCounted(const FString& before, const FString& after)
+	{
+		const auto getNext = [](const FString& text, int32& index)
+		{
+			while (index < text.Len() && text[index] >= '0' && text[index] <= '9')
+			{
+				++index;
+			}
+			return index < text.Len() ? text[index++] : TCHAR(0);
+		};
+		int32 indexBefore = 0, indexAfter = 0;
+		TCHAR letter = 1;
+		while (letter != 0)
+		{
+			letter = getNext(before, indexBefore);
+			if (letter != getNext(after, indexAfter))
+			{
+				return false;
+			}
+		}
+		return true;
+	}
+
 	/** A button of the screen, or a key: what somebody can hold down. */
 	class FPressed
 	{
@@ -44,10 +68,11 @@ namespace
 				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
 				Rest = Join(words, end, words.Num());
 			}
-			if (!Button)
+			// "Left Mouse Button", as hints call it.
+			for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
 			{
-				Key = FKey(*words[0]);
-				Rest = Join(words, 1, words.Num());
+				Key = FKey(*Join(words, 0, end).Replace(TEXT(" "), TEXT("")));
+				Rest = Join(words, end, words.Num());
 			}
 		}
 
@@ -127,6 +152,8 @@ namespace
 
 		TArray<TArray<FString>> Waiting;
 		TArray<FScreenLine> Told;
+		/** Since numbers that go on and on were told. */
+		float TellTime = 0.f;
 		/** For the one that comes next. */
 		float WaitTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
@@ -156,7 +183,8 @@ namespace
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
-			const bool hasFailed = WaitTime > (result == EResult::Impossible ? Patience : LongestWay) && !Held;
+			const bool hasFailed = (result == EResult::Impossible && WaitTime > Patience) ||
+								   (Goal.IsValid() && result == EResult::Later && WaitTime > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);
@@ -172,6 +200,7 @@ namespace
 				}
 			}
 		}
+		TellTime += deltaSeconds;
 		TellScreen();
 	}
 
@@ -187,6 +216,10 @@ namespace
 		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase))
 		{
 			return Hold(words);
+		}
+		if (words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase))
+		{
+			return WaitTime < FCString::Atof(*rest) ? EResult::Later : EResult::Done;
 		}
 		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && Person)
 		{
@@ -265,7 +298,20 @@ namespace
 	void FPresses::TellScreen()
 	{
 		const UQPBaseUI* const screen = GetScreen();
-		const TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+		TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+		// Machines count all the time.
+		constexpr float Pause = 3.f;
+		const bool isCounting = TellTime < Pause;
+		for (FScreenLine& line : lines)
+		{
+			const FScreenLine* const before =
+				Told.Contains(line) || !isCounting
+					? nullptr
+					: Told.FindByPredicate([&line](const FScreenLine& old)
+						  { return old.Window == line.Window && HasOnlyCounted(old.Text, line.Text); });
+			line = before ? *before : line;
+		}
+		TellTime = isCounting ? TellTime : 0.f;
 		for (const FScreenLine& line : lines)
 		{
 			UE_CLOG(!Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
@@ -292,10 +338,8 @@ namespace
 	const FAutoConsoleCommand PressCommand(TEXT("Press"),
 		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
 			 "first, "
-			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Turn 90 -20\" turns to "
-			 "the "
-			 "right and looks down, \"Press LookAt Iron Ore\" and \"Press WalkTo Iron Ore\" find the nearest one. Without a name "
-			 "it "
-			 "tells what is on the screen, and what is near."),
+			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Wait 60\" waits a "
+			 "minute, \"Press Turn 90 -20\" turns to the right and looks down, \"Press LookAt Iron Ore\" and \"Press WalkTo "
+			 "Iron Ore\" find the nearest one. Without a name it tells what is on the screen, and what is near."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));
 }

@@ -109,7 +109,8 @@ void USampleProgressRequests::Server_SendDelivery_Implementation()
 {
 	constexpr float SecondsOnTheWay = 5.f;
 	AQPBuildableSpaceElevator* const tower = GetOpened<AQPBuildableSpaceElevator>();
-	if (tower && tower->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Load && tower->IsReadyToUpgrade())
+	// Somebody may have sealed it and gone away.
+	if (tower && tower->GetSpaceElevatorState() != ESpaceElevatorState::ESES_Send && tower->IsReadyToUpgrade())
 	{
 		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, GetOwnerPlayerController());
 		tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, GetOwnerPlayerController());

@@ -134,7 +134,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		return false;
 	}
 	constexpr double ArmsLength = 250.;
-	constexpr float UntilItLooksAgain = 0.3f;
+	constexpr double AStep = 20.;
 	constexpr float UntilItComesNearer = 1.f;
 	const AQPCharacterPlayer* const body = GetBody();
 	if (thing != Goal)
@@ -143,21 +143,15 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		Reach = ArmsLength;
 		WayTime = 0.f;
 	}
-	WayTime -= DeltaSeconds;
-	if (WayTime <= 0.f)
+	const FBox box = thing->GetComponentsBoundingBox();
+	const bool isThere = GoOn(box, Reach, AStep);
+	if (isThere)
 	{
-		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, thing->GetComponentsBoundingBox(), Reach);
+		FVector eyes;
+		FRotator view;
+		Player->GetPlayerViewPoint(eyes, view);
+		Player->SetControlRotation((box.GetCenter() - eyes).Rotation());
 	}
-	constexpr double AStep = 20.;
-	const FVector way = NextPlace - body->GetActorLocation();
-	const bool isThere = way.Size2D() < AStep;
-	FVector eyes;
-	FRotator view;
-	Player->GetPlayerViewPoint(eyes, view);
-	Player->SetControlRotation(
-		isThere ? (thing->GetComponentsBoundingBox().GetCenter() - eyes).Rotation() : FVector(way.X, way.Y, 0).Rotation());
-	Hold(EKeys::W, !isThere);
 	// Something else may hide it that was not in the way.
 	IdleTime = isThere && body->GetBestUsableActor() != thing ? IdleTime + DeltaSeconds : 0.f;
 	if (IdleTime > UntilItComesNearer)
@@ -175,17 +169,29 @@ bool FSamplePerson::WalkTo(const FVector& place)
 		return false;
 	}
 	constexpr double Near = 100;
+	WayTime = Goal.IsValid() ? 0.f : WayTime;
+	Goal = nullptr;
+	if (FVector::Dist2D(place, GetBody()->GetActorLocation()) < Near)
+	{
+		Hold(EKeys::W, false);
+		return true;
+	}
+	GoOn(FBox(place, place), Near / 2, 0.);
+	return false;
+}
+
+bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough)
+{
 	constexpr float UntilItLooksAgain = 0.3f;
 	AQPCharacterPlayer* const body = GetBody();
-	const bool isThere = FVector::Dist2D(place, body->GetActorLocation()) < Near;
-	WayTime = Goal.IsValid() ? 0.f : WayTime - DeltaSeconds;
-	Goal = nullptr;
-	if (!isThere && WayTime <= 0.f)
+	WayTime -= DeltaSeconds;
+	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, FBox(place, place), Near / 2);
+		NextPlace = FindSampleWay(*body, thing, reach);
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
+	const bool isThere = way.Size() < nearEnough;
 	// Where frames are long, whoever holds the key until the next one runs past the place.
 	const double share = way.Size() / (2 * body->GetCharacterMovement()->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)

@@ -126,6 +126,9 @@ protected:
 	TWeakObjectPtr<const AActor> Goal;
 
 private:
+	/** On the way there, until the next place on it is that near. */
+	bool GoOn(const FBox& thing, double reach, double nearEnough);
+
 	float NextTry = 0.f;
 	/** Until the key may be pressed again. */
 	float RestTime = 0.f;

@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "SampleListWindow.h"
 
 FString TellItems(const TArray<FItemAmount>& items)
@@ -11,9 +12,24 @@ FString TellItems(const TArray<FItemAmount>& items)
 		{ return FString::Printf(TEXT("%d %s"), item.Amount, *UQPItemDescriptor::GetItemName(item.ItemClass).ToString()); });
 }
 
-/** Those that pass, each kind once. */
-static void ListSome(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb,
-	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
+TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
+{
+	TArray<FRemainingPhaseCost> costs;
+	phases.GetRemainingPhaseCosts(costs);
+	TArray<FItemAmount> missing;
+	for (const FRemainingPhaseCost& cost : costs)
+	{
+		if (cost.RemainingCost > 0)
+		{
+			missing.Emplace(cost.ItemClass, cost.RemainingCost);
+		}
+	}
+	return missing;
+}
+
+/** An entry for each kind, with a button where `findOther` knows where it could go. */
+static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
+	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {
 	TArray<FInventoryStack> stacks;
 	inventory->GetInventoryStacks(stacks);
@@ -21,7 +37,8 @@ static void ListSome(USampleListWindow& window, UQPInventoryComponent* inventory
 	for (const FInventoryStack& stack : stacks)
 	{
 		const TSubclassOf<UQPItemDescriptor> item = stack.Item.GetItemClass();
-		if (stack.HasItems() && !known.Contains(item) && isWanted(item))
+		UQPInventoryComponent* const other = stack.HasItems() && !known.Contains(item) ? findOther(item) : nullptr;
+		if (other)
 		{
 			known.Add(item);
 			const FString name = UQPItemDescriptor::GetItemName(item).ToString();
@@ -34,19 +51,25 @@ static void ListSome(USampleListWindow& window, UQPInventoryComponent* inventory
 
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb)
 {
-	ListSome(window, inventory, other, verb, [](TSubclassOf<UQPItemDescriptor>) { return true; });
+	ListKinds(window, inventory, verb, [other](TSubclassOf<UQPItemDescriptor>) { return other; });
 }
 
-void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb)
+void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
+	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
 {
-	ListSome(window, window.GetBody()->GetInventory(), inventory, verb,
-		[inventory](TSubclassOf<UQPItemDescriptor> item)
+	ListKinds(window, window.GetBody()->GetInventory(), verb,
+		[&](TSubclassOf<UQPItemDescriptor> item) -> UQPInventoryComponent*
 		{
-			bool isAllowed = false;
-			for (int32 slot = 0; slot < inventory->GetSizeLinear() && !isAllowed; ++slot)
+			for (UQPInventoryComponent* const inventory : isWanted(item) ? inventories : TArray<UQPInventoryComponent*>())
 			{
-				isAllowed = inventory->IsItemAllowed(item, slot);
+				for (int32 slot = 0; inventory && slot < inventory->GetSizeLinear(); ++slot)
+				{
+					if (inventory->IsItemAllowed(item, slot))
+					{
+						return inventory;
+					}
+				}
 			}
-			return isAllowed;
+			return nullptr;
 		});
 }

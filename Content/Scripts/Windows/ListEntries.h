@@ -2,8 +2,12 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Templates/Function.h"
+#include "Templates/SubclassOf.h"
 
+class AQPGamePhaseManager;
 class UQPInventoryComponent;
+class UQPItemDescriptor;
 class USampleListWindow;
 struct FItemAmount;
 
@@ -12,8 +16,17 @@ struct FItemAmount;
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
 
+/** What the tower still has to get before the next phase. */
+TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
+
 /** An entry for each kind of item in it, with a button that moves all of it to the other inventory: "Take Iron Plate". */
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
 
-/** What the player has in the pockets that would go into it, to be put there. */
-void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb);
+/** What the player has in the pockets that one of these takes, to be put there. */
+void ListPockets(
+	USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
+	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted = [](TSubclassOf<UQPItemDescriptor>) { return true; });
+inline void ListPockets(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb)
+{
+	ListPockets(window, TArray<UQPInventoryComponent*>{inventory}, verb);
+}

@@ -41,6 +41,11 @@ namespace
 		const TArray<FItemAmount> left = manager.GetRemainingCostFor(milestone);
 		const FString name = GetName(milestone);
 		const auto ask = [window] { return window->Ask<USampleProgressRequests>(); };
+		if (UQPSchematic::GetUnlocks(milestone).IsEmpty())
+		{
+			window->Add(name + TEXT(": nobody has finished the drawings yet"));
+			return;
+		}
 		if (manager.GetActiveSchematic() != milestone)
 		{
 			window->Add(
@@ -228,18 +233,10 @@ namespace
 		}
 		else
 		{
-			TArray<FRemainingPhaseCost> costs;
-			phases->GetRemainingPhaseCosts(costs);
-			TArray<FItemAmount> missing;
-			for (const FRemainingPhaseCost& cost : costs)
-			{
-				if (cost.RemainingCost > 0)
-				{
-					missing.Emplace(cost.ItemClass, cost.RemainingCost);
-				}
-			}
-			window->Add(FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(missing)));
-			ListPockets(*window, tower->GetInputInventory(), TEXT("Deliver"));
+			window->Add(
+				FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
+			ListPockets(*window, TArray<UQPInventoryComponent*>{tower->GetInputInventory()}, TEXT("Deliver"),
+				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });
 		}
 		ListItems(*window, tower->GetInputInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}

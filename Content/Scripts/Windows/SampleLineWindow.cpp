@@ -1,10 +1,12 @@
 #include "SampleLineWindow.h"
 
 #include "Components/EditableText.h"
+#include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPVirtualKeyboardLibrary.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "SampleRailwayRequests.h"
 
@@ -15,7 +17,33 @@ void USampleLineWindow::NativeConstruct()
 	{
 		line->OnTextCommitted.AddUniqueDynamic(this, &USampleLineWindow::HearLine);
 		SetDefaultFocusWidget(line);
+		if (FSlateApplication::Get().GetLastUsedInputDeviceType() == EInputDeviceType::Gamepad)
+		{
+			FQPOnVirtualKeyboardClosedDelegate whenClosed;
+			whenClosed.BindDynamic(this, &USampleLineWindow::HearVirtualKeyboard);
+			UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(line->GetText(), whenClosed, EQPVirtualKeyboardType::DEFAULT);
+		}
 	}
+}
+
+void USampleLineWindow::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (!bCanceled)
+	{
+		HearLine(NewText, ETextCommit::OnEnter);
+	}
+	else if (player && player->GetGameUI())
+	{
+		player->GetGameUI()->PopWidget(this);
+	}
+}
+
+FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	// The key that has opened it may still be held.
+	return event.GetKey() == EKeys::Enter && event.IsRepeat() ? FReply::Handled()
+															  : Super::NativeOnPreviewKeyDown(geometry, event);
 }
 
 FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)

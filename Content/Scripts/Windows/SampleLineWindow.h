@@ -12,12 +12,16 @@ public:
 	void NativeConstruct() override;
 
 protected:
+	FReply NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	virtual void Take(const FString& line) {}
 
 private:
 	UFUNCTION()
 	void HearLine(const FText& Text, ETextCommit::Type CommitMethod);
+	/** Players with a gamepad write with the keyboard on the screen. */
+	UFUNCTION()
+	void HearVirtualKeyboard(bool bCanceled, const FText& NewText);
 };
 
 /** Says it in the chat. */

@@ -49,7 +49,7 @@ void USampleListWindow::Refresh()
 	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	const TArray<FEntry> shown = MoveTemp(Entries);
 	Entries.Reset();
-	if (place && GetBody() && mInteractObject)
+	if (place && GetBody())
 	{
 		ListEntries();
 	}

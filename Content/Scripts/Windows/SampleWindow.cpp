@@ -19,8 +19,9 @@ void USampleWindow::NativeConstruct()
 	Super::NativeConstruct();
 	bWasOpened = false;
 	SecondsOpen = 0.f;
+	bIsOfThing = mInteractObject != nullptr;
 	BindSampleButtons(*this);
-	if (USampleRequests* const requests = GetRequests())
+	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
 	{
 		requests->Server_Open(Cast<AActor>(mInteractObject));
 	}
@@ -33,7 +34,7 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	constexpr float longestWait = 2.f;
 	SecondsOpen += deltaTime;
 	const USampleRequests* const requests = GetRequests();
-	const bool isOpen = requests && mInteractObject && requests->GetOpened() == mInteractObject;
+	const bool isOpen = !bIsOfThing || (requests && mInteractObject && requests->GetOpened() == mInteractObject);
 	if (!isOpen && (bWasOpened || SecondsOpen > longestWait))
 	{
 		Close();
@@ -43,7 +44,7 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void USampleWindow::NativeDestruct()
 {
-	if (USampleRequests* const requests = GetRequests())
+	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
 	{
 		requests->Server_Close();
 	}

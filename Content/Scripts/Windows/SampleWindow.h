@@ -25,6 +25,8 @@ public:
 private:
 	USampleRequests* GetRequests() const;
 
+	/** Others are about the player alone. */
+	bool bIsOfThing = false;
 	bool bWasOpened = false;
 	float SecondsOpen = 0.f;
 };

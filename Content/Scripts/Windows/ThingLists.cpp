@@ -3,8 +3,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerCircuit.h"
@@ -67,6 +68,20 @@ namespace
 		}
 	}
 
+	/** Not where a machine lays what it has made. */
+	TArray<UQPInventoryComponent*> FindPlacesToPut(const AActor& thing)
+	{
+		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
+		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
+		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&thing);
+		if (maker || generator)
+		{
+			return {maker ? maker->GetInputInventory() : generator->GetFuelInventory(), machine->GetPotentialInventory()};
+		}
+		return {machine && machine->GetPotentialInventory() ? machine->GetPotentialInventory()
+															: thing.FindComponentByClass<UQPInventoryComponent>()};
+	}
+
 	void ListThing(USampleListWindow* window)
 	{
 		AActor* const thing = window->GetThing();
@@ -82,10 +97,7 @@ namespace
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		thing->ForEachComponent<UQPInventoryComponent>(
 			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
-		if (UQPInventoryComponent* const inventory = thing->FindComponentByClass<UQPInventoryComponent>())
-		{
-			ListPockets(*window, inventory, TEXT("Put"));
-		}
+		ListPockets(*window, FindPlacesToPut(*thing), TEXT("Put"));
 	}
 
 	void ListBench(USampleListWindow* window)
@@ -111,6 +123,35 @@ namespace
 		}
 	}
 
+	void ListInventory(USampleListWindow* window)
+	{
+		AQPCharacterPlayer* const body = window->GetBody();
+		UQPInventoryComponent* const pockets = body->GetInventory();
+		UQPInventoryComponent* const hands = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+		TArray<FInventoryStack> stacks;
+		pockets->GetInventoryStacks(stacks, true);
+		for (int32 slot = 0; slot < stacks.Num(); ++slot)
+		{
+			const FInventoryStack& stack = stacks[slot];
+			const FString name =
+				stack.HasItems() ? UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString() : FString();
+			TArray<USampleListWindow::FButton> buttons;
+			if (hands && stack.HasItems() && hands->IsItemAllowed(stack.Item.GetItemClass(), 0))
+			{
+				buttons.Add({TEXT("Hold ") + name, [=] { window->Ask()->Server_MoveStack(pockets, slot, hands, 0); }});
+			}
+			if (stack.HasItems())
+			{
+				window->Add(FString::Printf(TEXT("%d %s"), stack.NumItems, *name), buttons);
+			}
+		}
+		if (hands)
+		{
+			ListItems(*window, hands, pockets, TEXT("Put away"));
+		}
+	}
+
+	const FScriptBodyRegistration Pockets(TEXT("Pockets.List"), MakeScriptBody(&ListInventory));
 	const FScriptBodyRegistration Things(TEXT("Thing.List"), MakeScriptBody(&ListThing));
 	const FScriptBodyRegistration Benches(TEXT("Bench.List"), MakeScriptBody(&ListBench));
 }

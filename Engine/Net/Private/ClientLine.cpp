@@ -406,6 +406,10 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 	WriteValues(actor, sent, relation);
 	const auto hasMore = [relation](const FSentActor::FPart& part) { return part.Replicator.HasNews(relation); };
 	forClient.KnownVersion = sent.Parts.ContainsByPredicate(hasMore) ? 0 : actor.Version;
+	if (forClient.KnownVersion == 0)
+	{
+		Server.LookAgain(actor);
+	}
 	sent.Relation = relation;
 	if (Receipts.IsEmpty() && !bMustArrive)
 	{
@@ -427,12 +431,15 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);
+		++actor.NumWatching;
 	}
 	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
 	{
 		FindSent(*Awake.Last())->AwakeIndex = sent.AwakeIndex;
 		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
 		sent.AwakeIndex = INDEX_NONE;
+		--actor.NumWatching;
+		GraphConnection->WithdrawChangedActor(&actor.Actor);
 	}
 }
 
@@ -573,6 +580,8 @@ void FClientLine::OnLost(const FNetReceipt& receipt)
 	if (FSentActor::FPart* const part = FindPart(receipt))
 	{
 		part->Replicator.OnLost(receipt.Update);
-		Server.Find(receipt.Actor)->Clients[Slot].KnownVersion = 0;
+		FServedActor& actor = *Server.Find(receipt.Actor);
+		actor.Clients[Slot].KnownVersion = 0;
+		Server.LookAgain(actor);
 	}
 }

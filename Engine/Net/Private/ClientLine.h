@@ -58,8 +58,12 @@ public:
 	/** With a graph: the actors that the client has and that do not sleep there. */
 	TArray<FServedActor*> Awake;
 	void SetAwake(FServedActor& actor, bool isAwake);
-	/** How many of these were offered in this pass. */
-	int32 NumOffered = 0;
+	/** Some lists are so long that only a part of them was offered in this pass. */
+	bool bTakesTurns = false;
+	/** Actors that went to the client for the first time in this pass. */
+	int32 NumNewSent = 0;
+	/** Where the server is in going through Awake. */
+	int32 NextToLetGo = 0;
 	/** After the client has left: FNetServer::Forget. */
 	int32 NumForgotten = 0;
 	/** Null without a graph. */

@@ -11,7 +11,7 @@
 namespace
 {
 	/** Actors that forget in one frame what a client had who is gone. */
-	constexpr int32 ForgottenPerPass = 2048;
+	constexpr int32 ForgottenPerPass = 1024;
 }
 
 FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true))
@@ -128,6 +128,7 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		}
 	}
 	RemoveAwake(*served);
+	RemoveRestless(*served);
 	if (served->GlobalInfo)
 	{
 		Graph->RemoveNetworkActor(&actor);
@@ -163,6 +164,16 @@ void FNetServer::RemoveAwake(FServedActor& actor)
 	}
 }
 
+void FNetServer::RemoveRestless(FServedActor& actor)
+{
+	if (actor.RestlessIndex != INDEX_NONE)
+	{
+		Restless.Last()->RestlessIndex = actor.RestlessIndex;
+		Restless.RemoveAtSwap(actor.RestlessIndex, 1, false);
+		actor.RestlessIndex = INDEX_NONE;
+	}
+}
+
 void FNetServer::Wake(AActor& actor)
 {
 	FServedActor* const served = Find(&actor);
@@ -178,6 +189,7 @@ void FNetServer::Wake(AActor& actor)
 		served->bIsUntouched = false;
 		AddAwake(*served);
 	}
+	LookAgain(*served);
 	for (FClientLine* client : Clients)
 	{
 		if (client->FindSent(*served) && served->Clients[client->Slot].GraphInfo.bDormantOnConnection)
@@ -185,7 +197,7 @@ void FNetServer::Wake(AActor& actor)
 			client->SetAwake(*served, true);
 			if (Graph)
 			{
-				client->GraphConnection->OfferSleepingActor(&actor);
+				client->GraphConnection->OfferChangedActor(&actor);
 			}
 		}
 	}
@@ -263,6 +275,10 @@ void FNetServer::OnLeft(FClientLine& client)
 		client.GraphConnection = nullptr;
 	}
 	Clients.Remove(&client);
+	for (FServedActor* actor : client.Awake)
+	{
+		--actor->NumWatching;
+	}
 	client.Awake.Reset();
 }
 

@@ -46,6 +46,14 @@ public:
 	void TearOff(AActor& actor) { TornOffActors.Add(&actor); }
 	/** Into the next net pass, whatever its frequency. A sleeping actor is compared as a whole. */
 	void Wake(AActor& actor);
+	/** Some client may lack something of it: it is looked at in the next pass, whether or not its turn comes. */
+	void LookAgain(const FServedActor& actor)
+	{
+		if (Graph)
+		{
+			Again.Add(actor.Guid);
+		}
+	}
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
 
 	/** The first place in lists by client that is free. */
@@ -79,18 +87,25 @@ private:
 	bool IsRelevant(const FServedActor& actor, const FClientLine& client) const;
 	/** Those that slept before the client came. */
 	void MeetSleepers(FClientLine& client);
-	void OfferSleepers(FClientLine& client);
 
 	// With a graph, its nodes offer actors to each client.
 
 	/** Tells the graph of actors that have come into play. */
 	void RouteNewActors();
+	/** Which actors may have changed that clients have awake. Long lists are walked by and by, but changes go at once. */
+	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
+	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
+	void ConsiderChange(FClientLine& client, FServedActor& actor);
 	/** @param parentPriority   of the actor that this one depends on; null for one that a node offers */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
+	/** Whether there is something to send to the client now; answers its priority. */
+	float ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority);
 	/** What the client has and was not offered for some time leaves it; sleepers that have arrived whole are left alone. */
 	void LetGo(FClientLine& client);
 
+	/** What sleeps goes by and by, in both cases: the nearest first. */
+	void OfferSleepers(FClientLine& client);
 	void TellDestroyed(FClientLine& client);
 	/** By priority, as far as the line bears it. */
 	void SendCandidates(FClientLine& client);
@@ -100,6 +115,7 @@ private:
 	void LetAllSleep();
 	void AddAwake(FServedActor& actor);
 	void RemoveAwake(FServedActor& actor);
+	void RemoveRestless(FServedActor& actor);
 
 	UNetDriver& Driver;
 	const TSharedRef<FNetGUIDCache> Cache;
@@ -112,6 +128,14 @@ private:
 	TArray<FClientLine*> Clients;
 	UReplicationGraph* Graph = nullptr;
 	TArray<TWeakObjectPtr<AActor>> NewActors;
+	/** Those in long lists that some client has awake and that have to be compared to find changes. */
+	TArray<FServedActor*> Restless;
+	/** In this pass. */
+	TArray<FServedActor*> Changed;
+	TArray<FNetworkGUID> Again;
+	int32 NumFirstPrepared = 0;
+	int32 NumNewSent = 0;
+	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
 	double NextRefusalToldAt = 0;

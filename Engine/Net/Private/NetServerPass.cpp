@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "NetServer.h"
+#include "PushMarks.h"
 #include "ReplicationGraph.h"
 #include "Turns.h"
 
@@ -13,13 +14,30 @@ namespace
 {
 	/** Sleeping actors that each client is asked about in one pass. */
 	constexpr int32 SleepersPerPass = 512;
+	/** Actors that are new to a client, and to all clients together: somebody may join a whole factory. */
+	constexpr int32 NewPerClient = 768;
+	constexpr int32 NewPerPass = 1024;
 	constexpr int32 DestroyedPerPass = 64;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
+
+	// With a graph.
+
+	/** Of lists longer than that, only a part is walked in each pass. */
+	constexpr int32 LongList = 256;
+	constexpr int32 NumTurns = 8;
+	/** Actors that join a list come last, and shall not wait for their turn. */
+	constexpr int32 NumNewest = 32;
+	/** The first comparison of an actor takes long, and somebody may join a whole factory. */
+	constexpr int32 FirstPreparedPerPass = 256;
 }
 
 void FNetServer::Replicate()
 {
+	if (Graph)
+	{
+		RouteNewActors();
+	}
 	if (Clients.IsEmpty())
 	{
 		TornOffActors.Reset();
@@ -28,10 +46,12 @@ void FNetServer::Replicate()
 	}
 	++Pass;
 	bIsReplicating = true;
+	NumFirstPrepared = 0;
+	NumNewSent = 0;
 	if (Graph)
 	{
-		RouteNewActors();
 		Graph->BeginFrame();
+		FindChanges();
 	}
 	for (FClientLine* client : Clients)
 	{
@@ -50,7 +70,11 @@ void FNetServer::Replicate()
 			GatherFromGraph(*client);
 		}
 		SendCandidates(*client);
-		Graph ? LetGo(*client) : OfferSleepers(*client);
+		if (Graph)
+		{
+			LetGo(*client);
+		}
+		OfferSleepers(*client);
 		TellDestroyed(*client);
 	}
 	for (int32 index = Awake.Num() - 1; index >= 0; --index)
@@ -140,6 +164,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 		[](const FClientLine::FCandidate& a, const FClientLine::FCandidate& b) { return a.Priority > b.Priority; });
 	int64 discovered = 0;
 	const int64 discoveryBudget = Graph ? int64(Graph->GetActorDiscoveryBudget() * 1000 * Driver.GetFrameSeconds()) : 0;
+	client.NumNewSent = 0;
 	for (const FClientLine::FCandidate& candidate : client.Candidates)
 	{
 		if (!candidate.Actor->IsReady())
@@ -147,8 +172,11 @@ void FNetServer::SendCandidates(FClientLine& client)
 			continue;
 		}
 		const bool isNew = !client.FindSent(*candidate.Actor);
-		if (client.HasRoom() || (isNew && discovered < discoveryBudget))
+		const bool mayBeNew = !isNew || (client.NumNewSent < NewPerClient && NumNewSent < NewPerPass);
+		if (mayBeNew && (client.HasRoom() || (isNew && discovered < discoveryBudget)))
 		{
+			client.NumNewSent += isNew;
+			NumNewSent += isNew;
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
@@ -156,6 +184,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 		{
 			candidate.Actor->NextUpdate = 0;
 			candidate.Actor->GetForClient(client.Slot).GraphInfo.NextReplicationFrameNum = 0;
+			LookAgain(*candidate.Actor);
 		}
 	}
 	client.Candidates.Reset();
@@ -175,7 +204,11 @@ void FNetServer::MeetSleepers(FClientLine& client)
 
 void FNetServer::OfferSleepers(FClientLine& client)
 {
-	const bool hasMet = client.bHasMetSleepers;
+	const bool hasMet = Graph || client.bHasMetSleepers;
+	if (hasMet && client.Sleepers.AreFew() && !client.Sleepers.AreSortedFor(client.ViewLocation))
+	{
+		client.Sleepers.Sort(client.ViewLocation);
+	}
 	if (!hasMet || !client.Sleepers.AreSortedFor(client.ViewLocation))
 	{
 		// This walks over all of them: once in each pass, however many players join together.
@@ -188,24 +221,33 @@ void FNetServer::OfferSleepers(FClientLine& client)
 	const auto isDone = [&](FNetworkGUID sleeper)
 	{
 		FServedActor* const actor = Find(sleeper);
-		if (!actor || actor->AwakeIndex != INDEX_NONE || client.FindSent(*actor))
+		if (!actor)
 		{
 			return true;
 		}
-		if (!IsRelevant(*actor, client))
+		bool& isAwaited = actor->GetForClient(client.Slot).GraphInfo.bIsAwaited;
+		if (client.FindSent(*actor) || (Graph ? !actor->WantsSleep() : actor->AwakeIndex != INDEX_NONE))
+		{
+			isAwaited = false;
+			return true;
+		}
+		if (!(Graph ? IsNear(*actor, client) : IsRelevant(*actor, client)))
 		{
 			return false;
 		}
+		++client.NumNewSent;
+		++NumNewSent;
 		client.SendActor(*actor);
 		if (!client.FindSent(*actor))
 		{
 			return false;
 		}
 		client.SetAwake(*actor, false);
+		isAwaited = false;
 		return true;
 	};
-	const auto hasRoom = [&] { return client.HasRoom(); };
-	client.Sleepers.TakeTurns(SleepersPerPass, hasRoom, isDone);
+	const auto hasRoom = [&] { return client.NumNewSent < NewPerClient && NumNewSent < NewPerPass && client.HasRoom(); };
+	client.Sleepers.TakeTurns(client.ViewLocation, SleepersPerPass, hasRoom, isDone);
 }
 
 void FNetServer::TellDestroyed(FClientLine& client)
@@ -266,7 +308,11 @@ void FNetServer::LetAllSleep()
 
 void FNetServer::RouteNewActors()
 {
-	const TArray<TWeakObjectPtr<AActor>> actors = Exchange(NewActors, TArray<TWeakObjectPtr<AActor>>());
+	// A whole world may have been loaded.
+	constexpr int32 most = 1024;
+	const int32 count = FMath::Min(NewActors.Num(), most);
+	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
+	NewActors.RemoveAt(0, count, false);
 	for (const TWeakObjectPtr<AActor>& actor : actors)
 	{
 		FServedActor* const served = Find(actor.Get());
@@ -283,17 +329,79 @@ void FNetServer::RouteNewActors()
 	}
 }
 
-void FNetServer::GatherFromGraph(FClientLine& client)
+void FNetServer::FindChanges()
 {
-	client.NumOffered = 0;
-	const FNetViewer viewer{&client.GetConnection(), client.Viewer, client.ViewTarget, client.ViewLocation, client.ViewDirection};
-	for (const FActorRepListRefView* list : Graph->Gather(*client.GraphConnection, viewer).GetLists())
+	Changed.Reset();
+	const auto add = [this](FServedActor& actor)
 	{
-		for (const FActorRepListType actor : *list)
+		if (actor.NumWatching > 0 && Exchange(actor.ChangedPass, Pass) != Pass)
 		{
-			ConsiderOffer(client, actor, nullptr);
+			Changed.Add(&actor);
+		}
+	};
+	for (const FNetworkGUID guid : Exchange(Again, TArray<FNetworkGUID>()))
+	{
+		if (FServedActor* const actor = Find(guid))
+		{
+			add(*actor);
 		}
 	}
+	const auto takeNews = [&](FServedActor& actor)
+	{
+		const bool isOwn = actor.IsServedBy(*Cache);
+		if (isOwn)
+		{
+			add(actor);
+		}
+		return isOwn;
+	};
+	FPushMarks::ForEachNews(takeNews);
+	for (int32 index = Restless.Num() - 1; index >= 0; --index)
+	{
+		FServedActor& actor = *Restless[index];
+		actor.bIsRestless&& actor.NumWatching > 0 ? add(actor) : RemoveRestless(actor);
+	}
+}
+
+void FNetServer::GatherFromGraph(FClientLine& client)
+{
+	const FNetViewer viewer{&client.GetConnection(), client.Viewer, client.ViewTarget, client.ViewLocation, client.ViewDirection};
+	client.bTakesTurns = false;
+	bIsInLongList = false;
+	for (const FActorRepListRefView* list : Graph->Gather(*client.GraphConnection, viewer).GetLists())
+	{
+		const auto consider = [&](int32 begin, int32 end)
+		{
+			// Backwards: one that has fallen asleep may leave the list.
+			for (int32 index = FMath::Min(end, list->Num()) - 1; index >= begin; --index)
+			{
+				ConsiderOffer(client, (*list)[index], nullptr);
+			}
+		};
+		const int32 count = list->Num();
+		if (count <= LongList)
+		{
+			consider(0, count);
+			continue;
+		}
+		client.bTakesTurns = true;
+		bIsInLongList = true;
+		const int32 turn = int32(Pass % NumTurns);
+		consider(int32(int64(count) * turn / NumTurns), int32(int64(count) * (turn + 1) / NumTurns));
+		consider(count - NumNewest, count);
+		bIsInLongList = false;
+	}
+	for (FServedActor* actor : Changed)
+	{
+		ConsiderChange(client, *actor);
+	}
+}
+
+bool FNetServer::IsNear(const FServedActor& actor, const FClientLine& client) const
+{
+	const float limit = actor.GlobalInfo ? actor.GlobalInfo->Settings.GetCullDistanceSquared() : 0.f;
+	return actor.GlobalInfo && actor.IsReady() && client.HasLevel(actor.LevelName) &&
+		   (limit <= 0.f || FVector::DistSquared(actor.Location, client.ViewLocation) <= limit);
 }
 
 void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority)
@@ -305,56 +413,95 @@ void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* 
 	}
 	served->LookAt(Pass);
 	const uint32 frame = Graph->GetReplicationGraphFrame();
-	FServedActor::FForClient& forClient = served->GetForClient(client.Slot);
-	FConnectionReplicationActorInfo& info = forClient.GraphInfo;
-	const FClassReplicationInfo& settings = served->GlobalInfo->Settings;
-	const double distanceSquared = FVector::DistSquared(served->Location, client.ViewLocation);
-	const float cullDistanceSquared = settings.GetCullDistanceSquared();
-	const bool isTooFar = !parentPriority && cullDistanceSquared > 0.f && distanceSquared > cullDistanceSquared;
-	if (info.LastGatheredFrameNum == frame || isTooFar || !served->bIsReady || !client.HasLevel(served->LevelName))
+	FConnectionReplicationActorInfo& info = served->GetForClient(client.Slot).GraphInfo;
+	if (info.LastGatheredFrameNum == frame || !served->bIsReady ||
+		!(parentPriority ? client.HasLevel(served->LevelName) : IsNear(*served, client)))
 	{
 		return;
 	}
 	info.LastGatheredFrameNum = frame;
-	client.NumOffered += !info.bDormantOnConnection;
-
-	float priority = parentPriority ? *parentPriority : 0.f;
-	if (!info.bDormantOnConnection && (frame >= info.NextReplicationFrameNum || served->ForcedPass == Pass))
-	{
-		info.NextReplicationFrameNum =
-			frame + (info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame);
-		served->Prepare(Pass);
-		if (!forClient.Sent || served->HasNews(forClient))
-		{
-			constexpr float SecondsWorthKilometre = 10.f;
-			const float distance = float(FMath::Sqrt(distanceSquared)) / 1e5f * SecondsWorthKilometre;
-			const float wait = forClient.Sent ? float(Driver.GetTime() - forClient.Sent->SentAt) : 1.f;
-			priority = parentPriority ? *parentPriority
-									  : settings.StarvationPriorityScale * wait - settings.DistancePriorityScale * distance;
-			client.Candidates.Add({priority, served});
-		}
-		else if (served->bWantsSleep && FServedActor::IsSettled(*forClient.Sent))
-		{
-			client.SetAwake(*served, false);
-			--client.NumOffered;
-		}
-	}
+	const float priority = ConsiderSending(client, *served, parentPriority);
 	for (const FActorRepListType dependent : served->GlobalInfo->GetDependentActors())
 	{
 		ConsiderOffer(client, dependent, &priority);
 	}
 }
 
-void FNetServer::LetGo(FClientLine& client)
+void FNetServer::ConsiderChange(FClientLine& client, FServedActor& actor)
 {
-	if (client.NumOffered == client.Awake.Num())
+	const FSentActor* const sent = client.FindSent(actor);
+	if (!sent || sent->AwakeIndex == INDEX_NONE || !actor.GlobalInfo)
 	{
 		return;
 	}
 	const uint32 frame = Graph->GetReplicationGraphFrame();
-	for (int32 index = client.Awake.Num() - 1; index >= 0; --index)
+	const uint32 lastGathered = actor.Clients[client.Slot].GraphInfo.LastGatheredFrameNum;
+	// Those that were considered already, and those that no list offers any more.
+	if (lastGathered != frame && frame - lastGathered <= NumTurns)
 	{
-		FServedActor& actor = *client.Awake[index];
+		actor.LookAt(Pass);
+		ConsiderSending(client, actor, nullptr);
+	}
+}
+
+float FNetServer::ConsiderSending(FClientLine& client, FServedActor& actor, const float* parentPriority)
+{
+	const uint32 frame = Graph->GetReplicationGraphFrame();
+	FServedActor::FForClient& forClient = actor.GetForClient(client.Slot);
+	FConnectionReplicationActorInfo& info = forClient.GraphInfo;
+	const FClassReplicationInfo& settings = actor.GlobalInfo->Settings;
+	const float plainPriority = parentPriority ? *parentPriority : 0.f;
+	const bool isFirst = actor.Parts.IsEmpty();
+	const bool hasToWait = isFirst && NumFirstPrepared >= FirstPreparedPerPass && !parentPriority;
+	const bool isUnchanged =
+		forClient.Sent && !actor.HasNews(forClient) && actor.IsQuiet() && actor.ChangedPass != Pass && !actor.bWantsSleep;
+	if (info.bDormantOnConnection || hasToWait || isUnchanged)
+	{
+		return plainPriority;
+	}
+	if (frame < info.NextReplicationFrameNum && actor.ForcedPass != Pass)
+	{
+		if (client.bTakesTurns && actor.ChangedPass == Pass)
+		{
+			LookAgain(actor);
+		}
+		return plainPriority;
+	}
+	info.NextReplicationFrameNum =
+		frame + (info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame);
+	NumFirstPrepared += isFirst;
+	actor.Prepare(Pass);
+	if (bIsInLongList && actor.bIsRestless && actor.RestlessIndex == INDEX_NONE && actor.NumWatching > 0)
+	{
+		actor.RestlessIndex = Restless.Add(&actor);
+	}
+	if (forClient.Sent && !actor.HasNews(forClient))
+	{
+		if (actor.bWantsSleep && FServedActor::IsSettled(*forClient.Sent))
+		{
+			client.SetAwake(actor, false);
+		}
+		return plainPriority;
+	}
+	constexpr float SecondsWorthKilometre = 10.f;
+	const float distance = float(FVector::Dist(actor.Location, client.ViewLocation)) / 1e5f * SecondsWorthKilometre;
+	const float wait = forClient.Sent ? float(Driver.GetTime() - forClient.Sent->SentAt) : 1.f;
+	const float priority =
+		parentPriority ? *parentPriority : settings.StarvationPriorityScale * wait - settings.DistancePriorityScale * distance;
+	client.Candidates.Add({priority, &actor});
+	return priority;
+}
+
+void FNetServer::LetGo(FClientLine& client)
+{
+	const uint32 frame = Graph->GetReplicationGraphFrame();
+	const uint32 slack = client.bTakesTurns ? NumTurns : 0;
+	const int32 count = FMath::Min(client.Awake.Num(), FMath::Max(LongList, client.Awake.Num() / NumTurns));
+	for (int32 done = 0; done < count && !client.Awake.IsEmpty(); ++done)
+	{
+		client.NextToLetGo =
+			client.NextToLetGo > 0 ? FMath::Min(client.NextToLetGo, client.Awake.Num()) - 1 : client.Awake.Num() - 1;
+		FServedActor& actor = *client.Awake[client.NextToLetGo];
 		if (actor.WantsSleep())
 		{
 			// On its way when the player moved on.
@@ -365,7 +512,7 @@ void FNetServer::LetGo(FClientLine& client)
 			continue;
 		}
 		const uint32 timeout = actor.GlobalInfo ? actor.GlobalInfo->Settings.ActorChannelFrameTimeout : 0;
-		if (timeout > 0 && frame - actor.Clients[client.Slot].GraphInfo.LastGatheredFrameNum > timeout)
+		if (timeout > 0 && frame - actor.Clients[client.Slot].GraphInfo.LastGatheredFrameNum > timeout + slack)
 		{
 			client.SendActorGone(actor, EActorGone::Irrelevant);
 		}

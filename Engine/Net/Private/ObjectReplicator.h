@@ -35,6 +35,7 @@
 class FReferenceCollector;
 class FRepDefaults;
 class FRepNotifies;
+class FServedActor;
 class UPackageMapClient;
 struct FRepMember;
 
@@ -75,6 +76,11 @@ public:
 	bool Compare(bool all = false);
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
+	/** Some members change without marks. */
+	bool NeedsLooking() const;
+	/** Who hears of marks: the net server finds those that have any. Only the last one given can take it back. */
+	void SetOwner(FServedActor* owner);
+	void ResetOwner(const FServedActor* owner);
 	/** Keeps what known structs refer to: their own comparison may follow the pointers. */
 	void AddReferencedObjects(FReferenceCollector& collector);
 

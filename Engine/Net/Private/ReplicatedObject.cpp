@@ -91,6 +91,24 @@ bool FReplicatedObject::IsMarked() const
 	return FPushMarks::IsAnySet(Slot);
 }
 
+bool FReplicatedObject::NeedsLooking() const
+{
+	return bPollsDeltas || !Defaults->GetLayout().Polled.IsEmpty();
+}
+
+void FReplicatedObject::SetOwner(FServedActor* owner)
+{
+	FPushMarks::SetOwner(Slot, owner);
+}
+
+void FReplicatedObject::ResetOwner(const FServedActor* owner)
+{
+	if (FPushMarks::GetOwner(Slot) == owner)
+	{
+		FPushMarks::SetOwner(Slot, nullptr);
+	}
+}
+
 bool FReplicatedObject::Compare(bool all)
 {
 	const FRepLayout& layout = Defaults->GetLayout();

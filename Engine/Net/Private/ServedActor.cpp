@@ -1,7 +1,8 @@
 #include "ServedActor.h"
 
 #include "Components/ActorComponent.h"
-#include "GameFramework/Actor.h"
+#include "GameFramework/Controller.h"
+#include "GameFramework/Pawn.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "NetGUIDCache.h"
 
@@ -17,6 +18,10 @@ FServedActor::FServedActor(AActor& actor, FNetGUIDCache& cache)
 
 FServedActor::~FServedActor()
 {
+	for (const FPart& part : Parts)
+	{
+		part.Object->ResetOwner(this);
+	}
 	Actor.ServedActor = nullptr;
 }
 
@@ -28,6 +33,11 @@ bool FServedActor::IsReady() const
 bool FServedActor::WantsSleep() const
 {
 	return Actor.NetDormancy > DORM_Awake;
+}
+
+bool FServedActor::IsQuiet() const
+{
+	return !bIsRestless && !bCompareAll && KnownActorVersion == Actor.ReplicatedPartsVersion;
 }
 
 void FServedActor::LookAt(uint32 pass)
@@ -44,6 +54,19 @@ void FServedActor::LookAt(uint32 pass)
 bool FServedActor::IsSettled(const FSentActor& sent)
 {
 	return !sent.Parts.ContainsByPredicate([](const FSentActor::FPart& part) { return !part.Replicator.IsSettled(); });
+}
+
+/** Whose it is may change without a word: somebody takes over the pawn that holds it. */
+static bool MayBelongToPlayer(const AActor& actor)
+{
+	for (const AActor* owner = &actor; owner; owner = owner->GetOwner())
+	{
+		if (owner->IsA<APawn>() || owner->IsA<AController>())
+		{
+			return true;
+		}
+	}
+	return false;
 }
 
 void FServedActor::Prepare(uint32 pass)
@@ -78,6 +101,7 @@ void FServedActor::Prepare(uint32 pass)
 	}
 	Version += hasChanged;
 	bCompareAll = false;
+	bIsRestless = bHasRestlessParts || Actor.IsReplicatingMovement() || Actor.GetAttachParentActor() || MayBelongToPlayer(Actor);
 }
 
 void FServedActor::CompareAll()
@@ -127,7 +151,17 @@ void FServedActor::FindParts()
 		return depth;
 	};
 	parts.StableSort([&](const FPart& a, const FPart& b) { return getDepth(a) < getDepth(b); });
+	for (const FPart& part : Parts)
+	{
+		part.Object->ResetOwner(this);
+	}
 	Parts = MoveTemp(parts);
+	bHasRestlessParts = false;
+	for (const FPart& part : Parts)
+	{
+		part.Object->SetOwner(this);
+		bHasRestlessParts |= part.Object->NeedsLooking();
+	}
 }
 
 ENetRelation FServedActor::GetRelation(const UNetConnection* connection) const

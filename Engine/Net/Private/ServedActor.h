@@ -75,7 +75,10 @@ public:
 
 	/** In the game, and not about to leave it. */
 	bool IsReady() const;
+	bool IsServedBy(const FNetGUIDCache& cache) const { return &Cache == &cache; }
 	bool WantsSleep() const;
+	/** Marks would have told of any change. */
+	bool IsQuiet() const;
 	/** Also what changed without a mark: whoever gets the actor anew gets its present state. */
 	void CompareAll();
 	FForClient& GetForClient(int32 slot)
@@ -109,6 +112,8 @@ public:
 	FVector Location;
 	bool bIsReady = false;
 	bool bWantsSleep = false;
+	/** As of the last preparation: it has to be compared to find changes. All others tell of theirs by marks. */
+	bool bIsRestless = true;
 
 	/** Everything is compared next time, marked or not. */
 	bool bCompareAll = false;
@@ -119,6 +124,10 @@ public:
 
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
 	uint32 ForcedPass = 0;
+	/** How many clients have it awake, its place among those that are compared for them, and the pass for which changes are known. */
+	int32 NumWatching = 0;
+	int32 RestlessIndex = INDEX_NONE;
+	uint32 ChangedPass = 0;
 
 	// Without one: its place in FNetServer's list of those that are awake, and when it is looked at again (0 = in the next pass).
 
@@ -129,6 +138,7 @@ private:
 	void FindParts();
 
 	FNetGUIDCache& Cache;
+	bool bHasRestlessParts = false;
 	/** The player at the end of the owner chain, as of the last preparation. */
 	UNetConnection* OwningConnection = nullptr;
 	bool bWasAutonomous = false;

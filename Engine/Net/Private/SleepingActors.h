@@ -11,18 +11,22 @@
 class FSleepingActors
 {
 public:
-	/** It comes next. */
-	void Add(const FServedActor& actor)
+	/** It comes next. Nobody has to ask about one that is farther from the player than its reach; 0 = none. */
+	void Add(const FServedActor& actor, float reach = 0.f)
 	{
-		Waiting.Add({actor.Guid, 0, actor.Location});
+		Waiting.Add({actor.Guid, 0, reach, actor.Location});
 		Waiting.Swap(NumUnasked++, Waiting.Num() - 1);
+		++NumUnsorted;
 	}
 
-	/** False when the player has gone so far that others are the nearest. */
+	/** So few that sorting them costs nothing to speak of. */
+	bool AreFew() const { return Waiting.Num() < 2048; }
+	/** False when the player has gone so far that others are the nearest, or when many have come. */
 	bool AreSortedFor(const FVector& viewLocation) const
 	{
 		constexpr double near = 20000;
-		return IsSorted && FVector::DistSquared(viewLocation, SortedFor) < FMath::Square(near);
+		constexpr int32 many = 512;
+		return IsSorted && NumUnsorted < many && FVector::DistSquared(viewLocation, SortedFor) < FMath::Square(near);
 	}
 	/** By rings around the player, which takes a fraction of the time for a whole order. */
 	void Sort(const FVector& viewLocation)
@@ -49,16 +53,25 @@ public:
 		NumUnasked = Waiting.Num();
 		SortedFor = viewLocation;
 		IsSorted = true;
+		NumUnsorted = 0;
 	}
 
 	/** Asks about some of them, until `mayGoOn` says no. Those who are done leave; the others' turn comes again after all the rest. */
 	template <typename MayGoOn, typename IsDone>
-	void TakeTurns(int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
+	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
 	{
-		for (int32 count = FMath::Min(Waiting.Num(), atMost); count > 0 && mayGoOn(); --count)
+		constexpr int32 mostPassedOver = 4096;
+		for (int32 left = FMath::Min(Waiting.Num(), mostPassedOver); left > 0 && atMost > 0 && mayGoOn(); --left)
 		{
 			NumUnasked = NumUnasked > 0 ? NumUnasked : Waiting.Num();
-			if (isDone(Waiting[--NumUnasked].Guid))
+			const FSleeper& sleeper = Waiting[--NumUnasked];
+			if (sleeper.Reach > 0.f &&
+				FVector::DistSquared(sleeper.Location, viewLocation) > FMath::Square(double(sleeper.Reach)))
+			{
+				continue;
+			}
+			--atMost;
+			if (isDone(sleeper.Guid))
 			{
 				Waiting.RemoveAtSwap(NumUnasked, 1, false);
 			}
@@ -70,6 +83,7 @@ private:
 	{
 		FNetworkGUID Guid;
 		int32 Ring;
+		float Reach;
 		FVector Location;
 	};
 
@@ -78,4 +92,6 @@ private:
 	int32 NumUnasked = 0;
 	FVector SortedFor = FVector::ZeroVector;
 	bool IsSorted = false;
+	/** Since the last time. */
+	int32 NumUnsorted = 0;
 };

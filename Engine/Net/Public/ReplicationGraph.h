@@ -15,8 +15,11 @@ class ENGINE_API UNetReplicationGraphConnection : public UObject
 public:
 	/** Made on first use, and valid until the next call. The actor has to be a replicated one. */
 	FConnectionReplicationActorInfo& FindOrAddActorInfo(FActorRepListType actor);
-	/** Offers a sleeping actor that nodes do not offer again, until the client has it. */
+	/** A sleeping actor. The client gets it once, as soon as its player is near and the line has room; nearer ones go first. */
 	void OfferSleepingActor(FActorRepListType actor);
+	/** A sleeping actor that the client has and that has changed: it is offered until the client has its present state. */
+	void OfferChangedActor(FActorRepListType actor);
+	void WithdrawChangedActor(FActorRepListType actor);
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;

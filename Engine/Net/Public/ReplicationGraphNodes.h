@@ -25,7 +25,7 @@ public:
 	virtual void PrepareForReplication() {}
 	virtual void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params);
 	/** The client has left. */
-	virtual void NotifyConnectionRemoved(const UNetReplicationGraphConnection& connectionManager);
+	virtual void NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager);
 	virtual void TearDown();
 	virtual void LogNode(FOutputDevice& output, const FString& name) const;
 
@@ -123,7 +123,7 @@ private:
 	uint32 FindPeriod(const FNetViewer& viewer, const AActor& actor) const;
 };
 
-/** Offers sleeping actors to each connection until it has them. */
+/** Hands its sleeping actors over to each connection that it is asked for, which sends them by and by. */
 UCLASS()
 class ENGINE_API UReplicationGraphNode_DormancyNode : public UReplicationGraphNode
 {
@@ -136,12 +136,12 @@ public:
 	bool NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound = true) override;
 	void NotifyResetAllNetworkActors() override;
 	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
-	void NotifyConnectionRemoved(const UNetReplicationGraphConnection& connectionManager) override;
+	void NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager) override;
 
 private:
 	FActorRepListRefView DormantActors;
-	/** Those that a connection does not have yet. */
-	TMap<const UNetReplicationGraphConnection*, FActorRepListRefView> MissingActors;
+	/** How many of them a connection was told of, from the first on. */
+	TMap<UNetReplicationGraphConnection*, int32> NumTold;
 };
 
 /** Made for one connection: offers what its player looks from. Subclasses add to the list. */

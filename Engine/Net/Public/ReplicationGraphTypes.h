@@ -22,7 +22,14 @@ public:
 	const FActorRepListType* begin() const { return Actors.GetData(); }
 	const FActorRepListType* end() const { return Actors.GetData() + Actors.Num(); }
 
-	void Add(FActorRepListType actor) { Actors.Add(actor); }
+	void Add(FActorRepListType actor)
+	{
+		if (!Places.IsEmpty())
+		{
+			Places.Add(actor, Actors.Num());
+		}
+		Actors.Add(actor);
+	}
 	/** Unless it is there already. */
 	bool ConditionalAdd(FActorRepListType actor)
 	{
@@ -35,20 +42,54 @@ public:
 	}
 	bool Contains(FActorRepListType actor) const { return Actors.Contains(actor); }
 	/** The last one takes its place. False if it was not there. */
-	bool RemoveFast(FActorRepListType actor) { return Actors.RemoveSingleSwap(actor, false) > 0; }
-	/** The others keep their order. */
-	bool RemoveSlow(FActorRepListType actor) { return Actors.RemoveSingle(actor) > 0; }
-	/** Takes out all for which the question is true. */
-	template <typename Question>
-	void RemoveAll(Question&& question)
+	bool RemoveFast(FActorRepListType actor) { return RemoveAndGetPlace(actor) != INDEX_NONE; }
+	/** Says also where it was, and INDEX_NONE if it was not there. */
+	int32 RemoveAndGetPlace(FActorRepListType actor)
 	{
-		Actors.RemoveAllSwap(question, false);
+		const int32 place = FindPlace(actor);
+		if (place != INDEX_NONE)
+		{
+			if (!Places.IsEmpty())
+			{
+				Places.Add(Actors.Last(), place);
+				Places.Remove(actor);
+			}
+			Actors.RemoveAtSwap(place, 1, false);
+		}
+		return place;
+	}
+	/** The others keep their order. */
+	bool RemoveSlow(FActorRepListType actor)
+	{
+		Places.Empty();
+		return Actors.RemoveSingle(actor) > 0;
 	}
 	/** Empties it, and keeps the memory. */
-	void Reset(int32 expectedNum = 0) { Actors.Reset(expectedNum); }
+	void Reset(int32 expectedNum = 0)
+	{
+		Places.Reset();
+		Actors.Reset(expectedNum);
+	}
 
 private:
+	int32 FindPlace(FActorRepListType actor)
+	{
+		constexpr int32 numWorthRemembering = 256;
+		if (Places.IsEmpty() && Actors.Num() < numWorthRemembering)
+		{
+			return Actors.Find(actor);
+		}
+		for (int32 place = Places.IsEmpty() ? 0 : Actors.Num(); place < Actors.Num(); ++place)
+		{
+			Places.Add(Actors[place], place);
+		}
+		const int32* const place = Places.Find(actor);
+		return place ? *place : INDEX_NONE;
+	}
+
 	TArray<FActorRepListType> Actors;
+	/** Where each stands. Made when one has to be found in a long list; empty until then. */
+	TMap<FActorRepListType, int32> Places;
 };
 
 /** An actor as a graph is told of it. */
@@ -197,8 +238,10 @@ struct FConnectionReplicationActorInfo
 	uint32 LastGatheredFrameNum = 0;
 	/** The client has the present state, and the actor sleeps. */
 	bool bDormantOnConnection = false;
-	/** Among the actors that the connection offers by itself. */
+	/** It sleeps and has changed: the connection offers it by itself. */
 	bool bIsOffered = false;
+	/** It sleeps, and waits until the player is near and the line has room. */
+	bool bIsAwaited = false;
 };
 
 /** Whose eyes a connection sees with. */

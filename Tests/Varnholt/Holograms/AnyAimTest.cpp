@@ -1,3 +1,4 @@
+#include "BuildGun/QPBuildGun.h"
 #include "Framework/QPGameState.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
@@ -5,14 +6,28 @@
 #include "Progression/QPSchematic.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
 
 #include <gtest/gtest.h>
 
-/** Those that a schematic unlocks, by the number of the unlock. */
-static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(const TCHAR* schematic, int32 unlock)
+/** What those milestones let players build. */
+static TArray<TSubclassOf<UQPRecipe>> LoadRecipes(std::initializer_list<const TCHAR*> milestones)
 {
-	const TSubclassOf<UQPSchematic> type = LoadClass<UQPSchematic>(nullptr, schematic);
-	return CastChecked<UQPUnlockRecipe>(UQPSchematic::GetUnlocks(type)[unlock])->GetRecipesToUnlock();
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	for (const TCHAR* const milestone : milestones)
+	{
+		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(LoadSample<UQPSchematic>(TEXT("Progression"), milestone)))
+		{
+			for (const TSubclassOf<UQPRecipe>& recipe : CastChecked<UQPUnlockRecipe>(unlock)->GetRecipesToUnlock())
+			{
+				if (UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass()))
+				{
+					recipes.Add(recipe);
+				}
+			}
+		}
+	}
+	return recipes;
 }
 
 /** The aim comes from players, the message from whoever sends one. */
@@ -95,16 +110,15 @@ static void TryAnyAim(
 
 TEST(Structures, AreSoundWhateverPlayersAimAtAndSend)
 {
-	const TArray<TSubclassOf<UQPRecipe>> halls = LoadRecipes(TEXT("/Game/Progression/Schematic_Halls.Schematic_Halls_C"), 0);
+	const TArray<TSubclassOf<UQPRecipe>> halls = LoadRecipes({TEXT("Milestone_Halls")});
 	TryAnyAim(halls, halls, false);
 }
 
 TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
 {
-	const TCHAR* const kit = TEXT("/Game/Progression/Schematic_StarterKit.Schematic_StarterKit_C");
 	const auto load = [](const TCHAR* name) { return LoadClass<UQPRecipe>(nullptr, name); };
 	// Belts, pipes and tubes find ends there.
-	TryAnyAim(LoadRecipes(kit, 1),
+	TryAnyAim(LoadRecipes({TEXT("Milestone_Crossings"), TEXT("Milestone_Water"), TEXT("Milestone_Tubes")}),
 		{load(TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C")),
 			load(TEXT("/Game/Pipes/Recipe_BuildTubeEntrance.Recipe_BuildTubeEntrance_C")),
 			load(TEXT("/Game/Pipes/Recipe_BuildTubeFork.Recipe_BuildTubeFork_C")),

@@ -4,6 +4,7 @@
 #include "Mangle.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,20 @@ TEST(Hologram, BuildsWhereAnotherOneStoodFromItsMessage)
 	players->SetScrollRotateValue(30);
 	bench.AimAt(*players, FVector(1234, 500, 0));
 	EXPECT_TRUE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
+
+	// All players pay out of the central storage, too.
+	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(bench.World);
+	for (const FItemAmount& item : UQPRecipe::GetIngredients(players->GetRecipe()))
+	{
+		for (int32 count = 0; count < item.Amount; ++count)
+		{
+			bench.Inventory->AddStack(FInventoryStack(1, item.ItemClass));
+			const int32 slot = bench.Inventory->GetFirstIndexWithItem();
+			EXPECT_TRUE(storage->UploadItemFromInventoryToCentralStorage(bench.Inventory, slot, item.ItemClass));
+		}
+	}
+	bench.AimAt(*players, FVector(1234, 500, 0));
+	EXPECT_FALSE(IsRefusedFor(*players, UQPCDUnaffordable::StaticClass()));
 
 	AQPHologram* const servers = bench.Read(FHologramBench::Write(*players), players->GetRecipe());
 	ASSERT_TRUE(servers);

@@ -137,6 +137,15 @@ TEST_F(Inventory, RefusesWhatItsRulesForbid)
 	EXPECT_EQ(other->AddStack(Make(250, TEXT("Desc_Rod")), true), 200);
 	EXPECT_EQ(Items->AddStackToIndex(1, Make(100, TEXT("Desc_Rod"))), 100);
 
+	// Each slot has a say of its own.
+	Items->Empty();
+	Items->mItemFilter.BindLambda([](TSubclassOf<UObject> type, int32 slot) { return slot == INDEX_NONE || slot == 2; });
+	EXPECT_EQ(Items->AddStack(Make(150, TEXT("Desc_Bolt")), true), 100);
+	EXPECT_EQ(Describe(Items), TEXT("-, -, 100 Bolt, -"));
+	Items->mItemFilter.Unbind();
+	Items->Empty();
+	EXPECT_EQ(Items->AddStack(Make(600, TEXT("Desc_Rod"))), 600);
+
 	// An item of unknown size fits nowhere.
 	EXPECT_EQ(Items->AddStack(Make(3, TEXT("Desc_Odd")), true), 0);
 	EXPECT_EQ(Describe(Items), TEXT("500 Rod, 100 Rod, -, -"));

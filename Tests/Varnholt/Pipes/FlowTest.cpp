@@ -2,6 +2,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Math/RandomStream.h"
+#include "Pipes/QPBuildablePipelineJunction.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -277,6 +278,33 @@ TEST_F(Flow, GoesOnWherePipesAreCutAndJoinedAgain)
 	World.Step(Frame);
 	EXPECT_EQ(before->GetPipeConnection0()->GetPipeNetworkID(), after->GetPipeConnection1()->GetPipeNetworkID());
 	EXPECT_EQ(Water, after->GetPipeConnection1()->GetFluidDescriptor());
+}
+
+TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
+{
+	// High up, and four ways down from it.
+	constexpr double Top = 2000;
+	AQPBuildablePipelineJunction* const cross = CastChecked<AQPBuildablePipelineJunction>(
+		World->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Pipes/Build_PipeCross")), FVector(0, 0, Top), FRotator::ZeroRotator));
+	TArray<UQPPipeConnectionComponent*> ends;
+	cross->GetComponents(ends);
+	ASSERT_EQ(4, ends.Num());
+	for (UQPPipeConnectionComponent* const end : ends)
+	{
+		const FVector begin = end->GetComponentLocation();
+		AddPipe(begin, begin + end->GetForwardVector() * 200 - FVector(0, 0, Top), end);
+	}
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(ends[0]->GetPipeNetworkID(), Water);
+	// So small that each of them alone would empty it in a step.
+	FFluidBox& box = *cross->GetFluidBox();
+	box.Content = box.MaxContent = 0.02f;
+	for (int32 step = 0; step < 64 * 10; ++step)
+	{
+		World.Step(Frame);
+		ASSERT_GE(box.Content, 0) << "after " << step << " steps";
+	}
+	EXPECT_LT(box.Content, box.MaxContent / 4) << "it runs down";
 }
 
 TEST_F(Flow, StaysInMachinesWhosePipeIsCutAndJoinedAgain)

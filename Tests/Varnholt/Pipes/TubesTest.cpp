@@ -143,7 +143,7 @@ TEST_F(Tubes, CarryTwoPlayersOverABadLine)
 	for (const FTraveller& traveller : travellers)
 	{
 		EXPECT_LT(traveller.WorstOwn, 10) << "thrown about";
-		EXPECT_LT(traveller.WorstSeen, 60);
+		EXPECT_LT(traveller.WorstSeen, 80) << "those behind a player are told less often";
 		EXPECT_FALSE(IsInTube(traveller.OnServer));
 		EXPECT_LT(traveller.OnServer->GetActorLocation().X, end.X - 100) << "on, out of the end";
 		EXPECT_FALSE(traveller.OnServer->IsRagdolled());

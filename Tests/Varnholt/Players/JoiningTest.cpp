@@ -64,17 +64,18 @@ TEST_F(Joining, GivesEverybodyTheServicesOfTheWorld)
 	FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
 	int32 calls = 0;
 	AQPGameState* state = nullptr;
-	EXPECT_TRUE(Bench.StepUntil(
-		[&]
+	const auto listen = [&](AActor* actor)
+	{
+		if (AQPGameState* const arrived = Cast<AQPGameState>(actor))
 		{
-			AQPGameState* const arrived = ann.GetWorld() ? ann->GetGameState<AQPGameState>() : nullptr;
-			if (arrived && !state)
-			{
-				state = arrived;
-				state->mOnClientSubsystemsValid.AddLambda([&] { ++calls; });
-			}
-			return calls > 0;
-		}));
+			state = arrived;
+			state->mOnClientSubsystemsValid.AddLambda([&] { ++calls; });
+		}
+	};
+	// All may arrive in one frame.
+	ASSERT_TRUE(Bench.StepUntil([&] { return ann.GetWorld() && ann->GetNetMode() == NM_Client; }));
+	ann->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateLambda(listen));
+	EXPECT_TRUE(Bench.StepUntil([&] { return calls > 0; }));
 	Bench.Step(64);
 	EXPECT_EQ(calls, 1);
 	EXPECT_EQ(state->GetRecipeManager(), Bench.FindCopy(ann, Bench.Server->GetGameState<AQPGameState>()->GetRecipeManager()));

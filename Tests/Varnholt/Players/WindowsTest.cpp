@@ -1,5 +1,7 @@
 #include "BuildGun/QPBuildGun.h"
+#include "Blueprint/WidgetTree.h"
 #include "Buildables/QPBuildable.h"
+#include "Components/Button.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
 #include "EngineUtils.h"
@@ -282,6 +284,94 @@ TEST_F(Windows, AreUsedWithAGamepad)
 	onServer->Possess(body);
 	Bench.Step(8);
 	EXPECT_EQ(moveStick(), std::pair(true, false));
+	ignoresGamepad->Set(true);
+}
+
+TEST_F(Windows, LetAGamepadAloneDoEverything)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	FTestScreen& screen = Ann.GetScreen();
+	const auto tap = [&](const FKey& key)
+	{
+		screen.Tap(key);
+		Bench.Step(8);
+	};
+	const auto count = [&](const TCHAR* item)
+	{ return GetBody(Ann)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item)); };
+	/** Down the list, until the button with these words has the focus. */
+	const auto find = [&](const TCHAR* words)
+	{
+		for (int32 step = 0; step < 20; ++step)
+		{
+			const UWidget* found = nullptr;
+			GetWindow(Ann)->WidgetTree->ForEachWidget(
+				[&](const UWidget* part)
+				{
+					const UButton* const button = Cast<UButton>(part);
+					const UTextBlock* const text = button ? Cast<UTextBlock>(button->GetContent()) : nullptr;
+					found = text && text->GetText().ToString() == words && Ann.Do([&] { return part->HasKeyboardFocus(); })
+								? part
+								: found;
+				});
+			if (found)
+			{
+				return true;
+			}
+			tap(EKeys::Gamepad_LeftStick_Down);
+		}
+		return false;
+	};
+
+	// Write.
+	tap(EKeys::Gamepad_DPad_Right);
+	ASSERT_TRUE(GetWindow(Ann));
+	screen.AnswerVirtualKeyboard(TEXT("No keys here"));
+	TArray<FChatMessageStruct> messages;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			AQPGameState::Find(Ben)->GetChatManager()->GetReceivedChatMessages(messages);
+			return !messages.IsEmpty() && messages.Last().MessageString == TEXT("No keys here");
+		}));
+	EXPECT_FALSE(GetWindow(Ann));
+
+	// Use a window, and close it.
+	Open(Ann);
+	Bench.Step(16);
+	const int32 numPlates = count(TEXT("Desc_IronPlate"));
+	ASSERT_GT(numPlates, 0);
+	ASSERT_TRUE(find(TEXT("Put Iron Plate")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) == 0; }));
+	Bench.Step(16);
+	ASSERT_TRUE(find(TEXT("Take Iron Plate")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) == numPlates; }));
+	tap(EKeys::Gamepad_FaceButton_Right);
+	EXPECT_FALSE(GetWindow(Ann));
+
+	// Build what the list offers.
+	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
+	Bench.Step(16);
+	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
+	tap(EKeys::Gamepad_DPad_Up);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
+	const auto hasBuilt = [&] { return count(TEXT("Desc_IronPlate")) < numPlates; };
+	for (int32 attempt = 0; attempt < 40 && !hasBuilt(); ++attempt)
+	{
+		tap(EKeys::Gamepad_RightTrigger);
+		tap(EKeys::Gamepad_RightTrigger);
+		if (!hasBuilt())
+		{
+			// Back to the list, and on to the next one.
+			tap(EKeys::Gamepad_DPad_Up);
+			tap(EKeys::Gamepad_DPad_Up);
+			tap(EKeys::Gamepad_RightShoulder);
+		}
+	}
+	EXPECT_TRUE(hasBuilt());
 	ignoresGamepad->Set(true);
 }
 

@@ -99,9 +99,8 @@ TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
 
 	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
 	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
-	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Ore")) << "the pod is gone";
-	intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
-	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade3")) << "the centre stands, with two upgrades";
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade3"))
+		<< "the pod is gone, and the centre stands, with two upgrades: whoever had the iron for that need not dig";
 }
 
 TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)

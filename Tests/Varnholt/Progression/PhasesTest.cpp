@@ -35,8 +35,8 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	Bench.Step(8);
 	EXPECT_EQ(tower->GetSpaceElevatorState(), ESpaceElevatorState::ESES_Load) << "not paid yet";
 
-	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 40);
-	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 10);
+	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 60);
+	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 20);
 	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
 	ann.Server_SendDelivery();
 	ben.Server_SendDelivery();
@@ -48,7 +48,9 @@ TEST_F(Phases, AreDeliveredUntilTheLast)
 	ben.Server_SendDelivery();
 	EXPECT_TRUE(Reach(TEXT("Phase_Growing"), 10.f));
 	EXPECT_TRUE(Get(Ben).GetTargetGamePhase());
-	// Nothing to pay for the last one.
+	EXPECT_TRUE(Bench.StepUntil([&] { return tower->IsReadyToUpgrade(); }, 10.f));
+	// Somebody has sealed it, and gone away.
+	tower->SetSpaceElevatorState(ESpaceElevatorState::ESES_Seal, nullptr);
 	ann.Server_SendDelivery();
 	EXPECT_TRUE(Reach(TEXT("Phase_Thriving"), 10.f));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).GetGameIsCompleted() && Get(Ben).GetGameIsCompleted(); }));

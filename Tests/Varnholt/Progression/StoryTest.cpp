@@ -84,6 +84,18 @@ TEST_F(Story, GoesOnWhenItsPlayerHasHeardEnough)
 	EXPECT_EQ(GetPlaying(Ann), TEXT(""));
 }
 
+TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
+{
+	Find(TEXT("Ben"), TEXT("Items/Desc_IronOre"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_FirstOre"); }));
+	Find(TEXT("Ben"), TEXT("Items/Desc_OldRelic"));
+	Bench.Step(8);
+	Bench.RemoveClient(Ben);
+	Bench.Step(16);
+	const FNetMachine& again = Join(TEXT("Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(again) == TEXT("Message_Relic"); }, 40.f));
+}
+
 TEST_F(Story, ReachesThoseWhoAreNear)
 {
 	OnServer(Ben)->SetActorLocation(OnServer(Ann)->GetActorLocation() + FVector(6000, 0, 0));

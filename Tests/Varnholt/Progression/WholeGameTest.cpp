@@ -191,8 +191,8 @@ TEST_P(WholeGame, IsPlayedByTwo)
 
 	AQPBuildableSpaceElevator* const tower =
 		Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(2000, 9000, 0));
-	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 30);
-	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 5);
+	Feed(*tower, 0, TEXT("Items/Desc_IronPlate"), 50);
+	Feed(*tower, 1, TEXT("Items/Desc_PlateFrame"), 15);
 	for (const TCHAR* const phase : {TEXT("Phase_Building"), TEXT("Phase_Growing"), TEXT("Phase_Thriving")})
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPBuildableSpaceElevator>()->IsReadyToUpgrade(); }, 20.f));

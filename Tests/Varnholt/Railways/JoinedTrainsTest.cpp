@@ -1,7 +1,10 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
@@ -67,6 +70,7 @@ TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
 	Bench.Step(5 * Second);
 	EXPECT_LT(GetError(ann, car), 1);
 	expectOnRoof(TEXT("at rest"));
+	EXPECT_LT(GetError(Join(TEXT("Ben")), car), 1) << "who joins late";
 }
 
 TEST_F(JoinedTrains, FollowTheirDriver)
@@ -137,65 +141,112 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 	}
 }
 
+TEST_F(JoinedTrains, TellLittle)
+{
+	constexpr int32 Seconds = 10;
+	constexpr int64 MostBytes = 40'000 * Seconds;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayRing ring(Bench.Server, 4);
+	ring.AddTrains(20, 1);
+	Bench.Step(10 * Second);
+	const int64 before = Bench.GetConnection(ann)->GetBytesSent();
+	Bench.Step(Seconds * Second);
+	EXPECT_LT(Bench.GetConnection(ann)->GetBytesSent() - before, MostBytes);
+	for (const AQPTrain* const train : ring.Trains)
+	{
+		EXPECT_LT(GetError(ann, train->GetLastVehicle()), 300) << train->GetTrainName().ToString();
+	}
+}
+
 TEST_F(JoinedTrains, GoOnAfterALoad)
 {
-	const auto getCargo = [](const FRailwayBench& railway)
+	using EStatus = ETrainPlatformDockingStatus;
+	constexpr int32 NumItems = 100;
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	const auto isPlatformAt = [this](EStatus status)
+	{
+		for (const AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
+		{
+			if (platform->GetDockingStatus() == status)
+			{
+				return true;
+			}
+		}
+		return false;
+	};
+	const auto countItems = [this, plate]
 	{
 		int32 sum = 0;
-		TArray<AQPTrain*> trains;
-		railway.Subsystem->GetAllTrains(trains);
-		for (const AQPTrain* const train : trains)
+		for (const AQPFreightWagon* const car : TActorRange<AQPFreightWagon>(Bench.Server))
 		{
-			for (AQPRailroadVehicle* const vehicle : train->GetConsist().Vehicles)
-			{
-				const AQPFreightWagon* const car = Cast<AQPFreightWagon>(vehicle);
-				sum += car ? car->GetFreightInventory()->GetNumItems(nullptr) : 0;
-			}
+			sum += car->GetFreightInventory()->GetNumItems(plate);
+		}
+		for (const AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
+		{
+			sum += platform->GetInventory()->GetNumItems(plate);
 		}
 		return sum;
 	};
+	const auto save = [this](const TCHAR* name)
+	{
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(name);
+		WaitForBackgroundTasks();
+	};
+	const auto isAny = [](const FRailwayRing& ring, TFunctionRef<bool(const AQPTrain*)> isNow)
+	{ return ring.Trains.ContainsByPredicate(isNow); };
 	const struct
 	{
 		const TCHAR* Name;
-		TFunction<bool(const AQPTrain*)> IsNow;
+		TFunction<bool(const FRailwayRing&)> IsNow;
 	} moments[] = {
-		{TEXT("AtSpeed"), [](const AQPTrain* train) { return train->GetSimulationData().Velocity > 2000; }},
-		{TEXT("Docked"), [](const AQPTrain* train) { return train->IsDocked(); }},
+		{TEXT("AtSpeed"), [&](const FRailwayRing& ring)
+			{ return isAny(ring, [](const AQPTrain* train) { return train->GetSimulationData().Velocity > 2000; }); }},
+		{TEXT("Docking"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_WaitingToStart); }},
+		{TEXT("Loading"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_Loading); }},
+		{TEXT("Waiting"), [&](const FRailwayRing&) { return isPlatformAt(EStatus::ETPDS_IdleWaitForTime); }},
 		{TEXT("BeforeASignal"),
-			[](const AQPTrain* train)
+			[&](const FRailwayRing& ring)
 			{
-				return train->GetSimulationData().Velocity == 0 &&
-					   train->GetAtcData().NextRestrictiveSignal.Aspect == ERailroadSignalAspect::RSA_Stop;
+				return isAny(ring,
+					[](const AQPTrain* train)
+					{
+						return train->GetSimulationData().Velocity == 0 &&
+							   train->GetAtcData().NextRestrictiveSignal.Aspect == ERailroadSignalAspect::RSA_Stop;
+					});
+			}},
+		{TEXT("Derailed"),
+			[&](const FRailwayRing& ring)
+			{
+				ring.Trains[0]->NetMulticast_OnDerail(1000);
+				return true;
 			}},
 	};
+
 	{
-		FRailwayRing ring(Bench.Server, 2, 1);
-		ring.AddTrains(2, 1);
-		for (const AQPTrain* const train : ring.Trains)
+		FRailwayRing ring(Bench.Server, 2, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+		ring.AddTrains(2, 1, 30);
+		// From the first station to the second.
+		bool loads = true;
+		for (AQPBuildableTrainPlatformCargo* const platform : TActorRange<AQPBuildableTrainPlatformCargo>(Bench.Server))
 		{
-			CastChecked<AQPFreightWagon>(train->GetLastVehicle())
-				->GetFreightInventory()
-				->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+			platform->SetIsInLoadMode(loads);
+			if (Exchange(loads, false))
+			{
+				platform->GetInventory()->AddStack(FInventoryStack(NumItems, plate));
+			}
 		}
-		ASSERT_EQ(100, getCargo(ring));
 		for (const auto& moment : moments)
 		{
-			ASSERT_TRUE(Bench.StepUntil([&] { return ring.Trains.ContainsByPredicate(moment.IsNow); }, 300))
-				<< FString(moment.Name);
-			Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(moment.Name);
-			WaitForBackgroundTasks();
+			ASSERT_TRUE(Bench.StepUntil([&] { return moment.IsNow(ring); }, 300)) << FString(moment.Name) << ring.Describe();
+			save(moment.Name);
 		}
-		ring.Trains[0]->NetMulticast_OnDerail(1000);
-		Bench.Step(Second);
-		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Derailed"));
-		WaitForBackgroundTasks();
 	}
-	for (const TCHAR* const name : {TEXT("AtSpeed"), TEXT("Docked"), TEXT("BeforeASignal"), TEXT("Derailed")})
+	for (const auto& [name, isNow] : moments)
 	{
 		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%s"), name));
 		Bench.Step(2);
 		const FRailwayBench railway(Bench.Server);
-		EXPECT_EQ(100, getCargo(railway)) << FString(name);
+		EXPECT_EQ(NumItems, countItems()) << FString(name);
 		TArray<AQPTrain*> trains;
 		railway.Subsystem->GetAllTrains(trains);
 		ASSERT_EQ(2, trains.Num());
@@ -204,6 +255,7 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 			train->Rerail();
 			train->SetSelfDrivingEnabled(true);
 		}
-		EXPECT_TRUE(railway.RunUntilAllArrive(2, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
+		EXPECT_TRUE(railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
+		EXPECT_EQ(NumItems, countItems()) << FString(name);
 	}
 }

@@ -154,12 +154,12 @@ AQPBuildableRailroadStation* FRailwayBench::AddStation(
 	return station;
 }
 
-void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const
+void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations, float secondsAtStations) const
 {
 	TArray<FTimeTableStop> stops;
 	for (const AQPBuildableRailroadStation* const station : stations)
 	{
-		stops.AddDefaulted_GetRef().Station = station->GetStationIdentifier();
+		stops.Add({station->GetStationIdentifier(), {.DockForDuration = secondsAtStations}});
 	}
 	train->NewTimeTable()->SetStops(stops);
 	train->SetSelfDrivingEnabled(true);

@@ -41,7 +41,7 @@ public:
 	AQPBuildableRailroadStation* AddStation(
 		const FVector& end, const FVector& direction, int32 numPlatforms = 0, UClass* platformType = nullptr) const;
 	/** The train drives itself from one to the next. */
-	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations) const;
+	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations, float secondsAtStations = 0) const;
 	/** Runs until each train has been at so many more stations. False when some still have not after that many seconds. */
 	bool RunUntilAllArrive(int32 numStops, float atMost, TFunctionRef<void()> step) const;
 	/** What each train is about, for messages. */

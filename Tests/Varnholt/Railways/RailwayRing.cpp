@@ -1,6 +1,7 @@
 #include "RailwayRing.h"
 
-FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms) : FRailwayBench(world)
+FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType)
+	: FRailwayBench(world), NumPlatforms(numPlatforms), PlatformType(platformType)
 {
 	constexpr double Width = 20000;
 	constexpr int32 TracksInSection = 5;
@@ -11,7 +12,7 @@ FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms)
 	const FVector corner(-length / 2, -Width / 2, 0);
 	for (int32 index = 0; index < numSections; ++index)
 	{
-		LaySection(corner + east * (index * TracksInSection * TrackLength), east, -north, numPlatforms);
+		LaySection(corner + east * (index * TracksInSection * TrackLength), east, -north);
 	}
 	const auto turn = [&](const FVector& begin, const FVector& direction)
 	{
@@ -24,12 +25,12 @@ FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms)
 	turn(corner + east * length, east);
 	for (int32 index = 0; index < numSections; ++index)
 	{
-		LaySection(corner + north * Width + east * (length - index * TracksInSection * TrackLength), -east, north, numPlatforms);
+		LaySection(corner + north * Width + east * (length - index * TracksInSection * TrackLength), -east, north);
 	}
 	turn(corner + north * Width, -east);
 }
 
-void FRailwayRing::LaySection(const FVector& begin, const FVector& direction, const FVector& outwards, int32 numPlatforms)
+void FRailwayRing::LaySection(const FVector& begin, const FVector& direction, const FVector& outwards)
 {
 	constexpr double Aside = 1500;
 	constexpr double PlatformLength = 1600;
@@ -46,14 +47,14 @@ void FRailwayRing::LaySection(const FVector& begin, const FVector& direction, co
 	}
 	AQPBuildableRailroadTrack* const exit = LayCurve(getPlace(0, 0), direction, getPlace(1, Aside), direction);
 	AddSignal(exit, 1);
-	const FVector platforms = getPlace(3, Aside) - direction * (PlatformLength * (numPlatforms + 1));
+	const FVector platforms = getPlace(3, Aside) - direction * (PlatformLength * (NumPlatforms + 1));
 	LayOne(getPlace(1, Aside), platforms);
-	Stations.Add(AddStation(getPlace(3, Aside), direction, numPlatforms));
+	Stations.Add(AddStation(getPlace(3, Aside), direction, NumPlatforms, PlatformType));
 	LayCurve(getPlace(3, Aside), direction, getPlace(4, 0), direction);
 	AddSignal(Stations.Last()->GetRailroadTrack(), 1);
 }
 
-void FRailwayRing::AddTrains(int32 count, int32 numCars)
+void FRailwayRing::AddTrains(int32 count, int32 numCars, float secondsAtStations)
 {
 	for (int32 index = 0; index < count; ++index)
 	{
@@ -65,7 +66,7 @@ void FRailwayRing::AddTrains(int32 count, int32 numCars)
 			stops.Add(Stations[(index * 5 + stop * (1 + index % (Stations.Num() - 1))) % Stations.Num()]);
 		}
 		train->SetTrainName(FText::FromString(FString::Printf(TEXT("Train %d"), index)));
-		Schedule(train, stops);
+		Schedule(train, stops, secondsAtStations);
 		Trains.Add(train);
 	}
 }

@@ -14,10 +14,10 @@ class FRailwayRing : public FRailwayBench
 {
 public:
 	/** An even number of stations, half of them on each side. */
-	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0);
+	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0, UClass* platformType = nullptr);
 
 	/** Trains of that many cars, one behind the other, each with another way from station to station. */
-	void AddTrains(int32 count, int32 numCars);
+	void AddTrains(int32 count, int32 numCars, float secondsAtStations = 0);
 
 	TArray<AQPBuildableRailroadStation*> Stations;
 	/** Without those of the stations, in the order in which trains come by. */
@@ -27,5 +27,8 @@ public:
 	static constexpr double TrackLength = 8000;
 
 private:
-	void LaySection(const FVector& begin, const FVector& direction, const FVector& outwards, int32 numPlatforms);
+	void LaySection(const FVector& begin, const FVector& direction, const FVector& outwards);
+
+	const int32 NumPlatforms;
+	UClass* const PlatformType;
 };

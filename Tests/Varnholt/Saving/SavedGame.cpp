@@ -142,8 +142,7 @@ FSavedGame::FSavedGame(const TCHAR* saveName)
 
 TArray<FString> FSavedGame::FindDifferences(const FSavedGame& other) const
 {
-	static const TSet<FString> clocks = {TEXT("mTimeSinceStartStopProducing"), TEXT("mDaySeconds"),
-		TEXT("mPlayDurationWhenLoaded"), TEXT("mLastSafeGroundPositions")};
+	static const TSet<FString> clocks = {TEXT("mDaySeconds"), TEXT("mPlayDurationWhenLoaded"), TEXT("mLastSafeGroundPositions")};
 	TArray<FString> differences;
 	for (const auto& [path, object] : Objects)
 	{

@@ -36,6 +36,11 @@ ASavedSplitter::ASavedSplitter()
 	AddEnds(this, 1, 3);
 }
 
+ASavedMerger::ASavedMerger()
+{
+	AddEnds(this, 3, 1);
+}
+
 ASavedSmelter::ASavedSmelter(const FObjectInitializer& initializer) : Super(initializer), Power(AddPower(this))
 {
 	AddEnds(this, 1, 1);
@@ -58,16 +63,23 @@ static UQPFactoryConnectionComponent* FindFreeEnd(const AActor* actor, EFactoryC
 		{ return end->GetDirection() == direction && !end->IsConnected(); });
 }
 
-static void AddBelt(FTestWorld& world, AActor* from, AActor* to, double length)
+void AddBelt(
+	FTestWorld& world, UClass* type, UQPFactoryConnectionComponent* from, UQPFactoryConnectionComponent* to, double length)
 {
-	ASavedBelt* const belt = world.SpawnDeferred<ASavedBelt>();
+	AQPBuildableConveyorBelt* const belt = world->SpawnActorDeferred<AQPBuildableConveyorBelt>(type, FTransform::Identity);
 	const FVector end(length, 0, 0);
 	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, end, end}, {end, end, end}};
 	belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
 	belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-	FindFreeEnd(from, EFactoryConnectionDirection::FCD_OUTPUT)->SetConnection(belt->GetConnection0());
-	belt->GetConnection1()->SetConnection(FindFreeEnd(to, EFactoryConnectionDirection::FCD_INPUT));
+	from->SetConnection(belt->GetConnection0());
+	belt->GetConnection1()->SetConnection(to);
 	belt->FinishSpawning(FTransform::Identity);
+}
+
+static void AddBelt(FTestWorld& world, AActor* from, AActor* to, double length)
+{
+	AddBelt(world, ASavedBelt::StaticClass(), FindFreeEnd(from, EFactoryConnectionDirection::FCD_OUTPUT),
+		FindFreeEnd(to, EFactoryConnectionDirection::FCD_INPUT), length);
 }
 
 static ASavedPipe* AddPipe(FTestWorld& world, const FVector& begin, const FVector& end, ASavedPipe* joinedTo)

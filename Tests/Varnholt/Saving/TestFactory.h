@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ContentBench.h"
+#include "Conveyors/QPBuildableAttachmentMerger.h"
 #include "Conveyors/QPBuildableAttachmentSplitter.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -9,6 +10,7 @@
 #include "TestFactory.generated.h"
 
 class FTestWorld;
+class UQPFactoryConnectionComponent;
 class UQPPowerConnectionComponent;
 
 UCLASS()
@@ -19,6 +21,14 @@ public:
 	ASavedBelt() { mSpeed = 600; }
 };
 
+UCLASS()
+class ASavedSlowBelt : public AQPBuildableConveyorBelt
+{
+	GENERATED_BODY()
+public:
+	ASavedSlowBelt() { mSpeed = 100; }
+};
+
 /** One in, three out. */
 UCLASS()
 class ASavedSplitter : public AQPBuildableAttachmentSplitter
@@ -26,6 +36,15 @@ class ASavedSplitter : public AQPBuildableAttachmentSplitter
 	GENERATED_BODY()
 public:
 	ASavedSplitter();
+};
+
+/** Three in, one out. */
+UCLASS()
+class ASavedMerger : public AQPBuildableAttachmentMerger
+{
+	GENERATED_BODY()
+public:
+	ASavedMerger();
 };
 
 /** Smelts, or gives the power for it. */
@@ -62,6 +81,9 @@ struct FTestRecipes : FContentFolder
 {
 	FTestRecipes();
 };
+
+void AddBelt(
+	FTestWorld& world, UClass* type, UQPFactoryConnectionComponent* from, UQPFactoryConnectionComponent* to, double length);
 
 /**
  * Builds something of everything that holds or moves things: containers, belts, a splitter, a smelter at work, a battery that is being

@@ -7,7 +7,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-/** Ann and Ben have joined, and a truck with fuel stands there. */
+/** Ann and Ben have joined on bad lines, and a truck with fuel stands there. */
 class FJoinedDriversTest : public FJoinedPlayersTest
 {
 protected:
@@ -22,6 +22,7 @@ protected:
 		Fuel(20);
 		ASSERT_TRUE(Bench.StepUntil([&] { return Seen(*Ann) && Seen(*Ben) && !Truck->IsSimulated(); }));
 		Bench.Step(64);
+		Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 	}
 
 	void Fuel(int32 number, const TCHAR* fuel = TEXT("Items/Desc_Coal"))

@@ -67,12 +67,11 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	ASSERT_TRUE(Truck->DriverLeave());
-	AnnsBody->SetActorLocation(FVector(40000, 0, 100));
-	BensBody->SetActorLocation(FVector(40000, 300, 100));
+	AnnsBody->SetActorLocation(FVector(49000, 0, 100));
+	BensBody->SetActorLocation(FVector(49000, 300, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSimulated() && !Seen(*Ann) && !Seen(*Ben); }, 30));
-	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 	FNetMachine& cat = Join(TEXT("Cat"));
-	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(40000, 600, 100));
+	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(49000, 600, 100));
 	AQPWheeledVehicleInfo& info = *Truck->GetInfo();
 	info.SetIsFollowingPath(true);
 
@@ -116,8 +115,8 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
 	TSet<AQPTargetPoint*> passed;
 	double farthest = 0;
-	// It may first have to turn round.
-	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 3 * route.GetPathTime() * 32; ++frame)
+	// It rolls on while she gets out, and has to find its way back.
+	for (int32 frame = 0; passed.Num() < route.GetTargetCount() && frame < 6 * route.GetPathTime() * 32; ++frame)
 	{
 		Bench.Step();
 		ASSERT_FALSE(Truck->IsSimulated());

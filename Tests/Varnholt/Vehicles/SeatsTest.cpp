@@ -6,7 +6,7 @@
 
 namespace
 {
-	/** Ann and Ben have joined, and a cart stands between them. */
+	/** Ann and Ben have joined on bad lines, and a cart stands between them. */
 	class Seats : public FJoinedPlayersTest
 	{
 	protected:
@@ -28,6 +28,7 @@ namespace
 			Cart = Bench.Server->SpawnActor<AQPVehicle>(
 				LoadClass<AQPVehicle>(nullptr, TEXT("/Test/Cart.Cart_C")), FVector(500, 0, 10), FRotator::ZeroRotator);
 			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, Cart) && Bench.FindCopy(*Ben, Cart); }));
+			Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 		}
 
 		/** Every machine has that driver in the cart, and nobody else in any. Else the answer tells who sees what. */

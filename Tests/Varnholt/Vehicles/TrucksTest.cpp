@@ -1,4 +1,7 @@
+#include "Components/BrushComponent.h"
+#include "Environment/QPWaterVolume.h"
 #include "JoinedDrivers.h"
+#include "PhysicsEngine/BodySetup.h"
 
 using Trucks = FJoinedDriversTest;
 
@@ -71,5 +74,38 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
 		Bench.Step(6 * 32);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+	}
+}
+
+TEST_F(Trucks, PutTheirDriversOutInDeepWater)
+{
+	FActorSpawnParameters parameters;
+	parameters.bDeferConstruction = true;
+	const FVector place(4000, 0, 0);
+	AQPWaterVolume* const lake = Bench.Server->SpawnActor<AQPWaterVolume>(place, FRotator::ZeroRotator, parameters);
+	UBodySetup* const shape = NewObject<UBodySetup>(lake);
+	FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
+	box.X = box.Y = box.Z = 2000;
+	lake->GetBrushComponent()->BrushBodySetup = shape;
+	lake->GetBrushComponent()->ReregisterComponent();
+	lake->FinishSpawning(FTransform(place));
+
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	Ann->GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->GetDriver() && GetBody(*Ann); }));
+	EXPECT_GT(Truck->GetActorLocation().X, 2500);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Seen(*Ben)->IsSubmergedInWater() && !Seen(*Ben)->IsEngineOn(); }));
+}
+
+TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
+{
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	Seen(*Ann)->SetActorLocation(FVector(40000, 0, 100));
+	for (int32 frame = 0; frame < 64; ++frame)
+	{
+		Bench.Step();
+		ASSERT_LT(Truck->GetActorLocation().X, 2000);
 	}
 }

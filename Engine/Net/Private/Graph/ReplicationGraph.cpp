@@ -16,11 +16,35 @@ FConnectionReplicationActorInfo& UNetReplicationGraphConnection::FindOrAddActorI
 
 void UNetReplicationGraphConnection::OfferSleepingActor(FActorRepListType actor)
 {
+	FClientLine& client = static_cast<FClientLine&>(NetConnection->GetLine());
+	FServedActor& served = *FNetServer::Find(actor);
+	FConnectionReplicationActorInfo& info = served.GetForClient(client.Slot).GraphInfo;
+	if (client.FindSent(served))
+	{
+		// It has just fallen asleep, and the client may lack its last changes.
+		info.bDormantOnConnection ? void() : OfferChangedActor(actor);
+	}
+	else if (!Exchange(info.bIsAwaited, true))
+	{
+		client.Sleepers.Add(served, served.GlobalInfo ? served.GlobalInfo->Settings.GetCullDistance() : 0.f);
+	}
+}
+
+void UNetReplicationGraphConnection::OfferChangedActor(FActorRepListType actor)
+{
 	FConnectionReplicationActorInfo& info = FindOrAddActorInfo(actor);
 	if (!info.bIsOffered)
 	{
 		info.bIsOffered = true;
 		OfferedActors.Add(actor);
+	}
+}
+
+void UNetReplicationGraphConnection::WithdrawChangedActor(FActorRepListType actor)
+{
+	if (Exchange(FindOrAddActorInfo(actor).bIsOffered, false))
+	{
+		OfferedActors.RemoveFast(actor);
 	}
 }
 
@@ -82,10 +106,7 @@ void UReplicationGraph::RemoveNetworkActor(AActor* actor)
 	GlobalActorReplicationInfoMap.Remove(actor);
 	for (UNetReplicationGraphConnection* manager : Connections)
 	{
-		if (manager->FindOrAddActorInfo(actor).bIsOffered)
-		{
-			manager->OfferedActors.RemoveFast(actor);
-		}
+		manager->WithdrawChangedActor(actor);
 	}
 }
 
@@ -174,13 +195,6 @@ const FGatheredReplicationActorLists& UReplicationGraph::Gather(
 			node->GatherActorListsForConnection(params);
 		}
 	}
-	const auto isDone = [&](FActorRepListType actor)
-	{
-		FConnectionReplicationActorInfo& info = connectionManager.FindOrAddActorInfo(actor);
-		info.bIsOffered = !info.bDormantOnConnection && actor->NetDormancy > DORM_Awake;
-		return !info.bIsOffered;
-	};
-	connectionManager.OfferedActors.RemoveAll(isDone);
 	Gathered.AddReplicationActorList(connectionManager.OfferedActors);
 	return Gathered;
 }

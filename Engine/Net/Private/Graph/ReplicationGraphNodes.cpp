@@ -32,7 +32,7 @@ void UReplicationGraphNode::GatherActorListsForConnection(const FConnectionGathe
 	}
 }
 
-void UReplicationGraphNode::NotifyConnectionRemoved(const UNetReplicationGraphConnection& connectionManager)
+void UReplicationGraphNode::NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager)
 {
 	for (UReplicationGraphNode* child : AllChildNodes)
 	{
@@ -212,44 +212,53 @@ void UReplicationGraphNode_DormancyNode::RemoveDormantActor(
 void UReplicationGraphNode_DormancyNode::NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo)
 {
 	DormantActors.Add(actorInfo.Actor);
-	for (auto& [manager, missing] : MissingActors)
-	{
-		missing.Add(actorInfo.Actor);
-	}
 }
 
 bool UReplicationGraphNode_DormancyNode::NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound)
 {
-	for (auto& [manager, missing] : MissingActors)
+	const int32 last = DormantActors.Num() - 1;
+	const int32 place = DormantActors.RemoveAndGetPlace(actorInfo.Actor);
+	for (auto& [manager, numTold] : NumTold)
 	{
-		missing.RemoveFast(actorInfo.Actor);
+		if (place == INDEX_NONE || numTold <= place)
+		{
+			continue;
+		}
+		if (numTold > last)
+		{
+			--numTold;
+		}
+		else
+		{
+			// The last one has taken its place, among those that were told already.
+			manager->OfferSleepingActor(DormantActors[place]);
+		}
 	}
-	return WarnOfMissing(this, actorInfo, DormantActors.RemoveFast(actorInfo.Actor), bWarnIfNotFound);
+	return WarnOfMissing(this, actorInfo, place != INDEX_NONE, bWarnIfNotFound);
 }
 
 void UReplicationGraphNode_DormancyNode::NotifyResetAllNetworkActors()
 {
 	DormantActors.Reset();
-	MissingActors.Empty();
+	NumTold.Empty();
 	Super::NotifyResetAllNetworkActors();
 }
 
-void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(const UNetReplicationGraphConnection& connectionManager)
+void UReplicationGraphNode_DormancyNode::NotifyConnectionRemoved(UNetReplicationGraphConnection& connectionManager)
 {
-	MissingActors.Remove(&connectionManager);
+	NumTold.Remove(&connectionManager);
 	Super::NotifyConnectionRemoved(connectionManager);
 }
 
 void UReplicationGraphNode_DormancyNode::GatherActorListsForConnection(const FConnectionGatherActorListParameters& params)
 {
-	FActorRepListRefView* missing = MissingActors.Find(&params.ConnectionManager);
-	if (!missing)
+	// A whole factory may sleep here.
+	constexpr int32 toldPerPass = 8192;
+	int32& numTold = NumTold.FindOrAdd(&params.ConnectionManager);
+	for (const int32 end = FMath::Min(DormantActors.Num(), numTold + toldPerPass); numTold < end; ++numTold)
 	{
-		missing = &MissingActors.Add(&params.ConnectionManager, DormantActors);
+		params.ConnectionManager.OfferSleepingActor(DormantActors[numTold]);
 	}
-	missing->RemoveAll(
-		[&](FActorRepListType actor) { return params.ConnectionManager.FindOrAddActorInfo(actor).bDormantOnConnection; });
-	params.OutGatheredReplicationLists.AddReplicationActorList(*missing);
 	Super::GatherActorListsForConnection(params);
 }
 

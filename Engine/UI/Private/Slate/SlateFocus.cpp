@@ -225,6 +225,13 @@ namespace
 		TArray<TSharedRef<SWidget>> candidates;
 		FindFocusable(inside, candidates);
 		candidates.RemoveAll([&](const TSharedRef<SWidget>& each) { return each != from && focus.ContainsWidget(&each.Get()); });
+		if (from->GetTickSpaceGeometry().GetAbsoluteSize().IsNearlyZero())
+		{
+			// Nobody has laid it out. Then what comes next lies below.
+			const bool isBack =
+				direction == EUINavigation::Up || direction == EUINavigation::Left || direction == EUINavigation::Previous;
+			direction = isBack ? EUINavigation::Previous : EUINavigation::Next;
+		}
 		if (direction == EUINavigation::Next || direction == EUINavigation::Previous)
 		{
 			const int32 next = candidates.IndexOfByKey(from) + (direction == EUINavigation::Next ? 1 : -1);

@@ -4,6 +4,7 @@
 #include "Framework/QPWorldSettings.h"
 #include "Resources/QPResourceDescriptor.h"
 #include "Resources/QPResourceSettings.h"
+#include "Vehicles/QPVehicle.h"
 
 AQPWaterVolume::AQPWaterVolume()
 {
@@ -32,6 +33,11 @@ void AQPWaterVolume::PostUnregisterAllComponents()
 	{
 		settings->mWaterVolumes.Remove(this);
 	}
+}
+
+bool AQPWaterVolume::IsOverlapInVolume(const USceneComponent& component) const
+{
+	return Cast<AQPVehicle>(component.GetOwner()) || Super::IsOverlapInVolume(component);
 }
 
 float AQPWaterVolume::GetExtractionSpeedMultiplier() const

@@ -66,34 +66,50 @@ void UQPInventoryComponent::TakeFromSlot(int32 index, int32 num, UQPInventoryCom
 	OnItemsRemoved(index, num, item, targetInventory);
 }
 
-int32 UQPInventoryComponent::AddStack(const FInventoryStack& stack, bool allowPartialAdd)
+bool UQPInventoryComponent::CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const
 {
 	CheckHasSlots();
 	const TSubclassOf<UQPItemDescriptor> itemClass = stack.Item.GetItemClass();
+	const auto getName = [index](const UObject* object)
+	{ return index == INDEX_NONE ? object->GetName() : object->GetFullName(); };
 	if (!HasAuthority())
 	{
-		UE_LOG(LogInventory, Warning, TEXT("Add failed cause %s doesn't have authority"), *GetName());
-		return 0;
+		UE_LOG(LogInventory, Warning, TEXT("%s failed cause %s doesn't have authority"), action, *getName(this));
 	}
-	if (!itemClass)
+	else if (index != INDEX_NONE && !IsValidIndex(index))
 	{
-		UE_LOG(LogInventory, Warning, TEXT("Add failed cause InventoryItemClass was null, num %i, component '%s'"),
-			stack.NumItems, *GetName());
-		return 0;
+		UE_LOG(LogInventory, Warning, TEXT("%s failed cause invalid index (%i) passed, component '%s'"), action, index,
+			*getName(this));
 	}
-	if (!IsItemAllowed(itemClass, INDEX_NONE))
+	else if (!itemClass)
 	{
-		UE_LOG(LogInventory, Warning, TEXT("Add failed cause item '%s' is not allowed, component '%s'"), *itemClass->GetName(),
-			*GetName());
-		return 0;
+		UE_LOG(LogInventory, Warning, TEXT("%s failed cause InventoryItemClass was null, num %i, component '%s'"), action,
+			stack.NumItems, *getName(this));
 	}
-	if (stack.NumItems < 0)
+	else if (!IsItemAllowed(itemClass, index))
 	{
-		UE_LOG(LogInventory, Warning, TEXT("Add failed cause NumItems was '%i' for item '%s', component '%s'"), stack.NumItems,
-			*itemClass->GetName(), *GetName());
-		return 0;
+		UE_LOG(LogInventory, Warning, TEXT("%s failed cause item '%s' is not allowed, component '%s'"), action,
+			*getName(itemClass), *getName(this));
 	}
+	else if (stack.NumItems < 0)
+	{
+		UE_LOG(LogInventory, Warning, TEXT("%s failed cause NumItems was '%i' for item '%s', component '%s'"), action,
+			stack.NumItems, *getName(itemClass), *getName(this));
+	}
+	else
+	{
+		return true;
+	}
+	return false;
+}
 
+int32 UQPInventoryComponent::AddStack(const FInventoryStack& stack, bool allowPartialAdd)
+{
+	if (!CanAdd(TEXT("Add"), stack, INDEX_NONE))
+	{
+		return 0;
+	}
+	const TSubclassOf<UQPItemDescriptor> itemClass = stack.Item.GetItemClass();
 	// Listeners may change the stack that was passed, if it is one of ours.
 	FInventoryItem item = stack.Item;
 	const int32 requested = stack.NumItems;
@@ -132,38 +148,11 @@ int32 UQPInventoryComponent::AddStack(const FInventoryStack& stack, bool allowPa
 int32 UQPInventoryComponent::AddStackToIndex(
 	int32 idx, const FInventoryStack& stack, bool allowPartialAdd, UQPInventoryComponent* sourceInventory)
 {
-	CheckHasSlots();
+	if (idx == INDEX_NONE || !CanAdd(TEXT("AddToIndex"), stack, idx))
+	{
+		return 0;
+	}
 	const TSubclassOf<UQPItemDescriptor> itemClass = stack.Item.GetItemClass();
-	if (!HasAuthority())
-	{
-		UE_LOG(LogInventory, Warning, TEXT("AddToIndex failed cause %s doesn't have authority"), *GetFullName());
-		return 0;
-	}
-	if (!IsValidIndex(idx))
-	{
-		UE_LOG(LogInventory, Warning, TEXT("AddToIndex failed cause invalid index (%i) passed, component '%s'"), idx,
-			*GetFullName());
-		return 0;
-	}
-	if (!itemClass)
-	{
-		UE_LOG(LogInventory, Warning, TEXT("AddToIndex failed cause InventoryItemClass was null, num %i, component '%s'"),
-			stack.NumItems, *GetFullName());
-		return 0;
-	}
-	if (!IsItemAllowed(itemClass, idx))
-	{
-		UE_LOG(LogInventory, Warning, TEXT("AddToIndex failed cause item '%s' is not allowed, component '%s'"),
-			*itemClass->GetFullName(), *GetFullName());
-		return 0;
-	}
-	if (stack.NumItems < 0)
-	{
-		UE_LOG(LogInventory, Warning, TEXT("AddToIndex failed cause NumItems was '%i' for item '%s', component '%s'"),
-			stack.NumItems, *itemClass->GetFullName(), *GetFullName());
-		return 0;
-	}
-
 	const FInventoryStack& present = mInventoryStacks[idx];
 	if (!present.HasItems())
 	{

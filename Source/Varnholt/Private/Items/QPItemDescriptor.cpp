@@ -1,8 +1,10 @@
 #include "Items/QPItemDescriptor.h"
 
 #include "Blueprints/QPCategory.h"
+#include "Engine/Engine.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/Texture2D.h"
+#include "Engine/World.h"
 #include "Environment/QPScannableDetails.h"
 #include "GameFramework/Actor.h"
 #include "Items/QPClassDefaults.h"
@@ -10,6 +12,7 @@
 #include "Items/QPQuickSwitchGroup.h"
 #include "Resources/QPResourceSettings.h"
 #include "Materials/MaterialInterface.h"
+#include "Player/QPInputLibrary.h"
 #include "Progression/QPSchematic.h"
 #include "Saving/VarnholtCustomVersion.h"
 #include "Serialization/StructuredArchive.h"
@@ -45,7 +48,15 @@ FText UQPItemDescriptor::GetItemName(TSubclassOf<UQPItemDescriptor> inClass)
 FText UQPItemDescriptor::GetItemDescription(TSubclassOf<UQPItemDescriptor> inClass)
 {
 	const UQPItemDescriptor* const item = FindClassDefaults(inClass, TEXT("QPItemDescriptor::GetItemDescription"));
-	return item ? item->GetItemDescriptionInternal() : GetMissingText();
+	if (!item)
+	{
+		return GetMissingText();
+	}
+	// It may name keys, which are those of the player who reads it.
+	const FText description = item->GetItemDescriptionInternal();
+	const UWorld* const world = GEngine ? GEngine->GetCurrentPlayWorld() : nullptr;
+	APlayerController* const player = world ? world->GetFirstPlayerController() : nullptr;
+	return player ? UQPInputLibrary::FormatStringWithInputActionNames(player, description, true) : description;
 }
 
 FText UQPItemDescriptor::GetAbbreviatedDisplayName(TSubclassOf<UQPItemDescriptor> inClass)

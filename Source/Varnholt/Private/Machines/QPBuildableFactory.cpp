@@ -75,8 +75,6 @@ void AQPBuildableFactory::BeginPlay()
 			mPowerInfo->SetTargetConsumption(mIsProducing ? GetProducingPowerConsumption() : GetIdlePowerConsumption());
 			mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 		}
-		// Whatever has just been placed or loaded may start at once.
-		mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 		mIsOverclocked = mCurrentPotential > 1;
 		mIsAlienOverclocked = mCurrentProductionBoost > mBaseProductionBoost;
 	}

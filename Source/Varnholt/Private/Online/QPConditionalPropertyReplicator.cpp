@@ -49,12 +49,17 @@ public:
 	{
 		const int32 index = mClassData.PropertyIndexByName.FindChecked(property);
 		std::atomic_ref(mActiveChangelistNumbers[index]).fetch_add(1, std::memory_order_release);
-		MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
+		// Working machines change in each frame, and hardly any of them is looked at.
+		if (mWatchedProperties & GetWatchedBit(index))
+		{
+			MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
+		}
 	}
 
 	void InvalidateRelevantPropertiesCache()
 	{
 		++mRelevancyVersion;
+		mWatchedProperties = 0;
 		MARK_PROPERTY_DIRTY(mStateOwner, mClassData.ReplicatorProperty);
 		mOnInvalidateRelevantPropertiesChange.Broadcast();
 	}
@@ -82,13 +87,16 @@ private:
 		return state.Relevant[property] && (state.Pending[property] || GetChangeNumber(property) != state.Sent[property]);
 	}
 	bool HasNews(const FSentState& state);
-	void UpdateRelevance(FSentState& state, UNetConnection* connection) const;
+	void UpdateRelevance(FSentState& state, UNetConnection* connection);
+	static uint64 GetWatchedBit(int32 property) { return 1ull << FMath::Min(property, 63); }
 
 	UObject* mStateOwner;
 	const FQPCondPropsClassData& mClassData;
 	/** One for each member, raised by every change. Only whether two are equal matters. */
 	FChangeNumbers mActiveChangelistNumbers;
 	std::atomic<uint32> mRelevancyVersion = 0;
+	/** Those that are relevant for anybody, as far as connections have asked since the last invalidation. All others are asked still. */
+	std::atomic<uint64> mWatchedProperties = 0;
 	FSimpleMulticastDelegate mOnInvalidateRelevantPropertiesChange;
 };
 
@@ -104,7 +112,7 @@ bool FQPConditionalPropertyReplicatorState::HasNews(const FSentState& state)
 	return false;
 }
 
-void FQPConditionalPropertyReplicatorState::UpdateRelevance(FSentState& state, UNetConnection* connection) const
+void FQPConditionalPropertyReplicatorState::UpdateRelevance(FSentState& state, UNetConnection* connection)
 {
 	const IQPConditionalReplicationInterface* const owner = Cast<IQPConditionalReplicationInterface>(mStateOwner);
 	state.RelevancyVersion = mRelevancyVersion;
@@ -112,6 +120,7 @@ void FQPConditionalPropertyReplicatorState::UpdateRelevance(FSentState& state, U
 	{
 		state.Relevant[property] =
 			owner->IsPropertyRelevantForConnection(connection, mClassData.Properties[property].GetProperty());
+		mWatchedProperties |= state.Relevant[property] ? GetWatchedBit(property) : 0;
 	}
 }
 

@@ -148,7 +148,8 @@ float AQPPlayerController::GetLookInputFadeFactor() const
 
 void AQPPlayerController::Input_HandheldRadialMenu_Started(const FInputActionInstance& actionInstance)
 {
-	if (actionInstance.GetValue().IsNonZero())
+	// The camera has the hands already.
+	if (actionInstance.GetValue().IsNonZero() && !mIsPhotoMode)
 	{
 		OnRadialMenuWidgetCreate(mHandheldRadialMenuWidgetClass, mMappingContextHandheldRadialMenu, true);
 	}

@@ -10,6 +10,7 @@
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPStorySubsystem.h"
 #include "Player/QPServerCall.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
@@ -243,6 +244,10 @@ void AQPPlayerController::FinishRespawn()
 	mIsRespawning = false;
 	OnRep_IsRespawning();
 	OnFinishRespawn.Broadcast();
+	if (AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld()))
+	{
+		story->TellAgain(*this);
+	}
 }
 
 /** Into the slots where the stacks lay; those from slots that are not there any more, where there is room. */

@@ -248,8 +248,7 @@ bool AQPGamePhaseManager::UpdateCurrentGamePhase(UQPGamePhase* newGamePhase)
 	}
 	mCurrentGamePhase = newGamePhase;
 	mTargetGamePhasePaidOffCosts.Empty();
-	const int32 index = GetGamePhaseIndexFromGamePhase(newGamePhase);
-	mTargetGamePhase = index != INDEX_NONE && mCachedGamePhases.IsValidIndex(index + 1) ? mCachedGamePhases[index + 1] : nullptr;
+	FindTarget();
 	TellOfPhases();
 	if (IsLast(mCurrentGamePhase))
 	{
@@ -367,6 +366,23 @@ void AQPGamePhaseManager::PostLoadGame_Implementation(int32, int32)
 		}
 	}
 	mTargetGamePhasePaidOffCosts.RemoveAll([](const FItemAmount& paid) { return !paid.ItemClass; });
+	FindTarget();
+}
+
+void AQPGamePhaseManager::FindTarget()
+{
+	if (!mCurrentGamePhase && !mCachedGamePhases.IsEmpty())
+	{
+		// The content knows it no more: players stand before what they were working for.
+		mCurrentGamePhase = mCachedGamePhases[FMath::Max(GetGamePhaseIndexFromGamePhase(mTargetGamePhase) - 1, 0)];
+	}
+	const int32 next = GetGamePhaseIndexFromGamePhase(mCurrentGamePhase) + 1;
+	UQPGamePhase* const target = next > 0 && mCachedGamePhases.IsValidIndex(next) ? mCachedGamePhases[next].Get() : nullptr;
+	if (target != mTargetGamePhase)
+	{
+		mTargetGamePhase = target;
+		mTargetGamePhasePaidOffCosts.Empty();
+	}
 }
 
 // Clients.

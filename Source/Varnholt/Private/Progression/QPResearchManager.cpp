@@ -324,6 +324,8 @@ void AQPResearchManager::PostLoadGame_Implementation(int32, int32)
 		TEXT("mSavedOngoingResearch"));
 	warn(mUnlockedResearchTrees.RemoveAll([](TSubclassOf<UQPResearchTree> tree) { return !tree; }),
 		TEXT("mUnlockedResearchTrees"));
+	// The schematic manager may still be about to load.
+	GetWorldTimerManager().SetTimerForNextTick(this, &AQPResearchManager::ReplaceLostRewards);
 	for (const FResearchTime& research : mSavedOngoingResearch)
 	{
 		BeginOngoing(research.ResearchData, research.ResearchCompleteTimestamp);

@@ -112,6 +112,24 @@ void AQPResearchManager::GiveHardDriveToPlayer(AQPCharacterPlayer* character)
 	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(character, stacks, character->GetInventoryDropLocation(), 1.f, {}, drops);
 }
 
+void AQPResearchManager::ReplaceLostRewards()
+{
+	const auto replace = [this](FSchematics& rewards)
+	{
+		const bool hasLost = rewards.RemoveAll([](TSubclassOf<UQPSchematic> schematic) { return !schematic; }) > 0;
+		return !hasLost || !rewards.IsEmpty() ||
+			   GetAvailableAlternateSchematics({}, UQPResearchSettings::Get()->mNumSchematicsPerHardDrive, rewards);
+	};
+	for (FResearchData& research : mCompletedResearch)
+	{
+		replace(research.PendingRewards);
+	}
+	const int32 numEmpty =
+		mUnclaimedHardDriveData.RemoveAll([&replace](FHardDriveData& drive) { return !replace(drive.PendingRewards); });
+	UE_CLOG(numEmpty > 0, LogSave, Warning, TEXT("%d hard drives held only what the game has no more, and are gone"), numEmpty);
+	UpdateCanRerollHardDrive(nullptr);
+}
+
 // A drive that was read.
 
 void AQPResearchManager::ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic)

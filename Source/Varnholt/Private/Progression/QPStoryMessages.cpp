@@ -82,10 +82,63 @@ void AQPStorySubsystem::TryPlayMessages(const TArray<UQPMessage*>& messages, AQP
 	}
 	for (const auto& [receiver, list] : lists)
 	{
-		if (auto* const calls = receiver->GetRemoteCallObjectOfClass<UQPStorySubsystemRemoteCallObject>())
+		AQPPlayerState* const state = receiver->GetPlayerState<AQPPlayerState>();
+		for (UQPMessage* const message : list)
 		{
-			calls->Client_ForwardMessagesToGameUI(list);
+			if (GSuppressAllQPAudioMessages)
+			{
+				// What is given in silence counts as heard, wherever the player sits.
+				state->MarkMessageAsPlayed(message);
+				NoteMessageHeard(receiver, message);
+			}
+			else if (!message->mCanBeRepeated)
+			{
+				mUnheardMessages.Add({state, message});
+			}
 		}
+		if (!GSuppressAllQPAudioMessages)
+		{
+			Send(*receiver, list);
+		}
+	}
+}
+
+void AQPStorySubsystem::Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages)
+{
+	if (auto* const calls = player.GetRemoteCallObjectOfClass<UQPStorySubsystemRemoteCallObject>())
+	{
+		calls->Client_ForwardMessagesToGameUI(messages);
+	}
+}
+
+void AQPStorySubsystem::NoteMessageHeard(AQPPlayerController* player, UQPMessage* message)
+{
+	const AQPPlayerState* const state = player->GetPlayerState<AQPPlayerState>();
+	mUnheardMessages.RemoveAll(
+		[&](const FUnheardMessage& unheard) { return unheard.Player == state && unheard.Message == message; });
+	mOnMessageFinishedForPlayerDelegate.Broadcast(player, message);
+}
+
+void AQPStorySubsystem::TellAgain(const AQPPlayerController& player)
+{
+	bool isKnown = false;
+	mToldAgain.Add(&player, &isKnown);
+	const AQPPlayerState* const state = player.GetPlayerState<AQPPlayerState>();
+	if (isKnown || !state)
+	{
+		return;
+	}
+	TArray<UQPMessage*> messages;
+	for (const FUnheardMessage& unheard : mUnheardMessages)
+	{
+		if (unheard.Player == state && unheard.Message && !state->HasMessageBeenPlayed(unheard.Message))
+		{
+			messages.Add(unheard.Message);
+		}
+	}
+	if (!messages.IsEmpty())
+	{
+		Send(player, messages);
 	}
 }
 

@@ -21,7 +21,7 @@ void UQPStorySubsystemRemoteCallObject::Server_MessageFinishedForPlayer_Implemen
 	AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld());
 	if (story && message)
 	{
-		story->mOnMessageFinishedForPlayerDelegate.Broadcast(GetOwnerPlayerController(), message);
+		story->NoteMessageHeard(GetOwnerPlayerController(), message);
 	}
 }
 

@@ -15,6 +15,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPSchematicManager.h"
@@ -333,11 +334,12 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 		return;
 	}
 	mCurrentOnboardingStep = step;
+	// Several may pass in one frame. Each is told as itself, or what belongs to the last one would come several times.
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
-		[this, isSilent = GSuppressAllQPAudioMessages]
+		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
 			const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
-			OnRep_CurrentOnboardingStep();
+			mOnOnboardingStepUpdated.Broadcast(step);
 		}));
 }
 
@@ -361,7 +363,7 @@ void AQPTutorialIntroManager::CompleteOnboardingStep(UQPOnboardingStep* step)
 	CompleteWhatIsDone();
 }
 
-void AQPTutorialIntroManager::CompleteWhatIsDone()
+bool AQPTutorialIntroManager::IsCurrentStepDone() const
 {
 	const auto isCurrent = [this](const FGameplayTag& tag)
 	{
@@ -369,12 +371,34 @@ void AQPTutorialIntroManager::CompleteWhatIsDone()
 		return step && step == mCurrentOnboardingStep;
 	};
 	const FQPGameplayTags::FOnboardingStepTags& steps = FQPGameplayTags::OnboardingStep;
-	bool isDone = (mDidDismantleDropPod && isCurrent(steps.DismantleDropPod)) || (mTradingPostBuilt && isCurrent(steps.BuildHub));
 	for (const FUpgrade& upgrade : Upgrades)
 	{
-		isDone |= this->*upgrade.IsDone && isCurrent(steps.*upgrade.Step);
+		if (isCurrent(steps.*upgrade.Step))
+		{
+			return this->*upgrade.IsDone;
+		}
 	}
-	if (isDone)
+	// Whoever has built the trading post out of what others dug up needs no lesson in digging.
+	return (isCurrent(steps.DismantleDropPod) && mDidDismantleDropPod) || (isCurrent(steps.BuildHub) && mTradingPostBuilt) ||
+		   (isCurrent(steps.PickupIronOre) && (mTradingPostBuilt || HasAnybodyFoundOre()));
+}
+
+bool AQPTutorialIntroManager::HasAnybodyFoundOre() const
+{
+	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	for (AQPPlayerState* const player : TActorRange<AQPPlayerState>(GetWorld()))
+	{
+		if (statistics && mIronOreDescriptor && statistics->Stat_GetNumItemsPickedUp(mIronOreDescriptor, player) > 0)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+void AQPTutorialIntroManager::CompleteWhatIsDone()
+{
+	if (IsCurrentStepDone())
 	{
 		CompleteOnboardingStep(mCurrentOnboardingStep);
 	}

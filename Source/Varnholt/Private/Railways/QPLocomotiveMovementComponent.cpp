@@ -1,6 +1,7 @@
 #include "Railways/QPLocomotiveMovementComponent.h"
 
 #include "Net/Replication.h"
+#include "Player/QPServerCall.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPTrain.h"
 
@@ -18,6 +19,8 @@ static float GetLargestValue(const FRuntimeFloatCurve& curve)
 constexpr float Kilonewton = 100000.f;
 /** cm/s to km/h. */
 constexpr float KilometresPerHour = 0.036f;
+
+QP_SERVER_DOOR(UQPLocomotiveMovementComponent)
 
 UQPLocomotiveMovementComponent::UQPLocomotiveMovementComponent()
 {
@@ -177,6 +180,8 @@ void UQPLocomotiveMovementComponent::TellServer()
 	}
 }
 
+// Levers move in each frame.
+QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateState).PerSecond(120);
 void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn)
 {
@@ -199,6 +204,7 @@ void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	TellClients();
 }
 
+QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateAutomatedDrivingState);
 void UQPLocomotiveMovementComponent::ServerUpdateAutomatedDrivingState_Implementation(bool horn)
 {
 	mHornInput = mReplicatedState.HornInput = horn;

@@ -77,14 +77,21 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	check(hit.Vehicle);
 	AQPTrain* const hitTrain = hit.Vehicle->GetTrain();
 	check(hitTrain);
-	const float velocity = Exchange(train->mSimulationData.Velocity, 0.f);
-	const float otherVelocity = Exchange(hitTrain->mSimulationData.Velocity, 0.f);
+	const float velocity = train->mSimulationData.Velocity;
+	const float otherVelocity = hitTrain->mSimulationData.Velocity;
 	const auto getVelocity = [](const AQPRailroadVehicle* of, float speed)
 	{ return of->GetActorForwardVector() * (of->IsOrientationReversed() ? -speed : speed); };
 	const FVector way = getVelocity(vehicle, velocity);
 	const FVector otherWay = getVelocity(hit.Vehicle, otherVelocity);
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
-	if (closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT && !hitTrain->IsDerailed())
+	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT && !hitTrain->IsDerailed();
+
+	// Whoever goes ahead of it is not held back, or two that touch would never get away from each other.
+	const float speedAhead = float(otherWay | way.GetSafeNormal());
+	const bool isBehind = speedAhead >= 0 && !doesDerail;
+	train->mSimulationData.Velocity = isBehind ? FMath::Clamp(velocity, -speedAhead, speedAhead) : 0.f;
+	hitTrain->mSimulationData.Velocity = isBehind ? otherVelocity : 0.f;
+	if (doesDerail)
 	{
 		train->SetPendingCollision();
 		hitTrain->SetPendingCollision();

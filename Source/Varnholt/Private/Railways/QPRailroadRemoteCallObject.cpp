@@ -10,7 +10,7 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject);
 }
 
-/** A train is no place: players put back the vehicle that they stand before. */
+// Trains are long, and derailed cars fall far.
 QP_SERVER_CALL(UQPRailroadRemoteCallObject, Server_RerailTrain).FromAfar();
 void UQPRailroadRemoteCallObject::Server_RerailTrain_Implementation(AQPTrain* train)
 {

@@ -7,9 +7,6 @@
 
 // The curve through the points, and how long a truck takes from one to the next.
 
-/** It runs above them, where nothing small comes through it. */
-constexpr double PathHeight = 130;
-
 void AQPDrivingTargetList::DestroyLocalActors()
 {
 	mPath = nullptr;
@@ -53,6 +50,8 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
+		// Clients may not have had it yet when the route began.
+		target->SetOwningList(this);
 		targets.Add(target);
 	}
 	const int32 count = targets.Num();
@@ -92,7 +91,9 @@ void AQPDrivingTargetList::CreatePath()
 				*GetNameSafe(GetOwner()), straight, length);
 			length = straight;
 		}
-		const float time = length / GetSegmentSpeed(from, to);
+		// Two points may lie on one spot.
+		constexpr float ShortestTime = 0.05f;
+		const float time = FMath::Max(length / GetSegmentSpeed(from, to), ShortestTime);
 		to.mCachedPreviousSplineKey = float(index);
 		to.mCachedTargetDistance = length;
 		to.mCachedTargetTime = time;

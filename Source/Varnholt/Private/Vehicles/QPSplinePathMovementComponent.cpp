@@ -5,14 +5,13 @@
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
-
-/** The curve of a route runs that much above the ground. */
-static const FVector PathHeight(0, 0, 130);
 
 UQPSplinePathMovementComponent::UQPSplinePathMovementComponent()
 {
@@ -97,7 +96,9 @@ FVector UQPSplinePathMovementComponent::GetSimulationLocation()
 		return stop;
 	}
 	const USplineComponent* const path = mTargetList ? mTargetList->GetPath() : nullptr;
-	return path ? path->GetLocationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) - PathHeight : FVector::ZeroVector;
+	return path ? path->GetLocationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) -
+					  FVector(0, 0, AQPDrivingTargetList::PathHeight)
+				: FVector::ZeroVector;
 }
 
 void UQPSplinePathMovementComponent::UpdatePose()
@@ -204,6 +205,11 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	{
 		return;
 	}
+	if (!HasAuthority() && !mTargetList->GetPath())
+	{
+		// The route has changed. From there it finds the server's place again.
+		mSegmentDuration = 0;
+	}
 	if (mSegmentDuration <= 0)
 	{
 		mIsMoving = mIsMoving && !HasAuthority();
@@ -233,6 +239,10 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		{
 			// Whoever is only late has to drive as fast as ever.
 			mVelocity = mIsPaused ? mVelocity : FVector::ZeroVector;
+			if (hasAdvanced)
+			{
+				mOnTargetReached.ExecuteIfBound(mTarget);
+			}
 			return;
 		}
 		if (!wasMoving)
@@ -254,13 +264,22 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 
 bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvanced)
 {
-	if (mIsBlocked)
+	if (mIsDocked)
 	{
-		TryClaimTarget();
-		if (mIsBlocked)
+		mIsDocked = GetInfo()->ShouldStayAtDock();
+		if (mIsDocked)
 		{
 			return false;
 		}
+		TryClaimTarget();
+	}
+	else if (mIsBlocked)
+	{
+		TryClaimTarget();
+	}
+	if (mIsBlocked)
+	{
+		return false;
 	}
 	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
 	if (vehicle && vehicle->IsWaitingAtTarget())
@@ -390,7 +409,7 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 	mPreviousTarget = target ? before : nullptr;
 	mTarget = target;
 	mIsBlocked = false;
-	if (HasAuthority())
+	if (HasAuthority() && !mIsDocked)
 	{
 		TryClaimTarget();
 	}
@@ -398,6 +417,11 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 
 void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 {
+	if (HasAuthority())
+	{
+		mIsDocked = mTarget->IsDockingTarget() && GetInfo()->IsAtStation();
+		AQPVehicleSubsystem::Get(GetWorld())->ResetBeingTheChosenWheeledVehicle(GetInfo());
+	}
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
 	if (next != mTarget)
 	{
@@ -414,6 +438,13 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 
 void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool reset)
 {
+	AQPVehicleSubsystem* const vehicles = HasAuthority() ? AQPVehicleSubsystem::Get(GetWorld()) : nullptr;
+	if (vehicles && reset)
+	{
+		vehicles->ResetBeingTheChosenWheeledVehicle(GetInfo());
+		mDeadlockId = INDEX_NONE;
+		mIsDocked = false;
+	}
 	if (target != mTarget)
 	{
 		ChangeTarget(target);
@@ -431,10 +462,34 @@ void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool rese
 
 void UQPSplinePathMovementComponent::TryClaimTarget()
 {
-	if (IsValid(mTarget.Get()))
+	if (!IsValid(mTarget.Get()))
 	{
-		mBlockingVehicles.Empty();
-		mIsBlocked = !mTarget->TryClaim(GetInfo(), mBlockingVehicles, false);
+		return;
+	}
+	mBlockingVehicles.Empty();
+	mIsBlocked = !mTarget->TryClaim(GetInfo(), mBlockingVehicles, false);
+	if (!mIsBlocked)
+	{
+		UpdateDock();
+	}
+}
+
+void UQPSplinePathMovementComponent::UpdateDock()
+{
+	AQPBuildableDockingStation* const present = GetInfo()->GetCurrentStation();
+	AQPBuildableDockingStation* const next =
+		mTarget->IsDockingTarget() && mTarget->HasHostStation() ? mTarget->GetHostStation()->GetStation() : nullptr;
+	if (present == next)
+	{
+		return;
+	}
+	if (IsValid(present))
+	{
+		present->Undock();
+	}
+	if (IsValid(next) && IsValid(GetInfo()->GetVehicle()))
+	{
+		next->DockActor(GetInfo()->GetVehicle());
 	}
 }
 
@@ -444,4 +499,54 @@ void UQPSplinePathMovementComponent::RestoreEssentialClaims()
 	{
 		mPreviousTarget->Claim(GetInfo(), true, true);
 	}
+}
+
+// When others have changed something.
+
+void UQPSplinePathMovementComponent::OnPathChanged()
+{
+	if (!IsValid(mTarget.Get()) || mSegmentDuration <= 0)
+	{
+		return;
+	}
+	const double share = FMath::Clamp(mTimeOnSegment / mSegmentDuration, 0., 1.);
+	mSegmentDuration = mTarget->GetCachedTargetTime();
+	mTimeOnSegment = share * mSegmentDuration;
+	mTimeSpentOnPath = mTarget->GetCachedTimeToPrevious() + mTimeOnSegment;
+	mServerPauseTime = mTimeSpentOnPath;
+	SetStartTime(GetServerTime() - mTimeSpentOnPath);
+}
+
+bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked)
+{
+	mBlockingVehicles.Empty();
+	if (!previous->TryClaim(GetInfo(), mBlockingVehicles, true))
+	{
+		return false;
+	}
+	mPreviousTarget = previous;
+	mTarget = target;
+	mIsDocked = isDocked;
+	mSegmentDuration = target->GetCachedTargetTime();
+	mTimeOnSegment = isWhereItWas && FMath::IsFinite(mTimeOnSegment) ? FMath::Clamp(mTimeOnSegment, 0., mSegmentDuration) : 0.;
+	OnPathChanged();
+	CalculateSimulatedPosition(0);
+	PlaceInfo();
+	if (!isDocked)
+	{
+		TryClaimTarget();
+	}
+	return true;
+}
+
+void UQPSplinePathMovementComponent::OnBecameTheChosenWheeledVehicle()
+{
+	mTarget->Claim(GetInfo(), true, false);
+	mIsBlocked = false;
+	mBlockingVehicles.Empty();
+}
+
+TArray<FVector> UQPSplinePathMovementComponent::GetSearchPoints() const
+{
+	return IsValid(mTarget.Get()) ? mTarget->mSegmentSamples : TArray<FVector>();
 }

@@ -85,6 +85,17 @@ bool AQPTargetPoint::IsTemporary() const
 	return !mOwningList || mOwningList->IsTemporary();
 }
 
+void AQPTargetPoint::PostNetReceiveLocationAndRotation()
+{
+	const FVector before = GetActorLocation();
+	Super::PostNetReceiveLocationAndRotation();
+	// A station has drawn it into its dock: the path leads elsewhere now.
+	if (mOwningList && !before.Equals(GetActorLocation(), 1))
+	{
+		mOwningList->DestroyLocalActors();
+	}
+}
+
 // Changes that others see.
 
 void AQPTargetPoint::SetNext(AQPTargetPoint* next)

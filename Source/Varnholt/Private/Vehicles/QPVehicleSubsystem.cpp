@@ -5,6 +5,7 @@
 #include "GameFramework/PlayerController.h"
 #include "LandscapeProxy.h"
 #include "Net/Replication.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -54,6 +55,7 @@ void AQPVehicleSubsystem::Tick(float deltaSeconds)
 		mRescueIndex = (mRescueIndex + 1) % mWheeledVehicles.Num();
 		TryRescueVehicle(mWheeledVehicles[mRescueIndex]);
 	}
+	DetectDeadlocks();
 	TickVehicleSimulation();
 }
 
@@ -69,11 +71,9 @@ void AQPVehicleSubsystem::Initialize()
 	mIsInitialized = true;
 	for (AQPDrivingTargetList* const list : TArray<AQPDrivingTargetList*>(mTargetLists))
 	{
-		if (!list->IsRecording())
-		{
-			UpdateTargetList(list);
-		}
+		UpdateTargetList(list);
 	}
+	AssignVehicleTargets();
 }
 
 // Who there is.
@@ -102,12 +102,33 @@ void AQPVehicleSubsystem::RemoveTargetList(AQPDrivingTargetList* list)
 
 void AQPVehicleSubsystem::AddTargetPoint(AQPTargetPoint* point)
 {
-	mTargetPoints.Add(point);
+	mTargetPlaces.Set(point, FBox(point->GetActorLocation(), point->GetActorLocation()));
+	if (AQPBuildableDockingStation* const station = FindDockingStation(point->GetActorLocation()))
+	{
+		station->AttachTarget(point);
+	}
 }
 
 void AQPVehicleSubsystem::ExpectLoadedTargetPoint(AQPTargetPoint* point)
 {
 	mLoadedTargetPoints.Add(point);
+}
+
+void AQPVehicleSubsystem::AddDockingStation(AQPBuildableDockingStation* station)
+{
+	mDockingStations.AddUnique(station);
+}
+
+void AQPVehicleSubsystem::RemoveDockingStation(AQPBuildableDockingStation* station)
+{
+	mDockingStations.Remove(station);
+}
+
+AQPBuildableDockingStation* AQPVehicleSubsystem::FindDockingStation(const FVector& location) const
+{
+	const TObjectPtr<AQPBuildableDockingStation>* const found = mDockingStations.FindByPredicate(
+		[&location](const AQPBuildableDockingStation* station) { return station->IsInDockArea(location); });
+	return found ? found->Get() : nullptr;
 }
 
 void AQPVehicleSubsystem::AddWheeledVehicle(AQPWheeledVehicleInfo* info)
@@ -120,9 +141,10 @@ void AQPVehicleSubsystem::AddWheeledVehicle(AQPWheeledVehicleInfo* info)
 void AQPVehicleSubsystem::RemoveWheeledVehicle(AQPWheeledVehicleInfo* info)
 {
 	mWheeledVehicles.Remove(info);
-	if (info == mTheChosenWheeledVehicle)
+	ResetBeingTheChosenWheeledVehicle(info);
+	for (AQPBuildableDockingStation* const station : mDockingStations)
 	{
-		mTheChosenWheeledVehicle = nullptr;
+		station->RemoveDockingVehicle(info->GetVehicle());
 	}
 	if (AQPDrivingTargetList* const list = info->GetTargetList())
 	{
@@ -145,6 +167,7 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 		if (AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(vehicle))
 		{
 			truck->SetClosestPlayerDistanceSq(distanceSq);
+			truck->SetRefuelingStation(truck->IsFollowingPath() ? nullptr : FindDockingStation(truck->GetActorLocation()));
 		}
 		vehicle->SetSimulated(!mIsInitialized || distanceSq > FMath::Square(GetEffectiveSimulationDistance(vehicle)));
 	}

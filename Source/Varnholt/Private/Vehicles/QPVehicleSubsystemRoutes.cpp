@@ -3,6 +3,7 @@
 #include "Net/Replication.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
@@ -21,13 +22,27 @@ void AQPSavedWheeledVehiclePath::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 
 void AQPVehicleSubsystem::UpdateTargetList(AQPDrivingTargetList* list)
 {
-	list->CalculateTargetCount();
+	if (list->IsRecording() || !list->IsComplete())
+	{
+		return;
+	}
+	TArray<AQPWheeledVehicleInfo*> users;
+	FindVehiclesUsingPath(list, users);
+	list->SetIsTemporary(users.IsEmpty() && !FindSavedPath(list));
+	list->CleanUpDockingTargets();
 	list->CreatePath();
+	for (AQPWheeledVehicleInfo* const info : users)
+	{
+		info->GetSimulationMovement()->OnPathChanged();
+		info->TryStartSplinePathMovement();
+		list->AddToTouchedStations(info->GetVehicle());
+	}
+	FindCrossings(list);
 }
 
 void AQPVehicleSubsystem::RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList)
 {
-	mTargetPoints.Remove(point);
+	mTargetPlaces.Remove(point);
 	AQPDrivingTargetList* const list = point->GetOwningList();
 	for (AQPWheeledVehicleInfo* const info : TArray<AQPWheeledVehicleInfo*>(mWheeledVehicles))
 	{
@@ -163,8 +178,7 @@ void AQPVehicleSubsystem::FindSavedWheeledVehiclePaths(const FString& textFilter
 		path->mDistanceFromVehicle = GetDistanceToRoute(*list, info->GetVehicleLocation());
 		path->mIsInUseByThisVehicle = info->GetTargetList() == list;
 		path->mFuelType = info->GetCurrentFuelClass();
-		const float energy = path->mFuelType ? UQPItemDescriptor::GetEnergyValue(path->mFuelType) : 0.f;
-		path->mFuelConsumptionPerTrip = energy > 0.f ? list->GetPathFuelConsumption() / energy : 0.f;
+		path->mFuelConsumptionPerTrip = list->CalculatePathFuelConsumption(path->mFuelType);
 		out_paths.Add(path);
 	}
 }

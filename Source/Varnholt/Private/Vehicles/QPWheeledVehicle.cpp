@@ -15,6 +15,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -48,6 +49,7 @@ void AQPWheeledVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPWheeledVehicle, mTrunkUser);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsLoadingVehicle);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsUnloadingVehicle);
+	DOREPLIFETIME(AQPWheeledVehicle, mManualDockingState);
 	DOREPLIFETIME(AQPWheeledVehicle, mTargetList);
 	DOREPLIFETIME(AQPWheeledVehicle, mRecordingStatus);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsAutopilotEnabled);
@@ -211,6 +213,7 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 	if (HasAuthority())
 	{
 		PauseRouteWhenLate();
+		CalculateManualDockingState();
 	}
 	TickHandOver();
 	mSpeedInKMH = int32(FUnits::CmSToKmH(mVehicleMovement->GetForwardSpeed()));
@@ -240,7 +243,9 @@ void AQPWheeledVehicle::TickPhysical(float deltaSeconds)
 
 void AQPWheeledVehicle::UpdateVehicleStatus()
 {
-	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel() ? EVehicleStatus::VS_OutOfFuel : EVehicleStatus::VS_Operational);
+	mInfo->SetVehicleStatus(IsSelfDriving() && !HasFuel()                    ? EVehicleStatus::VS_OutOfFuel
+							: mInfo->GetSimulationMovement()->IsDeadlocked() ? EVehicleStatus::VS_Deadlocked
+																			 : EVehicleStatus::VS_Operational);
 }
 
 void AQPWheeledVehicle::UpdateEngine()
@@ -319,10 +324,15 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 	}
 	mHasAutomatedFuelConsumption = false;
 	mTargetWaitTime = 0.f;
+	mLastHeardTime = GetWorld()->GetTimeSeconds();
 	mPendingSelfDriverEntry = false;
 	if (mInfo)
 	{
 		mInfo->SetIsFollowingPath(false);
+		if (mInfo->IsAtStation())
+		{
+			mInfo->GetCurrentStation()->Undock();
+		}
 	}
 	mVehicleMovement->mOnVehicleLanded.AddUniqueDynamic(this, &AQPWheeledVehicle::OnVehicleLanded);
 	Multicast_OnVehicleEntered(driver);

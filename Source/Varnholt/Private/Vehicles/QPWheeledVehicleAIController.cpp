@@ -67,7 +67,8 @@ AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQ
 	AngleToAimBehind = float(FRotator::NormalizeAxis(AngleToAim + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
-	WantedSpeed = float(velocity.Size()) * Share;
+	// The place waits for a vehicle that is late, maybe since before it ever moved.
+	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, route.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
 }
@@ -169,7 +170,7 @@ void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaS
 	const AQPTargetPoint* const target = view.Vehicle.GetInfo()->GetTarget();
 	const bool isNewTarget = target != mTarget.Get();
 	mTarget = target;
-	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked())
+	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked() || view.Route.IsDocked())
 	{
 		const double distanceSq = FVector::DistSquared2D(view.Aim, view.Vehicle.GetActorLocation());
 		if (!mIsApproachingStop && !mHasReachedStop)
@@ -203,7 +204,9 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) co
 	}
 	if (mHasReachedStop)
 	{
-		return view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock : EVehicleAIState::VAS_PausingAtTarget;
+		return view.Route.IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
+			   : view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
+										: EVehicleAIState::VAS_PausingAtTarget;
 	}
 	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + view.Vehicle.GetGhostingTimeout())
 	{

@@ -2,6 +2,7 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -74,6 +75,7 @@ void AQPWheeledVehicle::WasDocked_Implementation(AQPBuildableDockingStation* atS
 	{
 		mInfo->SetCurrentStation(atStation);
 		mWasFuelAdded = false;
+		RestartTimeAtDock();
 	}
 }
 
@@ -84,6 +86,16 @@ void AQPWheeledVehicle::WasUndocked_Implementation()
 		mInfo->SetCurrentStation(nullptr);
 		RestartFuelCounter();
 	}
+}
+
+double AQPWheeledVehicle::GetTimeAtDock() const
+{
+	return GetWorld()->GetTimeSeconds() - mDockedTime;
+}
+
+void AQPWheeledVehicle::RestartTimeAtDock()
+{
+	mDockedTime = GetWorld()->GetTimeSeconds();
 }
 
 void AQPWheeledVehicle::OnBeginLoadVehicle_Implementation()
@@ -122,4 +134,46 @@ ETransferAnimationState AQPWheeledVehicle::GetTransferAnimationState(float anima
 {
 	out_animationTime = float(GetWorld()->GetTimeSeconds() - mTransferStartTime);
 	return out_animationTime > animationLength ? ETransferAnimationState::TS_None : mTransferAnimationState;
+}
+
+// Where a player parks it.
+
+void AQPWheeledVehicle::SetRefuelingStation(AQPBuildableDockingStation* station)
+{
+	if (station == mRefuelingStation || (station && !station->CanBeRefuelingVehicle(this)))
+	{
+		return;
+	}
+	if (IsValid(mRefuelingStation.Get()))
+	{
+		mRefuelingStation->SetRefuelingVehicle(nullptr);
+	}
+	mRefuelingStation = station;
+	if (station)
+	{
+		station->SetRefuelingVehicle(this);
+	}
+}
+
+void AQPWheeledVehicle::CalculateManualDockingState()
+{
+	const bool canDock = IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor();
+	const EManualDockingState state = !canDock                               ? EManualDockingState::MDS_NoDocking
+									  : mRefuelingStation->GetIsInLoadMode() ? EManualDockingState::MDS_CanLoad
+																			 : EManualDockingState::MDS_CanUnload;
+	if (state != mManualDockingState)
+	{
+		mManualDockingState = state;
+		OnRep_ManualDockingState();
+	}
+}
+
+QP_SERVER_CALL(AQPWheeledVehicle, Server_DockToRefuelingStation);
+void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
+{
+	if (IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
+	{
+		mRefuelingStation->DockActor(this);
+		CalculateManualDockingState();
+	}
 }

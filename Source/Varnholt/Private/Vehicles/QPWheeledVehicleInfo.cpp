@@ -13,9 +13,11 @@
 #include "PhysicsEngine/PhysicsAsset.h"
 #include "Player/QPPlayerState.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleRepresentations.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 AQPWheeledVehicleInfo::AQPWheeledVehicleInfo()
@@ -179,6 +181,42 @@ void AQPWheeledVehicleInfo::SetVehicleStatus(EVehicleStatus status)
 	}
 }
 
+bool AQPWheeledVehicleInfo::ShouldStayAtDock()
+{
+	if (!IsValid(mCurrentStation.Get()) || !IsValid(mVehicle.Get()))
+	{
+		return false;
+	}
+	if (mCurrentStation->IsLoadUnloading() && !mCurrentStation->GetIsInLoadMode())
+	{
+		return true;
+	}
+	if (!mCurrentStation->HasPower())
+	{
+		mVehicle->RestartTimeAtDock();
+		return true;
+	}
+	if (mVehicle->GetTimeAtDock() < mCurrentStation->GetMinimumDockingTime())
+	{
+		return true;
+	}
+	AQPDockingStationInfo& station = *mCurrentStation->GetInfo();
+	EDockingStationStatus status =
+		mCurrentStation->HasSufficientFuelType() ? EDockingStationStatus::DSS_Operational : station.GetStationStatus();
+	bool waitsForFuel = false;
+	if (mVehicle->WasFuelAdded())
+	{
+		const bool isFull = mVehicle->HasFullTank();
+		waitsForFuel = !isFull && mVehicle->CalculateFuelNeed() > 0.f;
+		if (isFull && !mVehicle->IsSufficientFuelType(mCurrentFuelClass))
+		{
+			status = EDockingStationStatus::DSS_FuelTypeWarning;
+		}
+	}
+	station.SetStationStatus(status);
+	return waitsForFuel;
+}
+
 // The route.
 
 void AQPWheeledVehicleInfo::SetIsFollowingPath(bool isFollowingPath)
@@ -339,7 +377,7 @@ void AQPWheeledVehicleInfo::OnRep_IsGhosting()
 bool AQPWheeledVehicleInfo::AddAsRepresentation()
 {
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->CreateAndAddNewRepresentation(this);
+	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPWheeledVehicleRepresentation::StaticClass());
 }
 
 bool AQPWheeledVehicleInfo::UpdateRepresentation()

@@ -38,11 +38,21 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 {
 	const bool isSound = !authoritativeLoc.ContainsNaN() && !authoritativeQuat.ContainsNaN() &&
 						 authoritativeQuat.SizeSquared() > UE_SMALL_NUMBER && !authoritativeVelocity.ContainsNaN();
-	if (isSound && mInfo)
+	if (!isSound || !mInfo)
 	{
+		return;
+	}
+	// Whoever has altered the game may lie, but is not faster than any vehicle.
+	constexpr double Fastest = 10000;
+	constexpr double Tolerance = 1000;
+	const double now = GetWorld()->GetTimeSeconds();
+	const double reach = Tolerance + Fastest * (now - mLastHeardTime);
+	if (FVector::Dist(mInfo->mAuthoritativeLocation, authoritativeLoc) <= reach)
+	{
+		mLastHeardTime = now;
 		mInfo->mAuthoritativeLocation = authoritativeLoc;
 		mInfo->mAuthoritativeRotation = authoritativeQuat.GetNormalized();
-		mInfo->mAuthoritativeLinearVel = authoritativeVelocity;
+		mInfo->mAuthoritativeLinearVel = authoritativeVelocity.GetClampedToMaxSize(Fastest);
 	}
 }
 

@@ -18,6 +18,8 @@ public:
 	void OnConstruction(const FTransform& transform) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
+	/** Vehicles are large: they find out by themselves how deep they are in it. */
+	bool IsOverlapInVolume(const USceneComponent& component) const override;
 
 	// Any number of pumps may stand in it.
 

@@ -255,6 +255,8 @@ private:
 	struct FChange;
 
 	void CheckHasSlots() const;
+	/** Whether that may be put in at all, into any slot for INDEX_NONE; if not, the log says why. Room is another question. */
+	bool CanAdd(const TCHAR* action, const FInventoryStack& stack, int32 index) const;
 	void SetNumSlots(int32 num);
 	/** Takes over another content, and tells of the slots that differ. */
 	void ReplaceStacks(const TArray<FInventoryStack>& stacks);

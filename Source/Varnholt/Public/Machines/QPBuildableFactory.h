@@ -274,6 +274,8 @@ protected:
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
 	/** For classes that collect from their belt inputs and nowhere else: fills mFactoryInputConnections. When play begins. */
 	void CollectFromBelts();
+	/** For those that put all they collect into one inventory. */
+	void Factory_CollectInto(UQPInventoryComponent* inventory);
 
 	// For the kinds of machines. Each calls that of its parent.
 
@@ -489,8 +491,9 @@ private:
 	UPROPERTY()
 	uint8 mCurrentProductivity = 0;
 
+	/** A new machine may start at once, a loaded one waits as long as it would have. */
 	UPROPERTY(SaveGame)
-	float mTimeSinceStartStopProducing = 0;
+	float mTimeSinceStartStopProducing = TNumericLimits<float>::Max();
 	/** Everybody sees and hears how fast it works. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentPotential)
 	float mCurrentPotential = 1;

@@ -172,6 +172,8 @@ private:
 	bool IsProgressFree() const;
 	const FItemAmount* FindTargetCost(TSubclassOf<UQPItemDescriptor> item) const;
 	int32 GetPaid(TSubclassOf<UQPItemDescriptor> item) const;
+	/** The one after the current phase, as content has them now. What was paid for another one is gone. */
+	void FindTarget();
 	void TellOfPhases();
 	void SetTelemetryState(const FString& phase) const;
 	UFUNCTION()

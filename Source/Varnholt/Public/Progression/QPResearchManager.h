@@ -246,6 +246,8 @@ private:
 	}
 	UQPHardDrive* AddHardDriveObject(int32 hardDriveID);
 	static void GiveHardDriveToPlayer(AQPCharacterPlayer* character);
+	/** After loading: what content has dropped is no choice, and a drive without any is drawn anew. */
+	void ReplaceLostRewards();
 	/** The first that waits becomes one to choose from. */
 	void ProcessCompletedHardDriveResearch(TSubclassOf<UQPSchematic> schematic);
 	void Internal_ClaimHardDrive(

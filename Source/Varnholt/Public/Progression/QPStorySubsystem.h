@@ -15,6 +15,18 @@ class UQPOnboardingStep;
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 	FOnMessageFinishedForPlayer, AQPPlayerController*, playerController, UQPMessage*, message);
 
+/** On its way to a player, or waiting for its turn there. */
+USTRUCT()
+struct FUnheardMessage
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPPlayerState> Player;
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPMessage> Message;
+};
+
 /**
  * Tells the story: it hears what happens in the game, and sends those players the messages that fit.
  *
@@ -52,6 +64,11 @@ public:
 	void OnSpaceElevatorFullyBuilt();
 	void OnSpaceElevatorShipmentLockedIn(AQPPlayerState* player, UQPGamePhase* gamePhase);
 
+	/** Server: what that player had not heard when the game was saved, or on leaving, comes again with the first steps after a login. */
+	void TellAgain(const AQPPlayerController& player);
+	/** Server: that player has heard it. */
+	void NoteMessageHeard(AQPPlayerController* player, UQPMessage* message);
+
 	/** By this world, each once, in the order in which they first were. */
 	const TArray<TObjectPtr<UQPMessage>>& GetAllPlayedMessages() const { return mAllPlayedMessages; }
 	/** Server. */
@@ -75,6 +92,7 @@ private:
 	/** Plays those whose trigger is of that kind and fits. */
 	template <typename DependencyType, typename Predicate>
 	void PlayTriggered(AQPPlayerState* instigator, Predicate&& fits);
+	static void Send(const AQPPlayerController& player, const TArray<UQPMessage*>& messages);
 	void TryPlayMessages(const TArray<UQPMessage*>& messages, AQPPlayerState* instigator);
 	/** False when the message cannot play without somebody who brought it about. */
 	bool FindReceivers(
@@ -84,6 +102,10 @@ private:
 	TArray<TObjectPtr<UQPMessage>> mAllMessages;
 	UPROPERTY(SaveGame)
 	TArray<TObjectPtr<UQPMessage>> mAllPlayedMessages;
+	UPROPERTY(SaveGame)
+	TArray<FUnheardMessage> mUnheardMessages;
+	/** Whom TellAgain has told. */
+	TSet<TWeakObjectPtr<const AQPPlayerController>> mToldAgain;
 	/** The world's times, since it was loaded. */
 	TMap<ESchematicType, TArray<double>> mSchematicPurchaseHistory;
 };

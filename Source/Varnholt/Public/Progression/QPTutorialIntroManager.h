@@ -150,6 +150,9 @@ private:
 	void OnIntroDone();
 	/** What can be done only once may have been done before its step came. */
 	void CompleteWhatIsDone();
+	/** As the world and its statistics have it, whenever it happened. */
+	bool IsCurrentStepDone() const;
+	bool HasAnybodyFoundOre() const;
 	/** With the trading post at its last level, and nobody hears of it. */
 	void CompleteInSilence();
 	UFUNCTION()

@@ -50,6 +50,7 @@ class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMov
 	GENERATED_BODY()
 public:
 	UQPLocomotiveMovementComponent();
+	void ProcessEvent(UFunction* function, void* parameters) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ComputeConstants() override;
 	void TickMasterInput(float dt) { UpdateState(dt, this); }

@@ -1,14 +1,88 @@
 #pragma once
 
+#include "Buildables/QPBuildingTagInterface.h"
 #include "GameFramework/Info.h"
+#include "Map/QPActorRepresentationInterface.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPDockingStationInfo.generated.h"
 
 class AQPBuildableDockingStation;
 
-/** What everybody knows about a truck station, however far away. */
+UENUM(BlueprintType)
+enum class EDockingStationStatus : uint8
+{
+	DSS_Operational = 0,
+	/** Not even a full tank of its fuel lasts for the route of a truck that docks there. */
+	DSS_FuelTypeWarning = 1
+};
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDockingStationStatusChanged, EDockingStationStatus, status);
+
+/** What everybody knows about a truck station, however far away: its name, its mark on the map, and whether something is wrong. */
 UCLASS()
-class VARNHOLT_API AQPDockingStationInfo : public AInfo, public IQPSaveInterface
+class VARNHOLT_API AQPDockingStationInfo : public AInfo,
+										   public IQPSaveInterface,
+										   public IQPActorRepresentationInterface,
+										   public IQPBuildingTagInterface
 {
 	GENERATED_BODY()
+public:
+	AQPDockingStationInfo();
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	/** Server: takes everything from the station. */
+	void Init(AQPBuildableDockingStation* station);
+
+	/** Null on clients. */
+	UFUNCTION(BlueprintPure)
+	AQPBuildableDockingStation* GetStation() const { return mStation; }
+	UFUNCTION(BlueprintPure)
+	EDockingStationStatus GetStationStatus() const { return mStatus; }
+	/** Server. */
+	void SetStationStatus(EDockingStationStatus status);
+
+	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
+	void SetBuildingTag_Implementation(const FString& buildingTag) override;
+	bool HasBuildingTag_Implementation() const override { return true; }
+
+	// Map and compass.
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override { return mLocation; }
+	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
+	FText GetActorRepresentationText() override { return FText::AsCultureInvariant(mBuildingTag); }
+	void SetActorRepresentationText(const FText& newText) override;
+	FLinearColor GetActorRepresentationColor() override { return mDefaultRepresentationColor; }
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_VehicleDockingStation; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+
+	UPROPERTY(BlueprintAssignable)
+	FDockingStationStatusChanged StationStatusChangedDelegate;
+
+private:
+	UFUNCTION()
+	void OnRep_Status() { StationStatusChangedDelegate.Broadcast(mStatus); }
+
+	UPROPERTY(Transient)
+	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Status)
+	EDockingStationStatus mStatus = EDockingStationStatus::DSS_Operational;
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPBuildableDockingStation> mStation;
+	UPROPERTY(Replicated)
+	FVector mLocation = FVector::ZeroVector;
+	UPROPERTY(Transient)
+	TObjectPtr<UTexture2D> mActorRepresentationTexture;
+	FLinearColor mDefaultRepresentationColor = FLinearColor::White;
+	/** The station's name. */
+	UPROPERTY(SaveGame, Replicated)
+	FString mBuildingTag = TEXT("DockingStation");
 };

@@ -2,14 +2,48 @@
 
 #include "GameFramework/Info.h"
 #include "Saving/QPSaveInterface.h"
+#include "Slate/WidgetTransform.h"
 #include "Templates/SubclassOf.h"
 #include "QPDrivingTargetList.generated.h"
 
+class AQPBuildableDockingStation;
 class AQPTargetPoint;
 class AQPWheeledVehicle;
+class UQPActorRepresentation;
+class UQPItemDescriptor;
 class USplineComponent;
 
 DECLARE_MULTICAST_DELEGATE_OneParam(FOnPathVisibilityChanged, bool);
+
+/** A station on the drawing of a route. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FDrivingTargetListMapStationData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	TObjectPtr<UQPActorRepresentation> Station;
+	UPROPERTY(BlueprintReadOnly)
+	FVector2D DisplayPosition = FVector2D(0, 0);
+};
+
+/** How a widget draws a route over a piece of the map. All places are pixels of the widget. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FDrivingTargetListMapData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	TArray<FVector2D> PathPoints;
+	/** Brings the route into the middle of the widget. */
+	UPROPERTY(BlueprintReadOnly)
+	FWidgetTransform MapTransform;
+	UPROPERTY(BlueprintReadOnly)
+	TArray<FDrivingTargetListMapStationData> Stations;
+	/** Two arrows that show which way it goes, far from each other and from the stations. */
+	UPROPERTY(BlueprintReadOnly)
+	TArray<FWidgetTransform> ArrowTransforms;
+};
 
 /**
  * A truck's route: a closed loop of points, which the truck drops while somebody drives it (AQPWheeledVehicle::StartRecording).
@@ -23,6 +57,8 @@ class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 public:
 	/** How far the middle of a piece of the route may be from what matters to it. */
 	static constexpr float MaxSegmentExtent = 3000.f;
+	/** The path runs that much above the points, where nothing small comes through it. */
+	static constexpr double PathHeight = 130;
 
 	AQPDrivingTargetList();
 	void BeginPlay() override;
@@ -73,12 +109,28 @@ public:
 	void SetVehicleType(TSubclassOf<AQPWheeledVehicle> type) { mVehicleType = type; }
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
+	/** Of the vehicles that go here; 0 while there are none, and nobody has to make way. */
+	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
+	void SetVehicleHalfWidth(float halfWidth) { mVehicleHalfWidth = halfWidth; }
+
+	// Stations on it (QPDrivingTargetStations.cpp). Server.
+
+	/**
+	 * Of all points in one docking area, the first one moves to the dock and does the waiting of the others, which end. Whether there were
+	 * any. Null for every station.
+	 */
+	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
+	/** They count on that vehicle from now on. */
+	void AddToTouchedStations(AQPWheeledVehicle* vehicle) const;
+	void RemoveFromTouchedStations(AQPWheeledVehicle* vehicle) const;
 
 	// The path through them (QPDrivingTargetPath.cpp).
 
 	/** With the times of all points. Nothing happens while the points do not hang together. */
 	void CreatePath();
 	void DestroyPath_Server();
+	/** It is made anew for the next vehicle that needs it. */
+	void DestroyLocalActors();
 	USplineComponent* GetPath() const { return mPath; }
 	/** Of one lap: seconds and centimetres. 0 without a path. */
 	UFUNCTION(BlueprintPure)
@@ -92,6 +144,10 @@ public:
 	/** The same for each second of the lap. */
 	UFUNCTION(BlueprintPure)
 	float GetFuelConsumptionRate() const { return mFuelConsumptionRate; }
+	/** Fuel items for a lap. */
+	float CalculatePathFuelConsumption(TSubclassOf<UQPItemDescriptor> fuel) const;
+	/** Fuel items a second, with all the waiting. */
+	float CalculateFuelConsumptionRate(TSubclassOf<UQPItemDescriptor> fuel) const;
 
 	// What players see of it.
 
@@ -99,6 +155,9 @@ public:
 	bool IsPathVisible() const { return mIsPathVisible; }
 	void SetPathVisible(bool isVisible);
 	FOnPathVisibilityChanged mOnPathVisibilityChanged;
+	/** For a square widget that shows the whole map at scale 1. Empty without a path, and for a level without a map. */
+	UFUNCTION(BlueprintCallable)
+	void GetMapData(float widgetSize, int32 sampleCount, FDrivingTargetListMapData& out_data) const;
 
 protected:
 	UFUNCTION()
@@ -109,7 +168,6 @@ protected:
 private:
 	template <typename Function>
 	void ForEachTarget(Function&& function) const;
-	void DestroyLocalActors();
 
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPTargetPoint> mFirst;
@@ -121,6 +179,7 @@ private:
 	UPROPERTY(ReplicatedUsing = OnRep_TargetCount)
 	int32 mTargetCount = 0;
 	bool mIsRecording = false;
+	float mVehicleHalfWidth = 0.f;
 	/** Of the vehicle that recorded it. */
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleType;

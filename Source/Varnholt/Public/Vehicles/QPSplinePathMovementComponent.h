@@ -2,6 +2,7 @@
 
 #include "Containers/Set.h"
 #include "GameFramework/MovementComponent.h"
+#include "Saving/QPSaveInterface.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPSplinePathMovementComponent.generated.h"
 
@@ -16,7 +17,7 @@ class AQPWheeledVehicleInfo;
  * truck has physics, it is driven towards the place that is kept here.
  */
 UCLASS()
-class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent
+class VARNHOLT_API UQPSplinePathMovementComponent : public UMovementComponent, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
@@ -24,6 +25,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
 
 	AQPDrivingTargetList* GetTargetList() const { return mTargetList; }
 	void SetTargetList(AQPDrivingTargetList* list) { mTargetList = list; }
@@ -46,6 +48,9 @@ public:
 	bool IsPaused() const { return mIsPaused; }
 	/** Others hold the way ahead. */
 	bool IsBlocked() const { return mIsBlocked; }
+	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
+	/** It has come to a station, and stays there. */
+	bool IsDocked() const { return mIsDocked; }
 	/** On the route itself, and not still on the way there. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 
@@ -59,8 +64,22 @@ public:
 	void SetPaused(bool isPaused) { mIsPaused = isPaused; }
 	/** It waits for others until it has the way to its target, and what crosses it. */
 	void TryClaimTarget();
-	/** Takes back what it held before everybody's claims were dropped. */
+	/** Takes back what it stands on, after others drove over it or its claims were dropped. */
 	void RestoreEssentialClaims();
+	/** The path has changed: it goes on where it was, as far as there is such a place. */
+	void OnPathChanged();
+	/** After loading: behind that point and on its way to the next one, unless others are there. */
+	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
+
+	// A knot of vehicles that wait for each other, which AQPVehicleSubsystem takes apart. -1 for none.
+
+	bool IsDeadlocked() const { return mDeadlockId != INDEX_NONE; }
+	int32 GetDeadlockId() const { return mDeadlockId; }
+	void SetDeadlockId(int32 id) { mDeadlockId = id; }
+	/** It may go, whoever holds the way. */
+	void OnBecameTheChosenWheeledVehicle();
+	/** Places on the way to its target. */
+	TArray<FVector> GetSearchPoints() const;
 	/** Pushes it beside the route, out of somebody's way. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
@@ -95,6 +114,8 @@ private:
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
 	void ReleaseClaims();
+	/** Into the dock that it has claimed, or out of one. */
+	void UpdateDock();
 	void UpdateTimes(double maxAdjustment);
 	void UpdatePose();
 	void PlaceInfo() const;
@@ -123,6 +144,7 @@ private:
 	/** The client's own, which follows the server's. */
 	double mLocalStartTime = 0;
 	double mTimeSpentOnPath = 0;
+	UPROPERTY(SaveGame)
 	double mTimeOnSegment = 0;
 	/** 0: it has not started. */
 	double mSegmentDuration = 0;
@@ -138,5 +160,7 @@ private:
 	bool mHasValidPosition = false;
 	bool mIsPaused = false;
 	bool mIsBlocked = false;
+	bool mIsDocked = false;
+	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 };

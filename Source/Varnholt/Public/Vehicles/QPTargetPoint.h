@@ -7,6 +7,7 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPTargetPoint.generated.h"
 
+class AQPBuildableDockingStation;
 class AQPDockingStationInfo;
 class AQPDrivingTargetList;
 class AQPWheeledVehicleInfo;
@@ -32,6 +33,7 @@ public:
 	bool ShouldSave_Implementation() const override { return !IsTemporary(); }
 	bool NeedTransform_Implementation() override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostNetReceiveLocationAndRotation() override;
 	bool IsUseable_Implementation() const override { return true; }
 
 	/** The next one; null at the last, after which the first comes again. */
@@ -100,11 +102,17 @@ public:
 	void Claim(AQPWheeledVehicleInfo* vehicle, bool recursive, bool atPoint);
 	/** Of that vehicle, or of any for null. */
 	void Unclaim(AQPWheeledVehicleInfo* vehicle, bool recursive = true);
+	void ForceUnclaim() { Unclaim(nullptr); }
 	/** Whether another vehicle holds it, which is added. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
+	/** It stands in a dock where another vehicle is. */
+	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
+	/** Who holds what, drawn for this frame. The large ones stand higher. */
+	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
+	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
 
 protected:
 	// For content that shows it.
@@ -129,6 +137,8 @@ protected:
 
 private:
 	friend class AQPDrivingTargetList;
+	/** Null for none, and for one that is about to go. */
+	AQPBuildableDockingStation* GetDock() const;
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPDrivingTargetList> mOwningList;
@@ -160,4 +170,6 @@ public:
 	/** Points of any route whose way comes too close to the way here, and those that come too close to this place. */
 	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargets;
 	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargetsAtPoint;
+	/** Places on the way here, which ends at the last one. */
+	TArray<FVector> mSegmentSamples;
 };

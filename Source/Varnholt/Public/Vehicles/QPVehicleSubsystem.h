@@ -4,8 +4,10 @@
 #include "Saving/QPSaveInterface.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtrTemplates.h"
+#include "Vehicles/TargetPointGrid.h"
 #include "QPVehicleSubsystem.generated.h"
 
+class AQPBuildableDockingStation;
 class AQPDrivingTargetList;
 class AQPSavedWheeledVehiclePath;
 class AQPTargetPoint;
@@ -51,6 +53,11 @@ public:
 	/** The vehicles that went there go on to the next one. */
 	UFUNCTION(BlueprintCallable)
 	void RemoveTargetPoint(AQPTargetPoint* point, bool removeFromList);
+	const FTargetPointGrid& GetTargetPlaces() const { return mTargetPlaces; }
+	void AddDockingStation(AQPBuildableDockingStation* station);
+	void RemoveDockingStation(AQPBuildableDockingStation* station);
+	/** Whose docking area that is; null for nobody's. */
+	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
 	/** It comes from a save, and will register. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
 	/** All routes of the save stand: vehicles may follow them. */
@@ -58,7 +65,7 @@ public:
 
 	// Routes (QPVehicleSubsystemRoutes.cpp). Server.
 
-	/** After its points have changed. */
+	/** After its points have changed: makes its path, and finds out anew what crosses it. Whoever follows it goes on. */
 	void UpdateTargetList(AQPDrivingTargetList* list);
 	/** Unless a truck follows it, or it has a name. */
 	void DestroyUnusedTargetList(AQPDrivingTargetList* list);
@@ -83,8 +90,14 @@ public:
 	void FindSavedWheeledVehiclePaths(const FString& textFilter, TSubclassOf<AQPWheeledVehicle> vehicleClass,
 		AQPWheeledVehicleInfo* info, TArray<AQPSavedWheeledVehiclePath*>& out_paths) const;
 
+	// Trucks that wait for each other (QPVehicleSubsystemDeadlocks.cpp). Server.
+
 	/** The one that may go on although others hold its way, so that a knot of them comes apart. */
+	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
+	/** It is through, or gives up. Nothing happens for others. */
+	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
+	void ResetAllDeadlocks();
 
 	// Near and far (QPVehicleSubsystem.cpp).
 
@@ -93,8 +106,30 @@ public:
 	/** Squared; very large while nobody plays. */
 	float FindClosestPlayerSq(const AQPVehicle* vehicle) const;
 
+protected:
+	/** No truck of a knot has room to leave it. Once in five seconds at most. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnThereBeDeadlocks();
+
 private:
 	void Initialize();
+
+	// Crossings (QPVehicleSubsystemCrossings.cpp).
+
+	/** Other routes whose vehicles would touch those of this one. */
+	void FindCrossings(AQPDrivingTargetList* list);
+	void SampleSegments(const AQPDrivingTargetList& list);
+	void FindIntersectingTargets(AQPTargetPoint& target) const;
+	/** Everybody takes again what they stand on, and then what they drive to. */
+	void RestoreClaims() const;
+	/** After loading: puts each truck that drives itself where it was. */
+	void AssignVehicleTargets();
+	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
+
+	void DetectDeadlocks();
+	/** Lets it through if nobody stands in its way. */
+	bool TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info);
+
 	void TickVehicleSimulation();
 	/** Onto the ground, when it lies below it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
@@ -115,11 +150,16 @@ private:
 	TArray<TObjectPtr<AQPSavedWheeledVehiclePath>> mSavedPaths;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPDrivingTargetList>> mTargetLists;
+	FTargetPointGrid mTargetPlaces;
 	UPROPERTY(Transient)
-	TArray<TObjectPtr<AQPTargetPoint>> mTargetPoints;
+	TArray<TObjectPtr<AQPBuildableDockingStation>> mDockingStations;
 	/** Until all of them have registered, or are gone. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mLoadedTargetPoints;
 	bool mIsInitialized = false;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPWheeledVehicleInfo> mTheChosenWheeledVehicle;
+	int32 mNextDeadlockId = 0;
+	// Seconds of the world.
+	double mNextDeadlockCheckTime = 0;
+	double mNextDeadlockNotifyTime = 0;
 };

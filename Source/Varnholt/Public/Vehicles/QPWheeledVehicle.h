@@ -179,6 +179,21 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
+	/** Where a player has parked it: that one fills its tank. Server. */
+	UFUNCTION(BlueprintPure)
+	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
+	/** It stands in that docking area, or in none. */
+	void SetRefuelingStation(AQPBuildableDockingStation* station);
+	UFUNCTION(BlueprintPure)
+	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
+	/** It is loaded or unloaded there, too. */
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_DockToRefuelingStation();
+	/** Seconds since it docked, or since the station has power again. */
+	double GetTimeAtDock() const;
+	void RestartTimeAtDock();
+	/** The station has given it fuel. */
+	bool WasFuelAdded() const { return mWasFuelAdded; }
 	/** With the seconds since it began; none once the animation is over. */
 	UFUNCTION(BlueprintPure)
 	ETransferAnimationState GetTransferAnimationState(float animationLength, float& out_animationTime) const;
@@ -266,6 +281,8 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FVehicleEvent TransferStatusChangedDelegate;
 	UPROPERTY(BlueprintAssignable)
+	FVehicleEvent ManualDockingStateChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
 	FVehicleSwitchEvent mOnAutopilotEnabledChanged;
 	UPROPERTY(BlueprintAssignable)
 	FVehicleSwitchEvent mOnVehiclePathVisibilityChanged;
@@ -317,6 +334,8 @@ protected:
 	void OnRep_EngineAudioChanged();
 	UFUNCTION()
 	void OnRep_TransferStatusChanged();
+	UFUNCTION()
+	void OnRep_ManualDockingState() { ManualDockingStateChangedDelegate.Broadcast(); }
 	UFUNCTION()
 	void OnRepTrunkUser();
 	UFUNCTION()
@@ -430,6 +449,8 @@ private:
 	void PublishMovement();
 	void FollowMovement(float deltaSeconds);
 
+	void CalculateManualDockingState();
+
 	void TryLeaveSimulatedMode();
 	void TickSimulated(float deltaSeconds);
 	void TickHandOver();
@@ -486,11 +507,18 @@ private:
 	bool mIsLoadingVehicle = false;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TransferStatusChanged)
 	bool mIsUnloadingVehicle = false;
+	UPROPERTY(Transient)
+	TObjectPtr<AQPBuildableDockingStation> mRefuelingStation;
+	UPROPERTY(ReplicatedUsing = OnRep_ManualDockingState)
+	EManualDockingState mManualDockingState = EManualDockingState::MDS_NoDocking;
+	double mDockedTime = 0;
 	ETransferAnimationState mTransferAnimationState = ETransferAnimationState::TS_None;
 	double mTransferStartTime = 0;
 
 	// How far off this machine's copy is.
 	double mLastInToleranceTime = 0;
+	/** Server: of the driver's machine, or when the driver got in. */
+	double mLastHeardTime = 0;
 
 	/** Until the vehicle subsystem has looked, nobody is near. */
 	float mClosestPlayerDistanceSq = TNumericLimits<float>::Max();

@@ -70,6 +70,8 @@ public:
 	AQPBuildableDockingStation* GetCurrentStation() const { return mCurrentStation; }
 	UFUNCTION(BlueprintPure)
 	bool IsAtStation() const { return mCurrentStation != nullptr; }
+	/** It drives itself, and waits for goods, fuel or power. */
+	bool ShouldStayAtDock();
 
 	// The route.
 
@@ -146,7 +148,7 @@ private:
 	void CreateMeshes();
 	FLinearColor FindNametagColor() const;
 
-	UPROPERTY(VisibleAnywhere)
+	UPROPERTY(VisibleAnywhere, SaveGame)
 	TObjectPtr<UQPSplinePathMovementComponent> mSimulationMovement;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPWheeledVehicle> mVehicle;

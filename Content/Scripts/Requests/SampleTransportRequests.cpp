@@ -1,0 +1,27 @@
+#include "SampleTransportRequests.h"
+
+#include "Player/QPServerCall.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDroneStationInfo.h"
+#include "Vehicles/QPDroneSubsystem.h"
+
+QP_SERVER_CALL(USampleTransportRequests, Server_SetLoadMode);
+void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDockingStation* station, bool isInLoadMode)
+{
+	if (HasOpen(station))
+	{
+		station->SetIsInLoadMode(isInLoadMode);
+	}
+}
+
+// Partners are far away.
+QP_SERVER_CALL(USampleTransportRequests, Server_PairPort).FromAfar();
+void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner)
+{
+	AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(GetWorld());
+	if (HasOpen(port) && drones)
+	{
+		drones->Server_PairStations(port->GetInfo(), partner);
+	}
+}

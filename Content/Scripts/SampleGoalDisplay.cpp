@@ -1,0 +1,97 @@
+#include "SampleGoalDisplay.h"
+
+#include "Components/TextBlock.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
+#include "ListEntries.h"
+#include "Player/QPInputLibrary.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPOnboardingStep.h"
+#include "Progression/QPTutorialIntroManager.h"
+
+void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	constexpr float Pause = 0.5f;
+	Super::NativeTick(geometry, deltaTime);
+	SecondsUntilRefresh -= deltaTime;
+	if (SecondsUntilRefresh <= 0.f)
+	{
+		SecondsUntilRefresh = Pause;
+		Refresh();
+	}
+}
+
+void USampleGoalDisplay::Refresh()
+{
+	const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(GetOwningPlayer());
+	const UQPOnboardingStep* const step = intro ? intro->GetCurrentOnboardingStep() : nullptr;
+	if (!step)
+	{
+		return;
+	}
+	if (intro->GetIsTutorialCompleted())
+	{
+		ShowPhase();
+		return;
+	}
+	const auto toStrings = [](const TArray<FText>& texts)
+	{
+		TArray<FString> strings;
+		for (const FText& text : texts)
+		{
+			strings.Add(text.ToString());
+		}
+		return strings;
+	};
+	Show(step->Title.ToString(), toStrings(step->Objectives), toStrings(step->Hints));
+}
+
+void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const
+{
+	const auto set = [this](const TCHAR* name, const FString& text)
+	{
+		UTextBlock* const block = Cast<UTextBlock>(GetWidgetFromName(name));
+		const FText shown = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false);
+		if (block && !block->GetText().EqualTo(shown))
+		{
+			block->SetText(shown);
+		}
+	};
+	set(TEXT("Title"), title);
+	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));
+	set(TEXT("Hints"), FString::Join(hints, TEXT(". ")));
+}
+
+void USampleGoalDisplay::ShowPhase() const
+{
+	const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetOwningPlayer());
+	const AQPGameState* const state = AQPGameState::Find(GetOwningPlayer());
+	const UQPGamePhase* const current = phases ? phases->GetCurrentGamePhase() : nullptr;
+	const UQPGamePhase* const next = phases ? phases->GetTargetGamePhase() : nullptr;
+	if (!current || !state)
+	{
+		return;
+	}
+	if (!next)
+	{
+		Show(current->mDisplayName.ToString(), {TEXT("This was the last phase: you have done it all")}, {});
+		return;
+	}
+	const FString name = next->mDisplayName.ToString();
+	TArray<FString> objectives;
+	if (!state->IsSpaceElevatorBuilt())
+	{
+		objectives.Add(TEXT("Build the delivery tower"));
+	}
+	if (phases->ReadyToGoToNextGamePhase())
+	{
+		objectives.Add(FString::Printf(TEXT("Send the delivery for the phase \"%s\" at the tower"), *name));
+	}
+	else
+	{
+		objectives.Add(
+			FString::Printf(TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
+	}
+	Show(current->mDisplayName.ToString(), objectives,
+		{TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")});
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "SampleLineWindow.h"
+#include "SampleSearchWindow.generated.h"
+
+/** Finds a building by its name, or by a part of it, and gives it to the build gun. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};

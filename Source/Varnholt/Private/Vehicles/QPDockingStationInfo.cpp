@@ -1,0 +1,98 @@
+#include "Vehicles/QPDockingStationInfo.h"
+
+#include "Map/QPActorRepresentationManager.h"
+#include "Net/Replication.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPVehicleRepresentations.h"
+
+AQPDockingStationInfo::AQPDockingStationInfo()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void AQPDockingStationInfo::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPDockingStationInfo, mStatus);
+	DOREPLIFETIME(AQPDockingStationInfo, mBuildingTag);
+	DOREPLIFETIME_CONDITION(AQPDockingStationInfo, mLocation, COND_InitialOnly);
+}
+
+void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
+{
+	mStation = station;
+	mLocation = station->GetActorLocation();
+	mActorRepresentationTexture = station->GetMapTexture();
+	mDefaultRepresentationColor = station->GetDefaultRepresentationColor();
+	mCompassMaterialInstance = station->GetDefaultCompassMaterial();
+}
+
+void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	if (IsValid(mStation.Get()))
+	{
+		Init(mStation);
+	}
+	else
+	{
+		Destroy();
+	}
+}
+
+void AQPDockingStationInfo::BeginPlay()
+{
+	Super::BeginPlay();
+	AddAsRepresentation();
+}
+
+void AQPDockingStationInfo::EndPlay(const EEndPlayReason::Type reason)
+{
+	RemoveAsRepresentation();
+	Super::EndPlay(reason);
+}
+
+void AQPDockingStationInfo::SetStationStatus(EDockingStationStatus status)
+{
+	if (status != mStatus)
+	{
+		mStatus = status;
+		OnRep_Status();
+		UpdateRepresentation();
+	}
+}
+
+void AQPDockingStationInfo::SetBuildingTag_Implementation(const FString& buildingTag)
+{
+	if (!buildingTag.Equals(mBuildingTag, ESearchCase::IgnoreCase))
+	{
+		mBuildingTag = buildingTag;
+		UpdateRepresentation();
+	}
+}
+
+void AQPDockingStationInfo::SetActorRepresentationText(const FText& newText)
+{
+	mBuildingTag = newText.ToString();
+	UpdateRepresentation();
+}
+
+// The server keeps the mark.
+
+bool AQPDockingStationInfo::AddAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPVehicleDockingStationRepresentation::StaticClass());
+}
+
+bool AQPDockingStationInfo::UpdateRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->UpdateRepresentationOfActor(this);
+}
+
+bool AQPDockingStationInfo::RemoveAsRepresentation()
+{
+	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
+	return manager && manager->RemoveRepresentationOfActor(this);
+}

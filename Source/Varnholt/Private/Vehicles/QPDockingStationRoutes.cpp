@@ -1,0 +1,191 @@
+#include "Components/BoxComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+// The routes that lead into a station, and what its window makes of them. Routes that are hidden have no collision, so their points are
+// found by their place.
+
+/** Trucks lean, and so do the points that they leave. */
+constexpr double HeightTolerance = 300;
+
+FVector AQPBuildableDockingStation::GetWorldDockPosition() const
+{
+	return GetActorTransform().TransformPosition(FVector(mDockPosition, 0));
+}
+
+bool AQPBuildableDockingStation::IsInDockArea(const FVector& location) const
+{
+	if (!mDockArea)
+	{
+		return false;
+	}
+	const FVector offset = mDockArea->GetComponentQuat().UnrotateVector(location - mDockArea->GetComponentLocation()).GetAbs();
+	const FVector extent = mDockArea->GetScaledBoxExtent() + FVector(0, 0, HeightTolerance);
+	return offset.X <= extent.X && offset.Y <= extent.Y && offset.Z <= extent.Z;
+}
+
+void AQPBuildableDockingStation::FindStationTargets(TArray<AQPTargetPoint*>& out_targets) const
+{
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!mDockArea || !vehicles)
+	{
+		return;
+	}
+	const FVector extent = mDockArea->GetScaledBoxExtent();
+	vehicles->GetTargetPlaces().ForEachNear(mDockArea->GetComponentLocation(), FVector2D(extent).Size(),
+		[&](AQPTargetPoint* target)
+		{
+			if (IsInDockArea(target->GetActorLocation()))
+			{
+				out_targets.AddUnique(target);
+			}
+		});
+}
+
+void AQPBuildableDockingStation::AttachTarget(AQPTargetPoint* target)
+{
+	target->SetHostStation(mInfo);
+	mDockingHeight = FMath::Max(mDockingHeight, float(target->GetActorLocation().Z));
+}
+
+void AQPBuildableDockingStation::ForgetTargets()
+{
+	TArray<AQPTargetPoint*> targets;
+	FindStationTargets(targets);
+	for (AQPTargetPoint* const target : targets)
+	{
+		if (target->GetHostStation() == mInfo)
+		{
+			target->SetHostStation(nullptr);
+		}
+	}
+}
+
+void AQPBuildableDockingStation::CleanUpStationVehicleTargets()
+{
+	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	TArray<AQPTargetPoint*> targets;
+	FindStationTargets(targets);
+	TArray<AQPDrivingTargetList*> routes;
+	for (AQPTargetPoint* const target : targets)
+	{
+		AttachTarget(target);
+		AQPDrivingTargetList* const route = target->GetOwningList();
+		if (route && !route->IsRecording())
+		{
+			routes.AddUnique(route);
+		}
+	}
+	// After loading, the subsystem looks at all of them at once.
+	if (vehicles->IsInitialized())
+	{
+		for (AQPDrivingTargetList* const route : routes)
+		{
+			vehicles->UpdateTargetList(route);
+		}
+	}
+}
+
+// Who comes here.
+
+void AQPBuildableDockingStation::AddDockingVehicle(AQPWheeledVehicle* vehicle)
+{
+	if (!mDockingVehicles.Contains(vehicle))
+	{
+		mDockingVehicles.Add(vehicle);
+		mDockingVehicleStatistics.FindOrAdd(vehicle);
+		UpdateVehicleFuelConsumptionRate();
+		UpdateMaximumStackTransferRate();
+	}
+}
+
+void AQPBuildableDockingStation::RemoveDockingVehicle(AQPWheeledVehicle* vehicle)
+{
+	const bool wasKnown = mDockingVehicles.Remove(vehicle) > 0;
+	if (mDockingVehicleStatistics.Remove(vehicle) > 0 || wasKnown)
+	{
+		UpdateVehicleFuelConsumptionRate();
+		UpdateMaximumStackTransferRate();
+		UpdateItemTransferRate();
+	}
+}
+
+bool AQPBuildableDockingStation::HasSufficientFuelType() const
+{
+	return !mDockingVehicles.ContainsByPredicate(
+		[this](const AQPWheeledVehicle* vehicle) { return IsValid(vehicle) && !vehicle->IsSufficientFuelType(mFuelClass); });
+}
+
+float AQPBuildableDockingStation::GetLapTime(AQPWheeledVehicle* vehicle)
+{
+	AQPDrivingTargetList* const route = vehicle->FindTargetList();
+	if (route && route->GetPathTime() == 0.f && route->IsComplete())
+	{
+		route->CreatePath();
+	}
+	return route ? route->GetPathTime() : 0.f;
+}
+
+// What to expect.
+
+static void SetRate(float& rate, float value, const FDockingStationRateChanged& event)
+{
+	if (value != rate)
+	{
+		rate = value;
+		event.Broadcast();
+	}
+}
+
+void AQPBuildableDockingStation::UpdateItemTransferRate()
+{
+	float rate = 0.f;
+	for (const auto& [vehicle, statistics] : mDockingVehicleStatistics)
+	{
+		const float time = statistics.mWeightedAverageTimeBetweenDocks;
+		rate += time > 0.f ? statistics.mWeightedAverageItemsTransferred / FMath::Max(time, 1.f) : 0.f;
+	}
+	SetRate(mItemTransferRate, rate, ItemTransferRateChangedDelegate);
+}
+
+void AQPBuildableDockingStation::UpdateMaximumStackTransferRate()
+{
+	constexpr float Known = 0.1f;
+	float rate = 0.f;
+	for (const auto& [vehicle, statistics] : mDockingVehicleStatistics)
+	{
+		if (IsValid(vehicle.Get()))
+		{
+			const float average = statistics.mWeightedAverageTimeBetweenDocks;
+			const float time = average > Known ? average : GetLapTime(vehicle);
+			rate += float(vehicle->GetStorageInventory()->GetSizeLinear()) / FMath::Max(time, 1.f);
+		}
+	}
+	SetRate(mMaximumStackTransferRate, rate, MaximumStackTransferRateChangedDelegate);
+}
+
+void AQPBuildableDockingStation::UpdateVehicleFuelConsumptionRate()
+{
+	TSubclassOf<UQPItemDescriptor> fuel = mFuelClass;
+	FInventoryStack stack;
+	if (!fuel && mFuelInventory->GetStackFromIndex(mFuelInventory->GetFirstIndexWithItem(), stack))
+	{
+		fuel = stack.Item.GetItemClass();
+	}
+	if (!fuel)
+	{
+		return;
+	}
+	float rate = 0.f;
+	for (const AQPWheeledVehicle* const vehicle : mDockingVehicles)
+	{
+		const AQPDrivingTargetList* const route = IsValid(vehicle) ? vehicle->FindTargetList() : nullptr;
+		rate += route ? route->CalculateFuelConsumptionRate(fuel) : 0.f;
+	}
+	SetRate(mVehicleFuelConsumptionRate, rate, VehicleFuelConsumptionRateChangedDelegate);
+}

@@ -1,0 +1,104 @@
+#include "Items/QPItemDescriptor.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
+
+// Where a route leads through a station. A driver leaves several points in its docking area; the vehicle stops once.
+
+static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
+{
+	AQPBuildableDockingStation* const station = target->HasHostStation() ? target->GetHostStation()->GetStation() : nullptr;
+	return IsValid(station) ? station : nullptr;
+}
+
+bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
+{
+	// A truck may leave the area for a moment while it turns.
+	constexpr int32 LookAhead = 5;
+	constexpr float ShortestWait = 1.f;
+	bool hasChanged = false;
+	for (AQPTargetPoint* target = mFirst; IsValid(target); target = target->GetNext())
+	{
+		AQPBuildableDockingStation* const host = GetStation(target);
+		if (!host || (station && host != station) || target->IsDockingTarget())
+		{
+			continue;
+		}
+		const auto comesBack = [&](const AQPTargetPoint* next)
+		{
+			for (int32 ahead = 0; ahead < LookAhead && next != target; ++ahead, next = GetNextTarget(next))
+			{
+				if (GetStation(next) == host)
+				{
+					return true;
+				}
+			}
+			return false;
+		};
+		float wait = target->GetWaitTime();
+		for (AQPTargetPoint* next = GetNextTarget(target); comesBack(next); next = GetNextTarget(target))
+		{
+			wait += next->GetWaitTime();
+			RemoveItem(next);
+		}
+		const AQPTargetPoint* const previous = FindPreviousTarget(target);
+		FVector place = host->GetWorldDockPosition();
+		place.Z = host->GetDockingHeight();
+		FRotator rotation = host->GetActorRotation();
+		if (previous != target && ((place - previous->GetActorLocation()) | host->GetActorForwardVector()) < 0)
+		{
+			rotation.Yaw += 180;
+		}
+		target->SetActorLocationAndRotation(place, rotation);
+		target->SetWaitTime(FMath::Max(wait, ShortestWait));
+		target->SetTargetSpeed(0);
+		target->SetIsDockingTarget(true);
+		target->FlushNetDormancy();
+		hasChanged = true;
+	}
+	CalculateTargetCount();
+	return hasChanged;
+}
+
+void AQPDrivingTargetList::AddToTouchedStations(AQPWheeledVehicle* vehicle) const
+{
+	for (const AQPTargetPoint* target = mFirst; IsValid(target); target = target->GetNext())
+	{
+		if (AQPBuildableDockingStation* const station = GetStation(target))
+		{
+			station->AddDockingVehicle(vehicle);
+		}
+	}
+}
+
+void AQPDrivingTargetList::RemoveFromTouchedStations(AQPWheeledVehicle* vehicle) const
+{
+	for (const AQPTargetPoint* target = mFirst; IsValid(target); target = target->GetNext())
+	{
+		if (AQPBuildableDockingStation* const station = GetStation(target))
+		{
+			station->RemoveDockingVehicle(vehicle);
+		}
+	}
+}
+
+// Fuel.
+
+float AQPDrivingTargetList::CalculatePathFuelConsumption(TSubclassOf<UQPItemDescriptor> fuel) const
+{
+	const float energy = fuel ? UQPItemDescriptor::GetEnergyValue(fuel) : 0.f;
+	return energy > 0.f ? mPathFuelConsumption / energy : 0.f;
+}
+
+float AQPDrivingTargetList::CalculateFuelConsumptionRate(TSubclassOf<UQPItemDescriptor> fuel) const
+{
+	float time = mPathTime;
+	for (const AQPTargetPoint* target = mFirst; IsValid(target); target = target->GetNext())
+	{
+		const AQPBuildableDockingStation* const dock = target->IsDockingTarget() ? GetStation(target) : nullptr;
+		const float atDock = dock ? dock->GetMinimumDockingTime() - target->GetCachedTargetTime() : 0.f;
+		time += target->GetWaitTime() > 0.f ? FMath::Max(target->GetWaitTime(), atDock) : 0.f;
+	}
+	return time > 0.f ? CalculatePathFuelConsumption(fuel) / time : 0.f;
+}

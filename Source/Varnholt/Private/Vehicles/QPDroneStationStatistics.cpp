@@ -1,0 +1,229 @@
+#include "Environment/QPWorldGridSubsystem.h"
+#include "Items/QPItemDescriptor.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDroneStationInfo.h"
+#include "Vehicles/QPDroneVehicle.h"
+
+// What the trips of a port's drone cost, and what they bring.
+
+constexpr float SecondsPerMinute = 60.f;
+
+float AQPDroneStationInfo::CalculateStationTripPowerCost(const AQPDroneStationInfo* otherStation) const
+{
+	const AQPBuildableDroneStation* const port = mStationClass.GetDefaultObject();
+	if (!IsValid(otherStation))
+	{
+		return 0.f;
+	}
+	if (!port)
+	{
+		UE_LOG(LogDroneStation, Warning,
+			TEXT("%s - Could not calculate cost, was not able to access default drone station object."),
+			TEXT("AQPDroneStationInfo::CalculateStationTripPowerCost"));
+		return 0.f;
+	}
+	constexpr double CentimetresPerMetre = 100;
+	const double metres = 2 * FVector::Dist2D(mStationLocation, otherStation->mStationLocation) / CentimetresPerMetre;
+	return FMath::Max(port->GetTripPowerCost() + float(metres) * port->GetTripPowerPerMeterCost(), 0.f);
+}
+
+// Before the first trip.
+
+/** From the port up to where drones travel. */
+static double GetClimb(const AQPBuildableDroneStation& port)
+{
+	const FVector place = port.GetDroneDockingStartLocation();
+	const AQPWorldGridSubsystem* const grid = AQPWorldGridSubsystem::Get(&port);
+	return grid ? FMath::Abs(grid->GetCellElevationFromWorldLocation(place) - place.Z) : 0.;
+}
+
+void AQPDroneStationInfo::UpdateDroneFuelInformation()
+{
+	mDroneFuelInformation.Empty();
+	const AQPBuildableDroneStation* const partner = IsValid(mPairedStation.Get()) ? mPairedStation->GetStation() : nullptr;
+	const AQPDroneVehicle* const drone = IsValid(mStation.Get()) ? mStation->GetDroneClass().GetDefaultObject() : nullptr;
+	if (HasAuthority() && IsValid(partner) && drone)
+	{
+		const float cost = CalculateStationTripPowerCost(mPairedStation);
+		const double distance = FVector::Dist(mStation->GetDroneDockingStartLocation(), partner->GetDroneDockingStartLocation());
+		const double climbs = GetClimb(*mStation) + GetClimb(*partner);
+		for (const FQPDroneFuelType& type : GetDroneFuelTypes())
+		{
+			if (!type.Item)
+			{
+				continue;
+			}
+			if (type.FlightSpeed <= 0.f)
+			{
+				UE_LOG(LogDroneStation, Error,
+					TEXT("Cannot calculate estimated ascend / descend time for stations, fuel type \"%s\" has 0 flying speed."),
+					*type.GetName().ToString());
+			}
+			if (type.TravelSpeed <= 0.f)
+			{
+				UE_LOG(LogDroneStation, Error,
+					TEXT("Cannot calculate estimated travel time between stations, fuel type \"%s\" has 0 travel speed."),
+					*type.GetName().ToString());
+			}
+			// There and back.
+			const auto getTime = [](double way, float speed) { return speed > 0.f ? float(2 * way / speed) : 0.f; };
+			FQPDroneFuelInformation& info = mDroneFuelInformation.AddDefaulted_GetRef();
+			info.FuelItemDescriptor = type.Item;
+			const float time = getTime(climbs, type.FlightSpeed) + getTime(distance, type.TravelSpeed) +
+							   2 * (drone->GetTakeoffSequenceDuration() + drone->GetDockingSequenceDuration());
+			const float energy = UQPItemDescriptor::GetEnergyValue(type.Item);
+			info.EstimatedRoundTripTime = time;
+			info.SingleTripFuelCost = energy > 0.f ? cost / energy : 0.f;
+			info.EstimatedFuelCostRate = time > 0.f ? SecondsPerMinute / time * info.SingleTripFuelCost : 0.f;
+			info.EstimatedTransportRate = time > 0.f ? SecondsPerMinute / time * float(drone->GetDroneInventorySize()) : 0.f;
+		}
+	}
+	OnRep_DroneFuelInformation();
+}
+
+FQPDroneFuelInformation AQPDroneStationInfo::GetActiveFuelInfo() const
+{
+	const FQPDroneFuelInformation* const found = mDroneFuelInformation.FindByPredicate(
+		[this](const FQPDroneFuelInformation& info) { return info.FuelItemDescriptor == mActiveDroneFuelType; });
+	return found ? *found : FQPDroneFuelInformation();
+}
+
+// After it.
+
+void AQPDroneStationInfo::RegisterDroneTripInformation(const FDroneTripInformation& trip)
+{
+	const int32 most = FMath::Max(IsValid(mStation.Get()) ? mStation->GetTripInformationSampleCount() : 1, 1);
+	while (mLatestDroneTrips.Num() >= most)
+	{
+		mLatestDroneTrips.RemoveAt(0);
+	}
+	mLatestDroneTrips.Add(trip);
+	UpdateDroneTripStatistics();
+}
+
+void AQPDroneStationInfo::ClearLatestDroneTrips()
+{
+	mLatestDroneTrips.Empty();
+	UpdateDroneTripStatistics();
+}
+
+void AQPDroneStationInfo::UpdateDroneTripStatistics()
+{
+	mDroneTripStatistics = {};
+	if (!mLatestDroneTrips.IsEmpty())
+	{
+		const int32 count = mLatestDroneTrips.Num();
+		const auto getValues = [this](auto member)
+		{
+			TArray<float> values;
+			for (const FDroneTripInformation& trip : mLatestDroneTrips)
+			{
+				values.Add(float(trip.*member));
+			}
+			values.Sort();
+			return values;
+		};
+		const auto getAverage = [&](auto member)
+		{
+			float sum = 0.f;
+			for (const float value : getValues(member))
+			{
+				sum += value;
+			}
+			return sum / float(count);
+		};
+		const auto getMedian = [&](auto member)
+		{
+			const TArray<float> values = getValues(member);
+			return (values[(count - 1) / 2] + values[count / 2]) / 2;
+		};
+		const auto getRate = [](float amount, float time) { return time > 0.f ? amount / time * SecondsPerMinute : 0.f; };
+		using FTrip = FDroneTripInformation;
+		const FTrip& latest = mLatestDroneTrips.Last();
+		const float time = getAverage(&FTrip::TripDuration);
+		FQPDroneTripStatistics& result = mDroneTripStatistics;
+		result.LatestRoundTripTime = latest.TripDuration;
+		result.LatestIncomingItemAmount = latest.IncomingItemCount;
+		result.LatestOutgoingItemAmount = latest.OutgoingItemCount;
+		result.LatestIncomingItemStackRate = getRate(latest.IncomingItemStacks, latest.TripDuration);
+		result.LatestOutgoingItemStackRate = getRate(latest.OutgoingItemStacks, latest.TripDuration);
+		result.AverageRoundTripTime = time;
+		result.AverageIncomingItemAmount = getAverage(&FTrip::IncomingItemCount);
+		result.AverageOutgoingItemAmount = getAverage(&FTrip::OutgoingItemCount);
+		result.AverageIncomingItemRate = getRate(result.AverageIncomingItemAmount, time);
+		result.AverageOutgoingItemRate = getRate(result.AverageOutgoingItemAmount, time);
+		result.AverageIncomingItemStackRate = getRate(getAverage(&FTrip::IncomingItemStacks), time);
+		result.AverageOutgoingItemStackRate = getRate(getAverage(&FTrip::OutgoingItemStacks), time);
+		result.MedianRoundTripTime = getMedian(&FTrip::TripDuration);
+		result.MedianIncomingItemAmount = getMedian(&FTrip::IncomingItemCount);
+		result.MedianOutgoingItemAmount = getMedian(&FTrip::OutgoingItemCount);
+	}
+	OnRep_DroneTripStatistics();
+}
+
+// With the drones of others. What they take out of their homes comes in here.
+
+template <typename Function>
+float AQPDroneStationInfo::SumOverConnected(Function&& getRate) const
+{
+	float sum = 0.f;
+	for (const AQPDroneStationInfo* const other : mConnectedStations)
+	{
+		sum += IsValid(other) ? getRate(*other) : 0.f;
+	}
+	return sum;
+}
+
+float AQPDroneStationInfo::GetAverageTotalIncomingItemRate() const
+{
+	return mDroneTripStatistics.AverageIncomingItemRate +
+		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageOutgoingItemRate; });
+}
+
+float AQPDroneStationInfo::GetAverageTotalIncomingItemStackRate() const
+{
+	return mDroneTripStatistics.AverageIncomingItemStackRate +
+		   SumOverConnected(
+			   [](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageOutgoingItemStackRate; });
+}
+
+float AQPDroneStationInfo::GetAverageTotalOutgoingItemRate() const
+{
+	return mDroneTripStatistics.AverageOutgoingItemRate +
+		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageIncomingItemRate; });
+}
+
+float AQPDroneStationInfo::GetAverageTotalOutgoingItemStackRate() const
+{
+	return mDroneTripStatistics.AverageOutgoingItemStackRate +
+		   SumOverConnected(
+			   [](const AQPDroneStationInfo& other) { return other.mDroneTripStatistics.AverageIncomingItemStackRate; });
+}
+
+float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
+{
+	return GetActiveFuelInfo().EstimatedTransportRate +
+		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.GetActiveFuelInfo().EstimatedTransportRate; });
+}
+
+/** What was measured last, or else what is to be expected. */
+static float GetLatestOrEstimated(const AQPDroneStationInfo& info, float FQPDroneTripStatistics::*rate)
+{
+	const FQPDroneTripStatistics statistics = info.GetDroneTripStatistics();
+	return statistics.LatestRoundTripTime > 0.f ? statistics.*rate : info.GetActiveFuelInfo().EstimatedTransportRate;
+}
+
+float AQPDroneStationInfo::GetLatestEstimatedTotalIncomingItemStackRate() const
+{
+	return GetLatestOrEstimated(*this, &FQPDroneTripStatistics::LatestIncomingItemStackRate) +
+		   SumOverConnected([](const AQPDroneStationInfo& other)
+			   { return GetLatestOrEstimated(other, &FQPDroneTripStatistics::LatestOutgoingItemStackRate); });
+}
+
+float AQPDroneStationInfo::GetLatestEstimatedTotalOutgoingItemStackRate() const
+{
+	return GetLatestOrEstimated(*this, &FQPDroneTripStatistics::LatestOutgoingItemStackRate) +
+		   SumOverConnected([](const AQPDroneStationInfo& other)
+			   { return GetLatestOrEstimated(other, &FQPDroneTripStatistics::LatestIncomingItemStackRate); });
+}

@@ -1,0 +1,204 @@
+#include "Vehicles/QPDroneSubsystem.h"
+
+#include "Async/ParallelFor.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Misc/ScopeLock.h"
+#include "Net/Replication.h"
+#include "PhysicsEngine/PhysScene.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDroneMovementComponent.h"
+#include "Vehicles/QPDroneStationInfo.h"
+#include "Vehicles/QPDroneVehicle.h"
+
+static const TCHAR* const StationNames[] = {TEXT("Arlanda"), TEXT("Landvetter"), TEXT("Schiphol"), TEXT("Eindhoven"),
+	TEXT("Brindisi"), TEXT("Kempegowda"), TEXT("Hamburg"), TEXT("Rotterdam The Hague"), TEXT("Dala"), TEXT("Norrköping"),
+	TEXT("Zaventem"), TEXT("Vancouver"), TEXT("Bromma"), TEXT("Mexico City"), TEXT("Kurumoch"), TEXT("Viared"),
+	TEXT("Marseille Provence"), TEXT("Boryspil")};
+
+AQPDroneSubsystem::AQPDroneSubsystem()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void AQPDroneSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPDroneSubsystem, mStations);
+	DOREPLIFETIME(AQPDroneSubsystem, mDrones);
+}
+
+AQPDroneSubsystem* AQPDroneSubsystem::Get(const UWorld* world)
+{
+	const AQPGameState* const state = AQPGameState::Find(world);
+	return state ? state->GetDroneSubsystem() : nullptr;
+}
+
+AQPDroneSubsystem* AQPDroneSubsystem::Get(const UObject* worldContext)
+{
+	return Get(worldContext ? worldContext->GetWorld() : nullptr);
+}
+
+void AQPDroneSubsystem::BeginPlay()
+{
+	Super::BeginPlay();
+	if (FPhysScene* const scene = GetWorld()->GetPhysicsScene())
+	{
+		scene->OnPhysScenePreTick.AddWeakLambda(this, [this](FPhysScene*, float deltaTime) { TickDroneMovement(deltaTime); });
+	}
+}
+
+// Ports and their names.
+
+void AQPDroneSubsystem::AddStation(AQPBuildableDroneStation* station)
+{
+	AQPDroneStationInfo* const info = station->GetInfo();
+	const FString known = IQPBuildingTagInterface::Execute_GetBuildingTag(info);
+	SetStationName(info, known.IsEmpty() ? GenerateStationName().ToString() : known);
+	mStations.Add(info);
+}
+
+void AQPDroneSubsystem::RemoveStation(AQPBuildableDroneStation* station)
+{
+	AQPDroneStationInfo* const info = station->GetInfo();
+	mStations.Remove(info);
+	if (IsValid(info))
+	{
+		info->Destroy();
+	}
+}
+
+bool AQPDroneSubsystem::IsStationNameAvailable(const FString& stationName) const
+{
+	return !mStations.ContainsByPredicate([&stationName](const AQPDroneStationInfo* info)
+		{ return IsValid(info) && info->GetBuildingTag_Implementation().Equals(stationName, ESearchCase::IgnoreCase); });
+}
+
+FText AQPDroneSubsystem::GenerateStationName() const
+{
+	constexpr int32 MostNumbers = 1000;
+	constexpr int32 NumNames = UE_ARRAY_COUNT(StationNames);
+	if (mStations.Num() < NumNames)
+	{
+		const int32 first = mStations.IsEmpty() ? 0 : FMath::RandHelper(NumNames);
+		for (int32 index = 0; index < NumNames; ++index)
+		{
+			const FString name = StationNames[(first + index) % NumNames];
+			if (IsStationNameAvailable(name))
+			{
+				return FText::FromString(name);
+			}
+		}
+	}
+	for (int32 number = mStations.Num() + 1; number <= MostNumbers; ++number)
+	{
+		const FString name = FString::Printf(TEXT("Drone Port %i"), number);
+		if (IsStationNameAvailable(name))
+		{
+			return FText::FromString(name);
+		}
+	}
+	return FText::FromString(TEXT("Drone Port"));
+}
+
+void AQPDroneSubsystem::SetStationName(AQPDroneStationInfo* info, const FString& stationName)
+{
+	info->SetName(stationName);
+	if (IsValid(info->GetStation()))
+	{
+		info->GetStation()->UpdateRepresentation();
+	}
+}
+
+void AQPDroneSubsystem::SearchStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* host, const FString& textFilter,
+	bool connectionsOnly, bool excludeOrigin, bool pairedFirst, bool includeEmptyStation,
+	TArray<FDroneStationData>& out_result) const
+{
+	if (!origin)
+	{
+		return;
+	}
+	TArray<FString> words;
+	textFilter.ToLower().ParseIntoArrayWS(words);
+	const AQPDroneStationInfo* const partner = origin->GetPairedStation();
+	for (AQPDroneStationInfo* const info : mStations)
+	{
+		// On a client, some may still be on their way.
+		if (!IsValid(info))
+		{
+			continue;
+		}
+		FDroneStationData data;
+		data.Station = info;
+		data.IsOrigin = info == origin;
+		data.IsPairedToOrigin = info->GetPairedStation() == origin;
+		data.IsPairedFromOrigin = info == partner;
+		const bool isConnected = data.IsOrigin || data.IsPairedToOrigin || data.IsPairedFromOrigin;
+		const FString name = info->GetBuildingTag_Implementation().ToLower();
+		if ((connectionsOnly && !isConnected) || (excludeOrigin && data.IsOrigin) ||
+			words.ContainsByPredicate([&name](const FString& word) { return !name.Contains(word); }))
+		{
+			continue;
+		}
+		constexpr double CentimetresPerMetre = 100;
+		data.Distance = float(FVector::Dist(info->GetStationLocation(), origin->GetStationLocation()) / CentimetresPerMetre);
+		out_result.Add(data);
+	}
+	const auto getRank = [&](const FDroneStationData& data) {
+		return data.Station == host ? 0 : pairedFirst && data.IsPairedFromOrigin ? 1 : 2;
+	};
+	out_result.StableSort(
+		[&getRank](const FDroneStationData& one, const FDroneStationData& other)
+		{
+			const int32 rank = getRank(one);
+			const int32 otherRank = getRank(other);
+			return rank != otherRank ? rank < otherRank : one.Distance < other.Distance;
+		});
+	if (includeEmptyStation)
+	{
+		out_result.Insert(FDroneStationData(), 0);
+	}
+}
+
+void AQPDroneSubsystem::Server_PairStations(AQPDroneStationInfo* origin, AQPDroneStationInfo* target)
+{
+	if (HasAuthority() && IsValid(origin))
+	{
+		origin->PairStation(target);
+	}
+}
+
+// Flying.
+
+void AQPDroneSubsystem::AddTickingMovement(UQPDroneMovementComponent* movement)
+{
+	const FScopeLock lock(&mTickingLock);
+	mTickingMovementComponents.Add(movement);
+}
+
+void AQPDroneSubsystem::RemoveTickingMovement(UQPDroneMovementComponent* movement)
+{
+	const FScopeLock lock(&mTickingLock);
+	mTickingMovementComponents.Remove(movement);
+}
+
+void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
+{
+	constexpr int32 DronesPerTask = 10;
+	constexpr float ShortestFrame = 1e-6f;
+	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())
+	{
+		return;
+	}
+	const TArray<UQPDroneMovementComponent*> flying(mTickingMovementComponents);
+	mMovements.SetNum(flying.Num(), false);
+	ParallelFor(TEXT("DroneMovement"), flying.Num(), DronesPerTask,
+		[&](int32 index)
+		{ flying[index]->TickDroneMovement(deltaTime, mMovements[index].Location, mMovements[index].Rotation); });
+	for (int32 index = 0; index < flying.Num(); ++index)
+	{
+		flying[index]->ApplyMovement(mMovements[index].Location, mMovements[index].Rotation, deltaTime);
+	}
+	mTickingMovementComponents.RemoveAll([](const UQPDroneMovementComponent* movement) { return !movement->IsTicking(); });
+}

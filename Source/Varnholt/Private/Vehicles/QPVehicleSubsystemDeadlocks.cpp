@@ -1,0 +1,138 @@
+#include "Engine/World.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+// Trucks that wait for each other in a circle would do so for ever. One of them that has room in front of it may go on although others
+// hold the way; the rest then find it free. Where none has room, everybody sees that they are stuck, until something changes.
+
+/** The one that it waits for; null if it can go on, or cannot go anyway. */
+static AQPWheeledVehicleInfo* GetBlockingVehicle(const AQPWheeledVehicleInfo* info)
+{
+	const UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();
+	if (info->IsFollowingPath() && movement.IsBlocked() && info->GetVehicle()->HasFuel())
+	{
+		for (const TWeakObjectPtr<AQPWheeledVehicleInfo>& blocking : movement.GetBlockingVehicles())
+		{
+			return blocking.Get();
+		}
+	}
+	return nullptr;
+}
+
+void AQPVehicleSubsystem::DetectDeadlocks()
+{
+	constexpr double SecondsBetweenChecks = 0.5;
+	constexpr double SecondsBetweenNotes = 5;
+	const double now = GetWorld()->GetTimeSeconds();
+	if (now < mNextDeadlockCheckTime)
+	{
+		return;
+	}
+	mNextDeadlockCheckTime = now + SecondsBetweenChecks;
+	if (mTheChosenWheeledVehicle)
+	{
+		const bool drives =
+			mTheChosenWheeledVehicle->IsFollowingPath() && !mTheChosenWheeledVehicle->GetSimulationMovement()->IsBlocked();
+		if (drives)
+		{
+			return;
+		}
+		ResetBeingTheChosenWheeledVehicle(mTheChosenWheeledVehicle);
+	}
+
+	// Each waits for one other at most. So whoever is met twice on one walk is part of a circle.
+	ResetAllDeadlocks();
+	TMap<const AQPWheeledVehicleInfo*, int32> walks;
+	TArray<AQPWheeledVehicleInfo*> stuck;
+	for (int32 walk = 0; walk < mWheeledVehicles.Num(); ++walk)
+	{
+		AQPWheeledVehicleInfo* info = mWheeledVehicles[walk];
+		while (info && GetBlockingVehicle(info) && !walks.Contains(info))
+		{
+			walks.Add(info, walk);
+			info = GetBlockingVehicle(info);
+		}
+		const int32* const known = info ? walks.Find(info) : nullptr;
+		if (!known || *known != walk || info->GetSimulationMovement()->IsDeadlocked())
+		{
+			continue;
+		}
+		const int32 id = mNextDeadlockId++;
+		for (; !info->GetSimulationMovement()->IsDeadlocked(); info = GetBlockingVehicle(info))
+		{
+			info->GetSimulationMovement()->SetDeadlockId(id);
+			stuck.Add(info);
+		}
+	}
+	const bool isResolved =
+		stuck.ContainsByPredicate([this](AQPWheeledVehicleInfo* info) { return TryToResolveEasyDeadlock(info); });
+	if (!stuck.IsEmpty() && !isResolved && now >= mNextDeadlockNotifyTime)
+	{
+		mNextDeadlockNotifyTime = now + SecondsBetweenNotes;
+		OnThereBeDeadlocks();
+	}
+}
+
+bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
+{
+	UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();
+	const FVector place = movement.GetSimulatedLocation();
+	const float width = info->GetTargetList()->GetVehicleHalfWidth();
+	// What lies ahead of it.
+	TArray<FVector> ahead = movement.GetSearchPoints();
+	const int32 passed = ahead.FindLastByPredicate(
+		[&](const FVector& point) { return FVector::DistSquared(point, place) < FMath::Square(2 * width); });
+	ahead.RemoveAt(0, passed + 1);
+	const bool isInTheWay = mWheeledVehicles.ContainsByPredicate(
+		[&](const AQPWheeledVehicleInfo* other)
+		{
+			if (other == info || !other->IsFollowingPath() || !other->GetTargetList())
+			{
+				return false;
+			}
+			const FVector there = other->GetSimulationMovement()->GetSimulatedLocation();
+			const double distance = FMath::Square(width + other->GetTargetList()->GetVehicleHalfWidth());
+			return FVector::DistSquared(there, place) < FMath::Square(AQPDrivingTargetList::MaxSegmentExtent) &&
+				   ahead.ContainsByPredicate([&](const FVector& point) { return FVector::DistSquared(point, there) < distance; });
+		});
+	if (isInTheWay)
+	{
+		return false;
+	}
+	mTheChosenWheeledVehicle = info;
+	movement.OnBecameTheChosenWheeledVehicle();
+	return true;
+}
+
+void AQPVehicleSubsystem::ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info)
+{
+	if (!IsTheChosenWheeledVehicle(info))
+	{
+		return;
+	}
+	mTheChosenWheeledVehicle = nullptr;
+	const int32 id = info->GetSimulationMovement()->GetDeadlockId();
+	for (AQPWheeledVehicleInfo* const other : mWheeledVehicles)
+	{
+		UQPSplinePathMovementComponent& movement = *other->GetSimulationMovement();
+		if (movement.IsDeadlocked() && movement.GetDeadlockId() == id)
+		{
+			movement.SetDeadlockId(INDEX_NONE);
+			if (other != info)
+			{
+				movement.RestoreEssentialClaims();
+			}
+		}
+	}
+}
+
+void AQPVehicleSubsystem::ResetAllDeadlocks()
+{
+	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
+	{
+		info->GetSimulationMovement()->SetDeadlockId(INDEX_NONE);
+	}
+}

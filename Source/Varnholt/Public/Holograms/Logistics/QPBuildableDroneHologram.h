@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Holograms/Logistics/QPVehicleHologram.h"
+#include "QPBuildableDroneHologram.generated.h"
+
+class AQPBuildableDroneStation;
+
+/** The preview of a drone, which is put onto a port that has none. */
+UCLASS()
+class VARNHOLT_API AQPBuildableDroneHologram : public AQPVehicleHologram
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void Destroyed() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool TrySnapToActor(const FHitResult& hitResult) override;
+	void GetIgnoredClearanceActors(TArray<AActor*>& out_actors) const override;
+
+protected:
+	void CheckValidPlacement() override;
+	AQPVehicle* ConstructVehicle(FNetConstructionID constructionID) override;
+
+private:
+	void Unsnap();
+	/** Nothing if a drone may be put there. */
+	TSubclassOf<UQPConstructDisqualifier> FindObstacle() const;
+
+	UPROPERTY(Replicated, CustomSerialization)
+	TObjectPtr<AQPBuildableDroneStation> mSnappedStation;
+};

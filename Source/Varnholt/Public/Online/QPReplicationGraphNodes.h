@@ -1,0 +1,79 @@
+#pragma once
+
+#include "ReplicationGraphNodes.h"
+#include "QPReplicationGraphNodes.generated.h"
+
+/** A player's own controller, view target and state, and what concerns everybody in the streaming levels that the player shows. */
+UCLASS()
+class VARNHOLT_API UQPReplicationGraphNode_AlwaysRelevant_ForConnection
+	: public UReplicationGraphNode_AlwaysRelevant_ForConnection
+{
+	GENERATED_BODY()
+public:
+	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
+
+	void OnLevelVisibilityAdd(FName levelName, UWorld* world) { mVisibleLevels.Add(levelName); }
+	void OnLevelVisibilityRemove(FName levelName) { mVisibleLevels.Remove(levelName); }
+	void ResetWorldGameWorldState() { mVisibleLevels.Empty(); }
+
+private:
+	void AddPlayerState(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
+	void AddLevelActors(const FNetViewer& viewer, const FConnectionGatherActorListParameters& params);
+
+	/** Without those that have nothing more to say. */
+	TArray<FName, TInlineAllocator<64>> mVisibleLevels;
+	bool mIsPlayerStateInitialized = false;
+};
+
+/** Offers one player state after the other, since each player hears of all. */
+UCLASS()
+class VARNHOLT_API UQPReplicationGraphNode_PlayerStateFrequencyLimiter : public UReplicationGraphNode
+{
+	GENERATED_BODY()
+public:
+	UQPReplicationGraphNode_PlayerStateFrequencyLimiter();
+	void NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo) override;
+	bool NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound = true) override;
+	void PrepareForReplication() override;
+	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
+	void LogNode(FOutputDevice& output, const FString& name) const override;
+
+private:
+	int32 mTargetActorsPerFrame = 1;
+	FActorRepListRefView mPlayerStates;
+	/** For one frame each. */
+	TArray<FActorRepListRefView> mReplicationActorLists;
+};
+
+/** Concerns everybody. What sleeps is offered until all have it. */
+UCLASS()
+class VARNHOLT_API UQPReplicationGraphNode_AlwaysRelevantWithDormancy : public UReplicationGraphNode_ActorList
+{
+	GENERATED_BODY()
+public:
+	void AddActor(const FNewReplicatedActorInfo& actorInfo, FGlobalActorReplicationInfo& globalInfo);
+	void RemoveActor(const FNewReplicatedActorInfo& actorInfo);
+
+protected:
+	UReplicationGraphNode_DormancyNode* GetDormancyNode();
+	void OnActorDormancyChanged(
+		FActorRepListType actor, FGlobalActorReplicationInfo& globalInfo, ENetDormancy newDormancy, ENetDormancy oldDormancy);
+
+	UPROPERTY()
+	TObjectPtr<UReplicationGraphNode_DormancyNode> mDormancyNode;
+};
+
+/** Asks each of its actors whom it concerns. For few. */
+UCLASS()
+class VARNHOLT_API UQPReplicationGraphNode_ConditionallyAlwaysRelevant : public UReplicationGraphNode_ActorList
+{
+	GENERATED_BODY()
+public:
+	void NotifyAddNetworkActor(const FNewReplicatedActorInfo& actorInfo) override;
+	bool NotifyRemoveNetworkActor(const FNewReplicatedActorInfo& actorInfo, bool bWarnIfNotFound = true) override;
+	void NotifyResetAllNetworkActors() override;
+	void GatherActorListsForConnection(const FConnectionGatherActorListParameters& params) override;
+
+private:
+	FActorRepListRefView mConditionalActors;
+};

@@ -1,0 +1,240 @@
+#pragma once
+
+#include "Machines/QPBuildableFactory.h"
+#include "Map/QPActorRepresentationInterface.h"
+#include "Vehicles/QPDroneTypes.h"
+#include "QPBuildableDroneStation.generated.h"
+
+class AQPDroneStationInfo;
+class AQPDroneVehicle;
+
+UENUM(BlueprintType)
+enum class EItemTransferringStage : uint8
+{
+	ITS_NONE = 0,
+	ITS_UNLOAD = 1,
+	ITS_LOAD = 2
+};
+
+/**
+ * A port with a pad for one drone at a time. It has a drone of its own, which it sends to its partner; the drones of others come here, too,
+ * and are sent home again. Whoever finds the pad taken waits in a queue.
+ *
+ * All of that happens in the factory pass. The drone that stands on the pad belongs to the port's worker meanwhile, and nobody else
+ * touches it.
+ */
+UCLASS()
+class VARNHOLT_API AQPBuildableDroneStation : public AQPBuildableFactory, public IQPActorRepresentationInterface
+{
+	GENERATED_BODY()
+public:
+	/** Belt inputs with this tag feed the fuel inventory. */
+	static const FName sFuelTag;
+
+	// Life (QPBuildableDroneStation.cpp).
+
+	AQPBuildableDroneStation(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
+	void Dismantle_Implementation() override;
+	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	/** Server. */
+	void EnsureInfoCreated();
+
+	UFUNCTION(BlueprintPure)
+	AQPDroneStationInfo* GetInfo() const { return mInfo; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetInputInventory() const { return mInputInventory; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetOutputInventory() const { return mOutputInventory; }
+	UFUNCTION(BlueprintPure)
+	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
+	TSubclassOf<AQPDroneVehicle> GetDroneClass() const { return mDroneClass; }
+	float GetTripPowerCost() const { return mTripPowerCost; }
+	float GetTripPowerPerMeterCost() const { return mTripPowerPerMeterCost; }
+	UFUNCTION(BlueprintPure)
+	int32 GetTripInformationSampleCount() const { return mTripInformationSampleCount; }
+
+	// Its own drone.
+
+	UFUNCTION(BlueprintPure)
+	AQPDroneVehicle* GetStationDrone() const { return mStationDrone; }
+	/** A new one stands on the pad. Null when it is gone. Server. */
+	void SetStationDrone(AQPDroneVehicle* drone);
+
+	// The pad (QPDroneStationPad.cpp).
+
+	/** Above the pad, where drones hover before they land. */
+	UFUNCTION(BlueprintPure)
+	FVector GetDroneDockingStartLocation() const;
+	UFUNCTION(BlueprintPure)
+	FVector GetDroneDockingLocation() const;
+	/** The one that holds the pad. */
+	UFUNCTION(BlueprintPure)
+	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
+	/** Its place in the queue; -1 if it cannot wait here, or does so already. Server. */
+	int32 RequestDocking(AQPDroneVehicle* drone);
+	UFUNCTION(BlueprintPure)
+	bool IsDroneInQueue(const AQPDroneVehicle* drone) const;
+	UFUNCTION(BlueprintPure)
+	bool HasDronesInQueue() const { return mStationHasDronesInQueue; }
+	/** The drone has to leave: at once, or after its takeoff. Server. */
+	void Undock(bool immediate);
+	UFUNCTION(BlueprintNativeEvent)
+	void StartDockingSequence(AQPDroneVehicle* drone);
+	virtual void StartDockingSequence_Implementation(AQPDroneVehicle* drone) {}
+	UFUNCTION(BlueprintNativeEvent)
+	void EndDockingSequence(AQPDroneVehicle* drone, bool shouldTransferItems);
+	UFUNCTION(BlueprintNativeEvent)
+	void StartTakeoffSequence(AQPDroneVehicle* drone);
+	virtual void StartTakeoffSequence_Implementation(AQPDroneVehicle* drone) {}
+	UFUNCTION(BlueprintNativeEvent)
+	void EndTakeoffSequence(AQPDroneVehicle* drone);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnDockingStateChanged(EDroneDockingState newState, float timeSinceChanged);
+
+	// The circle over the port where drones wait. Centimetres; the separations are for each place in the queue.
+
+	UFUNCTION(BlueprintPure)
+	float GetDroneQueueRadius() const { return mDroneQueueRadius; }
+	UFUNCTION(BlueprintPure)
+	float GetDroneQueueSeparationRadius() const { return mDroneQueueSeparationRadius; }
+	UFUNCTION(BlueprintPure)
+	float GetDroneQueueVerticalSeparation() const { return mDroneQueueVerticalSeparation; }
+
+	// The factory pass.
+
+	UFUNCTION(BlueprintPure)
+	EItemTransferringStage GetItemTransferringStage() const { return mItemTransferringStage; }
+	UFUNCTION(BlueprintPure)
+	bool IsTransferringItems() const { return mItemTransferringStage != EItemTransferringStage::ITS_NONE; }
+	void Factory_CollectInput_Implementation() override;
+	void Factory_Tick(float dt) override;
+
+	// Map, compass and the preview of a drone.
+
+	bool AddAsRepresentation() override;
+	bool UpdateRepresentation() override;
+	bool RemoveAsRepresentation() override;
+	bool IsActorStatic() override { return true; }
+	FVector GetRealActorLocation() override { return GetActorLocation(); }
+	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mActorRepresentationCompassMaterial; }
+	FText GetActorRepresentationText() override { return GetRepresentationText(); }
+	void SetActorRepresentationText(const FText& newText) override;
+	FLinearColor GetActorRepresentationColor() override { return GetDefaultRepresentationColor(); }
+	ERepresentationType GetActorRepresentationType() override { return ERepresentationType::RT_DronePort; }
+	bool GetActorShouldShowInCompass() override { return true; }
+	bool GetActorShouldShowOnMap() override { return true; }
+	EFogOfWarRevealType GetActorFogOfWarRevealType() override { return EFogOfWarRevealType::FOWRT_Static; }
+	void StartIsLookedAtForSnapping(AQPCharacterPlayer* byCharacter, bool isValid);
+	void StopIsLookedAtForSnapping(AQPCharacterPlayer* byCharacter);
+	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
+	FLinearColor GetDefaultRepresentationColor() const;
+	UFUNCTION(BlueprintImplementableEvent, BlueprintPure)
+	FText GetRepresentationText() const;
+
+protected:
+	void Factory_TickProducing(float dt) override;
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnStationHasDroneQueueUpdated(bool stationHasDroneQueue);
+
+	UFUNCTION()
+	void OnRep_StationHasDronesInQueue() { OnStationHasDroneQueueUpdated(mStationHasDronesInQueue); }
+	UFUNCTION()
+	void OnRep_ItemTransferringStage();
+	UFUNCTION()
+	void OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> itemClass, int32 numAdded, UQPInventoryComponent* sourceInventory);
+	UFUNCTION()
+	void OnDroneFuelTypeChanged(FQPDroneFuelType newFuelType);
+
+	// As the port sees them.
+
+	UPROPERTY(EditDefaultsOnly)
+	FVector mDroneDockingStartLocationLocal = FVector::ZeroVector;
+	UPROPERTY(EditDefaultsOnly)
+	FVector mDroneDockingLocationLocal = FVector::ZeroVector;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<AQPDroneVehicle> mDroneClass;
+	/** Seconds between two steps, and the share of a stack that each moves. */
+	UPROPERTY(EditDefaultsOnly)
+	float mTransferSpeed = 0.5f;
+	UPROPERTY(EditDefaultsOnly)
+	float mStackTransferSize = 1.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDroneQueueRadius = 2000.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDroneQueueSeparationRadius = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDroneQueueVerticalSeparation = 1000.f;
+	/** Megajoules for a round trip, and for each metre of it. */
+	UPROPERTY(EditDefaultsOnly)
+	float mTripPowerCost = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mTripPowerPerMeterCost = 0.f;
+	/** Trips that its statistics remember. */
+	UPROPERTY(EditDefaultsOnly)
+	int32 mTripInformationSampleCount = 3;
+	UPROPERTY(EditDefaultsOnly)
+	int8 mStorageSizeX = 1;
+	UPROPERTY(EditDefaultsOnly)
+	int8 mStorageSizeY = 1;
+	UPROPERTY(EditDefaultsOnly)
+	int8 mFuelStorageSizeX = 1;
+	UPROPERTY(EditDefaultsOnly)
+	int8 mFuelStorageSizeY = 1;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UTexture2D> mActorRepresentationTexture;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mActorRepresentationCompassMaterial;
+	UPROPERTY(Replicated)
+	FText mMapText;
+
+private:
+	bool FilterFuelClasses(TSubclassOf<UObject> itemClass, int32 index) const;
+	void ListenToDrone(bool listen);
+	/** Clients hear of what has changed. Any thread. */
+	void Wake();
+
+	void SetHasDronesInQueue(bool hasDrones);
+	/** Everybody moves up. */
+	void TellQueuePositions() const;
+	void SetItemTransferringStage(EItemTransferringStage stage);
+	void Factory_TransferItems(float dt);
+	/** One stack at most. False when nothing could be moved. */
+	bool Factory_MoveStack(UQPInventoryComponent& from, UQPInventoryComponent& to) const;
+	void Factory_CallNextDrone();
+	void Factory_SendDrone(float dt);
+
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponent> mInputInventory;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponent> mOutputInventory;
+	UPROPERTY(VisibleAnywhere, SaveGame)
+	TObjectPtr<UQPInventoryComponent> mFuelInventory;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPDroneStationInfo> mInfo;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPDroneVehicle> mStationDrone;
+
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPDroneVehicle> mDockedDrone;
+	/** It has taken off, and is still over the pad. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPDroneVehicle> mRecentlyDockedDrone;
+	/** The next one first. */
+	UPROPERTY(SaveGame)
+	TArray<TObjectPtr<AQPDroneVehicle>> mDroneDockingQueue;
+	UPROPERTY(ReplicatedUsing = OnRep_StationHasDronesInQueue)
+	bool mStationHasDronesInQueue = false;
+
+	/** Of the drone on the pad. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ItemTransferringStage)
+	EItemTransferringStage mItemTransferringStage = EItemTransferringStage::ITS_NONE;
+	float mTransferProgress = 0.f;
+	/** Seconds until the docked drone may try to leave again. */
+	float mSendCooldown = 0.f;
+};

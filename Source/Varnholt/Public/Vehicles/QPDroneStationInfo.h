@@ -1,0 +1,226 @@
+#pragma once
+
+#include "Buildables/QPBuildingTagInterface.h"
+#include "GameFramework/Info.h"
+#include "Saving/QPSaveInterface.h"
+#include "Vehicles/QPDroneTypes.h"
+#include "QPDroneStationInfo.generated.h"
+
+class AQPBuildableDroneStation;
+
+/** What a round trip to the partner would take with one fuel. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDroneFuelInformation
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	TSubclassOf<UQPItemDescriptor> FuelItemDescriptor;
+	/** Items. */
+	UPROPERTY(BlueprintReadOnly)
+	float SingleTripFuelCost = 0.f;
+	/** Items a minute. */
+	UPROPERTY(BlueprintReadOnly)
+	float EstimatedFuelCostRate = 0.f;
+	/** Seconds. */
+	UPROPERTY(BlueprintReadOnly)
+	float EstimatedRoundTripTime = 0.f;
+	/** Stacks a minute. */
+	UPROPERTY(BlueprintReadOnly)
+	float EstimatedTransportRate = 0.f;
+};
+
+/** Of the last trips. Times are seconds, rates are for a minute. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDroneTripStatistics
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	float LatestRoundTripTime = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	int32 LatestIncomingItemAmount = 0;
+	UPROPERTY(BlueprintReadOnly)
+	int32 LatestOutgoingItemAmount = 0;
+	UPROPERTY(BlueprintReadOnly)
+	float LatestIncomingItemStackRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float LatestOutgoingItemStackRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageRoundTripTime = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageIncomingItemAmount = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageOutgoingItemAmount = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageIncomingItemRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageOutgoingItemRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageIncomingItemStackRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageOutgoingItemStackRate = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float MedianRoundTripTime = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float MedianIncomingItemAmount = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float MedianOutgoingItemAmount = 0.f;
+};
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneStatusChanged, EDroneStatus, status);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(
+	FDroneFuelInformationChanged, const TArray<FQPDroneFuelInformation>&, fuelInformation);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneActiveFuelChanged, TSubclassOf<UQPItemDescriptor>, fuel);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneTripStatisticsChanged, FQPDroneTripStatistics, statistics);
+
+/**
+ * What everybody knows about a drone port, however far away: its name, its partner, what its drone does and how well.
+ *
+ * A port sends its drone to one other port, its partner. Several may have the same partner, which lists them among its connected ones.
+ */
+UCLASS()
+class VARNHOLT_API AQPDroneStationInfo : public AInfo, public IQPSaveInterface, public IQPBuildingTagInterface
+{
+	GENERATED_BODY()
+public:
+	AQPDroneStationInfo();
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	/** Server: takes everything from the port. */
+	void Init(AQPBuildableDroneStation* station);
+
+	/** Null on clients. */
+	UFUNCTION(BlueprintPure)
+	AQPBuildableDroneStation* GetStation() const { return mStation; }
+	UFUNCTION(BlueprintPure)
+	FVector GetStationLocation() const { return mStationLocation; }
+
+	/** Clients ask the server: see AQPDroneSubsystem::SetStationName. */
+	void SetBuildingTag_Implementation(const FString& buildingTag) override;
+	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
+	bool HasBuildingTag_Implementation() const override { return true; }
+	/** For the drone subsystem. */
+	void SetName(const FString& name) { mBuildingTag = name; }
+
+	// Its partner.
+
+	UFUNCTION(BlueprintPure)
+	AQPDroneStationInfo* GetPairedStation() const { return mPairedStation; }
+	UFUNCTION(BlueprintPure)
+	TArray<AQPDroneStationInfo*> GetConnectedStations() const { return TArray<AQPDroneStationInfo*>(mConnectedStations); }
+	/** Null for none. Server; nothing happens elsewhere. */
+	UFUNCTION(BlueprintCallable)
+	void PairStation(AQPDroneStationInfo* otherStation);
+
+	// Its drone.
+
+	UFUNCTION(BlueprintPure)
+	EDroneStatus GetDroneStatus() const { return mDroneStatus; }
+	/** Server, any thread. */
+	void SetDroneStatus(EDroneStatus status);
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetDroneActiveFuelType() const { return mActiveDroneFuelType; }
+	void UpdateActiveDroneFuelType(TSubclassOf<UQPItemDescriptor> fuel);
+	/** What was put into the port last. */
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetLastInsertedFuelType() const { return mLastInsertedFuelType; }
+	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel) { mLastInsertedFuelType = fuel; }
+	/** The fuels that drones of this port accept. */
+	UFUNCTION(BlueprintPure)
+	TArray<FQPDroneFuelType> GetDroneFuelTypes() const;
+
+	// What trips cost and bring (QPDroneStationStatistics.cpp).
+
+	/** Megajoules for the way there and back. */
+	float CalculateStationTripPowerCost(const AQPDroneStationInfo* otherStation) const;
+	void UpdateDroneFuelInformation();
+	UFUNCTION(BlueprintPure)
+	TArray<FQPDroneFuelInformation> GetDroneFuelInformation() const { return mDroneFuelInformation; }
+	/** Of the fuel that burns now. */
+	UFUNCTION(BlueprintPure)
+	FQPDroneFuelInformation GetActiveFuelInfo() const;
+	void RegisterDroneTripInformation(const FDroneTripInformation& trip);
+	UFUNCTION(BlueprintCallable)
+	void ClearLatestDroneTrips();
+	UFUNCTION(BlueprintPure)
+	FQPDroneTripStatistics GetDroneTripStatistics() const { return mDroneTripStatistics; }
+
+	// With the drones of others that come here. Items and stacks a minute.
+
+	UFUNCTION(BlueprintPure)
+	float GetAverageTotalIncomingItemRate() const;
+	UFUNCTION(BlueprintPure)
+	float GetAverageTotalIncomingItemStackRate() const;
+	UFUNCTION(BlueprintPure)
+	float GetAverageTotalOutgoingItemRate() const;
+	UFUNCTION(BlueprintPure)
+	float GetAverageTotalOutgoingItemStackRate() const;
+	/** Also before the first trips have been made. */
+	UFUNCTION(BlueprintPure)
+	float GetEstimatedTotalTransportRate() const;
+	UFUNCTION(BlueprintPure)
+	float GetLatestEstimatedTotalIncomingItemStackRate() const;
+	UFUNCTION(BlueprintPure)
+	float GetLatestEstimatedTotalOutgoingItemStackRate() const;
+
+	UPROPERTY(BlueprintAssignable)
+	FDroneStatusChanged DroneStatusChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FDroneFuelInformationChanged DroneFuelInformationChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FDroneActiveFuelChanged DroneActiveFuelChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FDroneTripStatisticsChanged DroneTripStatisticsChangedDelegate;
+
+protected:
+	UFUNCTION(BlueprintNativeEvent)
+	void OnPairedStationUpdate();
+	UFUNCTION()
+	void OnPairedStationDestroyed(AActor* station);
+	UFUNCTION()
+	void OnRep_DroneStatus();
+	UFUNCTION()
+	void OnRep_DroneFuelInformation() { DroneFuelInformationChangedDelegate.Broadcast(mDroneFuelInformation); }
+	UFUNCTION()
+	void OnRep_ActiveDroneFuelType() { DroneActiveFuelChangedDelegate.Broadcast(mActiveDroneFuelType); }
+	UFUNCTION()
+	void OnRep_DroneTripStatistics() { DroneTripStatisticsChangedDelegate.Broadcast(mDroneTripStatistics); }
+
+private:
+	/** Each knows of the other. */
+	void JoinPartner();
+	void LeavePartner();
+	void UpdateDroneTripStatistics();
+	template <typename Function>
+	float SumOverConnected(Function&& getRate) const;
+
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPBuildableDroneStation> mStation;
+	UPROPERTY(Replicated)
+	FVector mStationLocation = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	TSubclassOf<AQPBuildableDroneStation> mStationClass;
+	UPROPERTY(SaveGame, Replicated)
+	TObjectPtr<AQPDroneStationInfo> mPairedStation;
+	UPROPERTY(Replicated)
+	TArray<TObjectPtr<AQPDroneStationInfo>> mConnectedStations;
+	UPROPERTY(SaveGame, Replicated)
+	FString mBuildingTag;
+
+	UPROPERTY(ReplicatedUsing = OnRep_DroneStatus)
+	EDroneStatus mDroneStatus = EDroneStatus::EDS_NO_DRONE;
+	UPROPERTY(ReplicatedUsing = OnRep_DroneFuelInformation)
+	TArray<FQPDroneFuelInformation> mDroneFuelInformation;
+	UPROPERTY(ReplicatedUsing = OnRep_ActiveDroneFuelType)
+	TSubclassOf<UQPItemDescriptor> mActiveDroneFuelType;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<UQPItemDescriptor> mLastInsertedFuelType;
+	/** The oldest first. */
+	UPROPERTY(SaveGame)
+	TArray<FDroneTripInformation> mLatestDroneTrips;
+	UPROPERTY(ReplicatedUsing = OnRep_DroneTripStatistics)
+	FQPDroneTripStatistics mDroneTripStatistics;
+};

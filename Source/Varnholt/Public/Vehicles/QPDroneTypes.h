@@ -1,0 +1,97 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "QPDroneTypes.generated.h"
+
+class UQPItemDescriptor;
+
+UENUM(BlueprintType)
+enum class EDroneDockingState : uint8
+{
+	DS_UNDOCKED = 0,
+	DS_DOCKING = 1,
+	DS_DOCKED = 2,
+	DS_TAKEOFF = 3
+};
+
+/** What a port's own drone is about. */
+UENUM(BlueprintType)
+enum class EDroneStatus : uint8
+{
+	EDS_NO_DRONE = 0,
+	EDS_DOCKED = 1,
+	EDS_LOADING = 2,
+	EDS_TAKEOFF = 3,
+	EDS_EN_ROUTE = 4,
+	EDS_DOCKING = 5,
+	EDS_UNLOADING = 6,
+	EDS_NOT_ENOUGH_FUEL = 7,
+	EDS_CANNOT_UNLOAD = 8
+};
+
+/** A fuel that drones accept, and how fast they are with it: centimetres a second. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDroneFuelType
+{
+	GENERATED_BODY()
+
+	/** None for the one that drones have when nothing burns. */
+	FName GetName() const;
+
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	TSubclassOf<UQPItemDescriptor> Item;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FColor ThrusterColor = FColor::White;
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	FColor ThrusterEndColor = FColor::White;
+	/** Up, down and around a port. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	float FlightSpeed = 1000.f;
+	/** From port to port. */
+	UPROPERTY(EditAnywhere, BlueprintReadOnly)
+	float TravelSpeed = 7000.f;
+};
+
+/** What is in a drone's tank for one fuel, in megajoules. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPDroneFuelRuntimeData
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	FName FuelTypeName;
+	UPROPERTY(SaveGame)
+	float EnergyLevel = 0.f;
+};
+
+USTRUCT()
+struct VARNHOLT_API FDroneDockingStateInfo
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	EDroneDockingState State = EDroneDockingState::DS_UNDOCKED;
+	/** By the server's clock. */
+	UPROPERTY()
+	float StateStartTime = 0.f;
+};
+
+/** A flight to the other port and back. What goes out leaves the drone's home, what comes in arrives there. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FDroneTripInformation
+{
+	GENERATED_BODY()
+
+	/** Seconds. */
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	float TripDuration = 0.f;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	int32 IncomingItemCount = 0;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	int32 OutgoingItemCount = 0;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	float IncomingItemStacks = 0.f;
+	UPROPERTY(SaveGame, BlueprintReadOnly)
+	float OutgoingItemStacks = 0.f;
+};

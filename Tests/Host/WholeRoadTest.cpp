@@ -1,0 +1,133 @@
+#include "HostProcess.h"
+
+#include <gtest/gtest.h>
+
+/**
+ * From the landing to the end of the last phase, by somebody who has the README, the log and the console. Who finds the way harder than
+ * this list has it has found a fault.
+ */
+TEST(Host, LeadsFromTheLandingToTheLastPhase)
+{
+	const struct
+	{
+		const char* Line;
+		/** What the log says then. Without one, the next line comes at once, and waits for its turn. */
+		const char* Answer = "";
+	} road[] = {
+		{"Press", "Mara: You made it."},
+		{"Press", "Take the arrival pod apart"},
+		{"Press F", "Takes down"},
+		{"Press LookAt Arrival Pod", "Takes down: Arrival Pod"},
+		{"Press Hold Left Mouse Button 2", "Dig up iron ore"},
+		{"Press F"},
+		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
+		{"Press Hold E 10", "Build the base centre"},
+		{"Press Hold E 230"},
+		{"Press N", "Window_Search"},
+		{"Press Enter Base Centre", "Builds Base Centre for 2 Iron Plate"},
+		{"Press Turn 90 -10"},
+		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
+		{"Press Q"},
+
+		// The first upgrades, out of what the pod gave, and by hand.
+		{"Press WalkTo Terminal", "Press E to use Terminal"},
+		{"Press E", "[Buy Swept Floor]"},
+		{"Press Buy Swept Floor", "Buy \"Second Burner\" at the terminal"},
+		{"Press Buy Second Burner", "the milestone \"Satchels\""},
+		{"Press Choose Satchels", "Chosen: Satchels"},
+		{"Press Pay Satchels", "For 16 Iron Plate"},
+		{"Press Close"},
+		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
+		{"Press E", "[Choose Forged Ingot]"},
+		{"Press Choose Forged Ingot", "Hold Craft for 1 Iron Ingot"},
+		{"Press Hold Craft 140"},
+		{"Press Choose Iron Plate", "Hold Craft for 1 Iron Plate"},
+		{"Press Hold Craft 240"},
+		{"Press Close"},
+		{"Press WalkTo Terminal", "Press E to use Terminal"},
+		{"Press E", "[Pay Satchels]"},
+		{"Press Pay Satchels", "[Send ship]"},
+		{"Press Send ship", "The ship is under way"},
+		{"Press Close"},
+		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
+		{"Press E", "[Choose Filed Screws]"},
+		{"Press Choose Filed Screws", "Hold Craft for 2 Iron Screw"},
+		{"Press Hold Craft 80"},
+		{"Press Close"},
+		{"Press WalkTo Terminal", "Press E to use Terminal"},
+		{"Press E", "[Buy Locker and Washroom]"},
+		{"Press Buy Locker and Washroom", "Buy \"Maps on the Wall\" at the terminal"},
+		{"Press Buy Maps on the Wall", "Build a two-belt press"},
+		{"Press Close"},
+
+		// A press, and power for it.
+		{"Press WalkTo Dry Wood", "Press E to pick up 25 Dry Wood"},
+		{"Press E"},
+		{"Press WalkTo Wood Burner", "Press E to use Wood Burner"},
+		{"Press E", "[Put Dry Wood]"},
+		{"Press Put Dry Wood", "[Take Dry Wood]"},
+		{"Press Close"},
+		{"Press N", "Window_Search"},
+		{"Press Enter Two-Belt Press", "Builds Two-Belt Press for 15 Iron Plate, 10 Iron Screw"},
+		{"Press Turn 180 -25"},
+		{"Press Left Mouse Button"},
+		{"Press N", "Window_Search"},
+		{"Press Enter Power Line", "Builds Power Line"},
+		{"Press LookAt Wood Burner"},
+		{"Press Left Mouse Button"},
+		{"Press LookAt Two-Belt Press"},
+		{"Press Left Mouse Button"},
+		{"Press Q"},
+
+		// Everything that the tower wants.
+		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
+		{"Press Hold E 230"},
+		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
+		{"Press E", "[Choose Forged Ingot]"},
+		{"Press Choose Forged Ingot", "Hold Craft for 1 Iron Ingot"},
+		{"Press Hold Craft 280"},
+		{"Press Close"},
+		{"Press WalkTo Two-Belt Press", "Press E to use Two-Belt Press"},
+		{"Press E", "[Make Iron Screw]"},
+		{"Press Make Iron Screw", "Makes 4 Iron Screw"},
+		{"Press Put Iron Ingot"},
+		{"Press Wait 70"},
+		{"Press Take Iron Screw"},
+		{"Press Make Iron Plate", "Makes 1 Iron Plate"},
+		{"Press Put Iron Ingot"},
+		{"Press Wait 205"},
+		{"Press Take Iron Plate"},
+		{"Press Make Plate Frame", "Makes 1 Plate Frame"},
+		{"Press Put Iron Screw"},
+		{"Press Put Iron Plate"},
+		{"Press Wait 125"},
+		{"Press Take Plate Frame"},
+		{"Press Make Iron Plate", "Makes 1 Iron Plate"},
+		{"Press Put Iron Ingot"},
+		{"Press Wait 50"},
+		{"Press Take Iron Plate"},
+		{"Press Close"},
+		{"Press WalkTo Terminal", "Press E to use Terminal"},
+		{"Press E", "[Buy Measuring Tools]"},
+		{"Press Buy Measuring Tools", "Buy \"Proper Lights\" at the terminal"},
+		{"Press Buy Proper Lights", "Build the delivery tower"},
+		{"Press Close"},
+
+		{"Press N", "Window_Search"},
+		{"Press Enter Delivery Tower", "Builds Delivery Tower for 2 Iron Plate"},
+		{"Press Turn 180 -5"},
+		{"Press Left Mouse Button", "Deliver 20 Iron Plate at the tower for the phase \"Building\""},
+		{"Press Q"},
+		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
+		{"Press E", "[Deliver Iron Plate]"},
+		{"Press Deliver Iron Plate", "[Send delivery]"},
+		{"Press Send delivery", "Deliver 5 Plate Frame"},
+		{"Press Deliver Plate Frame", "[Send delivery]"},
+		{"Press Send delivery", "This was the last phase: you have done it all"},
+	};
+	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
+	for (const auto& [line, answer] : road)
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+}

@@ -1,0 +1,76 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Engine/NetDriver.h"
+#include "Equipment/QPEquipment.h"
+#include "GameFramework/PlayerState.h"
+#include "Items/QPItemPickup.h"
+#include "JoinedPlayers.h"
+#include "Online/QPReplicationGraph.h"
+#include "SampleContent.h"
+
+// Which actors of the server reach which player.
+
+namespace
+{
+	class WhoIsTold : public FJoinedPlayersTest
+	{
+	protected:
+		AQPBuildable* Build(const TCHAR* type, double x)
+		{
+			const FTransform place(FVector(x, 0, 0));
+			AQPBuildable* const building =
+				AQPBuildableSubsystem::Get(Bench.Server)->BeginSpawnBuildable(LoadSample<AQPBuildable>(type), place);
+			building->FinishSpawning(place);
+			return building;
+		}
+		void Move(const TCHAR* name, double x)
+		{
+			FindOnServer(name)->GetPawn()->TeleportTo(FVector(x, 300, 100), FRotator::ZeroRotator, false, true);
+			Bench.Step(48);
+		}
+	};
+}
+
+TEST_F(WhoIsTold, OfWhatStandsAndMovesWhoeverIsNear)
+{
+	ASSERT_TRUE(Cast<UQPReplicationGraph>(Bench.Server->GetNetDriver()->GetReplicationGraph()));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	constexpr double Far = 200'000;
+	// One never sleeps, the other does.
+	AQPBuildable* const near[] = {Build(TEXT("Machines/Build_SmallContainer"), 0), Build(TEXT("Lights/Build_CeilingLamp"), 500)};
+	AQPBuildable* const far[] = {Build(TEXT("Machines/Build_SmallContainer"), Far), Build(TEXT("Lights/Build_CeilingLamp"), Far)};
+	APawn* const annsBody = FindOnServer(TEXT("Ann"))->GetPawn();
+	Move(TEXT("Ben"), Far);
+	for (int32 index = 0; index < 2; ++index)
+	{
+		SCOPED_TRACE(index);
+		EXPECT_TRUE(Bench.FindCopy(ann, near[index]));
+		EXPECT_FALSE(Bench.FindCopy(ann, far[index]));
+		EXPECT_TRUE(Bench.FindCopy(ben, far[index]));
+	}
+	EXPECT_FALSE(Bench.FindCopy(ben, near[0])) << "he has left it";
+	EXPECT_TRUE(Bench.FindCopy(ben, near[1])) << "sleepers stay";
+	EXPECT_FALSE(Bench.FindCopy(ben, annsBody));
+	EXPECT_TRUE(Bench.FindCopy(ben, static_cast<APlayerState*>(FindOnServer(TEXT("Ann"))))) << "everybody hears of all players";
+	Move(TEXT("Ben"), 0);
+	EXPECT_TRUE(Bench.FindCopy(ben, near[0]));
+	EXPECT_TRUE(Bench.FindCopy(ben, annsBody));
+}
+
+TEST_F(WhoIsTold, OfToolsWhoeverSeesThemInUse)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(FindOnServer(TEXT("Ann"))->GetPawn());
+	AQPEquipment* const tool = body->SpawnEquipment(LoadSample<AQPEquipment>(TEXT("Equipment/BP_WireGlider")), body);
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.FindCopy(ben, tool));
+	body->EquipEquipment(tool);
+	Bench.Step(16);
+	EXPECT_TRUE(Bench.FindCopy(ann, tool));
+	EXPECT_TRUE(Bench.FindCopy(ben, tool));
+	body->UnequipEquipment(tool);
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.FindCopy(ben, tool));
+}

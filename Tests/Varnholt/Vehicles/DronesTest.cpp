@@ -1,0 +1,51 @@
+#include "TransportWorld.h"
+#include "Vehicles/QPDroneSubsystem.h"
+
+using Drones = FTransportWorldTest;
+
+TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
+{
+	AQPBuildableDroneStation* const mine = Yard.BuildPort({-30000, 0, 0});
+	AQPBuildableDroneStation* const works = Yard.BuildPort({30000, 10000, 0}, false);
+	const AQPDroneStationInfo& info = *mine->GetInfo();
+	Yard.Fill(mine->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
+	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronPlate"), 100);
+	EXPECT_EQ(info.GetBuildingTag_Implementation(), TEXT("Arlanda"));
+	AQPDroneSubsystem::Get(World)->Server_PairStations(mine->GetInfo(), works->GetInfo());
+	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; }));
+
+	// 50 for the trip and 1 for each metre, there and back: 1267, or 5 coal
+	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
+	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 20);
+	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) == 500; }, 120));
+	EXPECT_EQ(info.GetDroneActiveFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));
+	ASSERT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 100; }, 120));
+	EXPECT_EQ(info.GetDroneTripStatistics().LatestOutgoingItemAmount, 500);
+	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
+
+	// Without its partner it stays at home
+	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; }));
+	works->Destroy();
+	EXPECT_FALSE(info.GetPairedStation());
+	EXPECT_TRUE(StepUntil([&] { return mine->GetDockedDrone() && mine->GetStationDrone()->IsDroneIdle(); }, 120));
+}
+
+TEST_F(Drones, WaitForAPadInTurn)
+{
+	AQPBuildableDroneStation* const works = Yard.BuildPort({0, 0, 0}, false);
+	TArray<AQPBuildableDroneStation*> ports;
+	for (const double x : {-20000., 0., 20000., 40000.})
+	{
+		AQPBuildableDroneStation* const port = ports.Add_GetRef(Yard.BuildPort({x, 30000, 0}));
+		Yard.Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), 100);
+		Yard.Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+		port->GetInfo()->PairStation(works->GetInfo());
+	}
+	ASSERT_TRUE(StepUntil([&] { return works->HasDronesInQueue(); }, 120));
+	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) >= 400; }, 300));
+	for (const AQPBuildableDroneStation* const port : ports)
+	{
+		EXPECT_TRUE(StepUntil([&] { return port->GetInfo()->GetDroneTripStatistics().LatestOutgoingItemAmount > 0; }, 120));
+	}
+}

@@ -1,0 +1,147 @@
+#include "TransportWorld.h"
+
+using TruckStations = FTransportWorldTest;
+
+TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
+{
+	// Docks lie 5 metres beside the houses
+	AQPBuildableDockingStation* const mine = Yard.BuildStation(FVector(3000, -500, 0));
+	Yard.Fill(mine->GetInventory(), TEXT("Items/Desc_IronOre"), 150);
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
+	const AQPDrivingTargetList& route = *truck->FindTargetList();
+	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }));
+	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 150; }));
+	EXPECT_EQ(Count(mine->GetInventory()), 0);
+	ASSERT_TRUE(StepUntil([&] { return !mine->GetDockedActor(); }, 20));
+
+	// A second one is built while the truck drives, and it comes there, too. Both stand on the way once
+	AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(4000, 3500, 0));
+	works->SetIsInLoadMode(false);
+	int32 numDocks = 0;
+	for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+	{
+		numDocks += point->IsDockingTarget() ? 1 : 0;
+	}
+	EXPECT_EQ(numDocks, 2);
+	EXPECT_EQ(route.GetTargetCount(), route.CountTargets());
+	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
+	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }));
+	ASSERT_TRUE(StepUntil([&] { return Count(works->GetInventory()) == 150; }, 30));
+	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
+	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
+	EXPECT_GT(works->GetItemTransferRate(), 0);
+
+	// On a piece of the map, in the middle of the widget
+	FDrivingTargetListMapData map;
+	route.GetMapData(400, 100, map);
+	ASSERT_EQ(map.PathPoints.Num(), 101);
+	for (const FVector2D& point : map.PathPoints)
+	{
+		EXPECT_LT(FMath::Max(FMath::Abs(point.X - 200), FMath::Abs(point.Y - 200)), 101);
+	}
+	EXPECT_EQ(map.Stations.Num(), 2);
+	EXPECT_EQ(map.ArrowTransforms.Num(), 2);
+
+	// Without a station it drives by
+	mine->Destroy();
+	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
+	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }, 90));
+}
+
+TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(3000, -500, 0));
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 30);
+	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
+	ASSERT_TRUE(StepUntil([&] { return station->GetDockedActor() == truck; }));
+	AQPGameState::Find(World)->SetCheatNoPower(false);
+	EXPECT_FALSE(StepUntil([&] { return !station->GetDockedActor(); }, 40));
+	EXPECT_EQ(Count(station->GetFuelInventory()), 30);
+	AQPGameState::Find(World)->SetCheatNoPower(true);
+	EXPECT_TRUE(StepUntil([&] { return !station->GetDockedActor(); }, 20));
+	EXPECT_EQ(Count(station->GetFuelInventory()), 0);
+	EXPECT_GT(Count(truck->GetFuelInventory()), 70);
+}
+
+TEST_F(TruckStations, ServeTrucksThatPlayersPark)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(0, -500, 0));
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 100);
+	AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);
+	ASSERT_TRUE(StepUntil([&] { return truck->HasFullTank(); }));
+	EXPECT_EQ(Count(station->GetFuelInventory()), 50);
+	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
+	truck->Server_DockToRefuelingStation_Implementation();
+	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 100; }));
+
+	// A second one waits until the first drives away
+	AQPWheeledVehicle* const other = Yard.BuildTruck(FVector(100, 0, 0));
+	EXPECT_FALSE(StepUntil([&] { return other->GetRefuelingStation() != nullptr; }, 2));
+	truck->SetActorLocation(FVector(5000, 0, 0));
+	truck->GetInfo()->SetActorLocation(FVector(5000, 0, 0));
+	ASSERT_TRUE(StepUntil([&] { return other->GetRefuelingStation() == station; }, 2));
+	EXPECT_FALSE(station->GetDockedActor());
+	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
+}
+
+class Crossings : public FTransportWorldTest
+{
+protected:
+	/** Of any two trucks, as everybody sees them. */
+	double FindSmallestGap() const
+	{
+		double gap = TNumericLimits<double>::Max();
+		for (int32 one = 0; one < Trucks.Num(); ++one)
+		{
+			for (int32 other = 0; other < one; ++other)
+			{
+				gap = FMath::Min(gap, FVector::Dist(GetPlace(one), GetPlace(other)));
+			}
+		}
+		return gap;
+	}
+	FVector GetPlace(int32 truck) const { return Trucks[truck]->GetInfo()->GetRealActorLocation(); }
+	/** Counts the points that each truck passes. */
+	void Watch(float seconds)
+	{
+		TArray<const AQPTargetPoint*> last;
+		last.SetNum(Trucks.Num());
+		Passed.Init(0, Trucks.Num());
+		World.StepUntil(
+			[&]
+			{
+				for (int32 truck = 0; truck < Trucks.Num(); ++truck)
+				{
+					const AQPTargetPoint* const target = Trucks[truck]->GetInfo()->GetTarget();
+					Passed[truck] += Exchange(last[truck], target) != target ? 1 : 0;
+				}
+				SmallestGap = FMath::Min(SmallestGap, FindSmallestGap());
+				return false;
+			},
+			seconds, 0.05f);
+	}
+
+	TArray<AQPWheeledVehicle*> Trucks;
+	TArray<int32> Passed;
+	double SmallestGap = TNumericLimits<double>::Max();
+};
+
+TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
+{
+	// Three rings, each of which crosses both others, with two trucks each
+	const FVector2D corners[] = {{0, 0}, {4300, 2200}, {2100, -2700}};
+	for (const FVector2D& corner : corners)
+	{
+		const TArray<FVector> ring = Yard.MakeLoop(corner, {8000, 6000});
+		Trucks.Add(Yard.SendTruck(ring));
+		Trucks.Add(Yard.SendTruck(ring[ring.Num() / 2], Trucks.Last()->FindTargetList()));
+	}
+	Watch(120);
+	EXPECT_GT(SmallestGap, 200);
+	for (const int32 passed : Passed)
+	{
+		EXPECT_GT(passed, 20);
+	}
+}
