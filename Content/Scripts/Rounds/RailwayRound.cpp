@@ -211,11 +211,12 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			return siding && !siding->IsOccupied();
 		},
 		[] { return FString(TEXT("finds the siding free")); }});
+	static constexpr float UntilItIsSeen = 3;
 	for (int32 index = 0; index <= numCars; ++index)
 	{
 		const TCHAR* const name = index == 0 ? TEXT("EngineCar") : TEXT("GoodsCar");
 		Steps.Add({TEXT("put a car onto the siding"),
-			[this, getSiding, name, index]
+			[this, getSiding, name, index, clickTime = -UntilItIsSeen]() mutable
 			{
 				constexpr float FirstPlace = 900;
 				constexpr double Aside = 900;
@@ -227,13 +228,17 @@ void FRailwayRound::PlanTrain(int32 numCars)
 				// Its front looks at the junction.
 				const AQPHologram* const preview = GetPreview();
 				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
-				Hold(EKeys::MouseScrollUp, false);
-				if (isTurned && LookTime > 0.2f && !HeldKeys.Contains(EKeys::LeftMouseButton))
+				// Until it is seen, another one would find room behind it.
+				const bool isClicking = HeldKeys.Contains(EKeys::LeftMouseButton);
+				clickTime = isClicking ? TaskTime : clickTime;
+				const bool isWaiting = !isClicking && TaskTime < clickTime + UntilItIsSeen;
+				const bool mustTurn = isTurned && !isClicking && !isWaiting && LookTime > 0.2f;
+				Hold(EKeys::MouseScrollUp, mustTurn);
+				if (mustTurn)
 				{
-					Hold(EKeys::MouseScrollUp, true);
 					LookTime = 0;
 				}
-				else
+				else if (!isWaiting)
 				{
 					Build(*GetRecipe(name), {{place + side * (isLeft ? Aside : -Aside), place + FVector(0, 0, 30)}});
 				}
@@ -468,6 +473,13 @@ void FRailwayRound::PlanWorks()
 			return !isIn;
 		},
 		[] { return FString(TEXT("gets out")); }});
+	Steps.Add({TEXT("see the other train at the works"),
+		[this]
+		{
+			return FindNearest(AQPLocomotive::StaticClass(), [this](const AActor* engine)
+					   { return engine != FindEngine() && FVector::Dist2D(engine->GetActorLocation(), Works) < 100; }) != nullptr;
+		},
+		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)
 	{
 		Steps.Add({TEXT("see the goods arrive"),
