@@ -131,3 +131,21 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
 }
+
+/** Whoever joins on the way sees where things stand, and gets on for both. */
+TEST(Host, SharesTheRoadWithWhoeverJoins)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess ann({"Landing?listen", "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press", "Take the arrival pod apart")) << ann.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
+	ASSERT_TRUE(ben.Ask("Press", "Take the arrival pod apart")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press F", "Takes down")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Takes down: Arrival Pod")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Dig up iron ore")) << ben.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Dig up iron ore")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press WalkTo Iron Ore", "Hold E to mine")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
+}
