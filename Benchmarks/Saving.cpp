@@ -1,10 +1,12 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Core/TestHooks.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Modules/ModuleManager.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
@@ -12,7 +14,7 @@
 
 #include <benchmark/benchmark.h>
 
-// Saves and loads a factory of stocked containers. Saving counts what the game thread takes: the rest happens in the background.
+// Saves and loads a factory of stocked containers, and saves floors, which have no actors. Saving counts what the game thread takes: the rest happens in the background.
 
 namespace
 {
@@ -35,10 +37,23 @@ namespace
 		world.Step();
 	}
 
-	void Save(benchmark::State& state)
+	void BuildFloors(FTestWorld& world, int32 count)
+	{
+		AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(world);
+		const TSubclassOf<AQPBuildable> type = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+		FRuntimeBuildableInstanceData floor;
+		floor.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+		for (int32 index = 0; index < count; ++index)
+		{
+			floor.Transform.SetLocation(FVector(index % 1000 * 800, index / 1000 * 800, 0));
+			records->AddFromBuildableInstanceData(type, floor);
+		}
+	}
+
+	void Save(benchmark::State& state, void (*build)(FTestWorld& world, int32 count))
 	{
 		FTestWorld world(GetOptions());
-		BuildContainers(world, int32(state.range(0)));
+		build(world, int32(state.range(0)));
 		AQPGameMode* const gameMode = world->GetAuthGameMode<AQPGameMode>();
 		for (auto _ : state)
 		{
@@ -47,7 +62,7 @@ namespace
 			WaitForBackgroundTasks();
 			state.ResumeTiming();
 		}
-		state.counters["per container"] = benchmark::Counter(
+		state.counters["per building"] = benchmark::Counter(
 			double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 	}
 
@@ -66,12 +81,22 @@ namespace
 			world.Reset();
 			state.ResumeTiming();
 		}
-		state.counters["per container"] = benchmark::Counter(
+		state.counters["per building"] = benchmark::Counter(
 			double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 	}
 }
 
-BENCHMARK(Save)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK_CAPTURE(Save, Containers, BuildContainers)
+	->Arg(10'000)
+	->Arg(100'000)
+	->Unit(benchmark::kMillisecond)
+	->MeasureProcessCPUTime()
+	->UseRealTime();
+BENCHMARK_CAPTURE(Save, Floors, BuildFloors)
+	->Arg(1'000'000)
+	->Unit(benchmark::kMillisecond)
+	->MeasureProcessCPUTime()
+	->UseRealTime();
 BENCHMARK(Load)->Arg(10'000)->Arg(100'000)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
 
 int main(int argc, char** argv)

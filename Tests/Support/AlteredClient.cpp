@@ -45,6 +45,19 @@ void FAlteredClient::Send(int32 numCalls)
 	}
 }
 
+TArray<UClass*> FAlteredClient::FindTypes(const UClass* base)
+{
+	TArray<UClass*> types;
+	GetDerivedClasses(base, types);
+	return types.FilterByPredicate(
+		[](const UClass* type)
+		{
+			const FString path = type->GetPathName();
+			return path.StartsWith(TEXT("/Script/")) ||
+				   (path.StartsWith(TEXT("/Game/")) && !path.StartsWith(TEXT("/Game/Test/")));
+		});
+}
+
 void FAlteredClient::LookAround()
 {
 	Objects.Reset();
@@ -145,9 +158,8 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	}
 	else if (const FClassProperty* const type = CastField<FClassProperty>(&property))
 	{
-		TArray<UClass*> types = {type->MetaClass};
-		GetDerivedClasses(type->MetaClass, types);
-		type->SetObjectPropertyValue(value, Pick(Random, types));
+		const TArray<UClass*> types = FindTypes(type->MetaClass);
+		type->SetObjectPropertyValue(value, types.IsEmpty() ? nullptr : Pick(Random, types));
 	}
 	else if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property))
 	{

@@ -26,6 +26,9 @@ public:
 
 	void Send(int32 numCalls);
 
+	/** What a parameter of that type may name. Other tests leave types of their own behind, which nobody should meet again. */
+	static TArray<UClass*> FindTypes(const UClass* base);
+
 private:
 	/** What this machine knows, and who of it takes calls: each kind by itself, since most things are alike. */
 	void LookAround();

@@ -296,8 +296,9 @@ TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 	}
 	World.Step(Frame);
 	Subsystem->TrySetNetworkFluidDescriptor(ends[0]->GetPipeNetworkID(), Water);
+	// So small that each of them alone would empty it in a step.
 	FFluidBox& box = *cross->GetFluidBox();
-	box.Content = box.MaxContent;
+	box.Content = box.MaxContent = 0.02f;
 	for (int32 step = 0; step < 64 * 10; ++step)
 	{
 		World.Step(Frame);

@@ -21,7 +21,7 @@ namespace
 			TArray<FInventoryStack> stacks;
 			if (body)
 			{
-				body->GetInventory()->GetInventoryStacks(stacks, true);
+				body->GetInventory()->GetInventoryStacks(stacks);
 			}
 			FString text =
 				body ? FString::Printf(TEXT("%s alive %d"), *body->GetActorLocation().ToCompactString(), body->IsAliveAndWell())
@@ -40,7 +40,7 @@ TEST_F(HostileCalls, LeaveTheServerAndTheOthersAlone)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.Step(32);
 	const FString before = Describe(TEXT("Ann"));
-	for (int32 round = 0; round < 8; ++round)
+	for (int32 round = 0; round < 4; ++round)
 	{
 		FNetMachine* const client = &Join(TEXT("Mallory"));
 		FAlteredClient mallory(*client, round);

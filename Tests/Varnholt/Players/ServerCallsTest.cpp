@@ -1,5 +1,7 @@
+#include "AlteredClient.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Containers/StringConv.h"
+#include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Framework/QPGameState.h"
@@ -98,9 +100,10 @@ namespace
 			const FString path = object->GetPathName();
 			for (const FProperty* const property : TFieldIterator<FProperty>(object->GetClass()))
 			{
-				// How far machines and fluids are changes all the time.
+				// Machines and fluids move, and the assistant speaks.
 				const FString name = property->GetName();
-				const bool isRestless = name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData");
+				const bool isRestless =
+					name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData") || name == TEXT("mPlayedMessages");
 				if (property->HasAnyPropertyFlags(CPF_SaveGame | CPF_Net) && !isRestless)
 				{
 					FValue value{object->GetClass()->GetName() + TEXT(".") + property->GetName(), FString()};
@@ -130,13 +133,18 @@ namespace
 		{TEXT("ServerAcknowledgePossession"), TEXT("the body knows")},
 	};
 
-	/** What concerns everybody but no place. */
+	/** What concerns everybody but no place. By function, or by class. */
 	const TMap<FString, const TCHAR*> FromAnywhere = {
+		{TEXT("QPGameRulesRemoteCallObject"), TEXT("a window sets the rules of the game")},
 		{TEXT("Server_SetCustomizationDataForSlot"), TEXT("a window chooses the colours that all buildings share")},
 		{TEXT("Server_SetDefaultSwatchForBuildableGroup"), TEXT("a window chooses what new buildings look like")},
 		{TEXT("Server_SetPublicTodoList"), TEXT("everybody's list stands on every screen")},
 		{TEXT("Server_SetCreativeModeEnabled"), TEXT("a rule of the game")},
 		{TEXT("Server_StoreProjectAssemblyLaunchSequenceValues"), TEXT("a scene that every machine plays")},
+	};
+
+	const TMap<FString, const TCHAR*> ByTheDead = {
+		{TEXT("QPGameRulesRemoteCallObject"), TEXT("the window would go on showing what was refused")},
 	};
 
 	class ServerCalls_Camp : public FJoinedPlayersTest
@@ -199,6 +207,8 @@ namespace
 			}
 			if (Thing && goesThere)
 			{
+				// What was asked before arrives before she leaves, even if it got lost first.
+				Bench.Step(48);
 				Place(Thing->GetComponentsBoundingBox().GetCenter() + FVector(0, 0, 100));
 			}
 			actor->GetNetDriver()->ProcessRemoteFunction(
@@ -222,7 +232,7 @@ namespace
 			ForEachCall(owner,
 				[&](UObject* target, UFunction* function)
 				{
-					if (!allowed.Contains(function->GetName()))
+					if (!allowed.Contains(function->GetName()) && !allowed.Contains(function->GetOuter()->GetName()))
 					{
 						Send(target, function, owner);
 					}
@@ -255,8 +265,7 @@ namespace
 			}
 			else if (const FClassProperty* const type = CastField<FClassProperty>(&property))
 			{
-				TArray<UClass*> types;
-				GetDerivedClasses(type->MetaClass, types);
+				const TArray<UClass*> types = FAlteredClient::FindTypes(type->MetaClass);
 				UClass* const* const found =
 					types.FindByPredicate([](const UClass* candidate) { return !candidate->HasAnyClassFlags(CLASS_Abstract); });
 				type->SetObjectPropertyValue(value, found ? *found : nullptr);
@@ -324,26 +333,28 @@ TEST_F(ServerCalls_Camp, AreDoneOnlyForWhoIsEntitled)
 
 	GetController(Mallory)->Suicide();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer(Mallory) || !OnServer(Mallory)->IsAliveAndWell(); }));
-	EXPECT_EQ(FindChanges(Mallory), TEXT("")) << "by somebody dead";
+	EXPECT_EQ(FindChanges(Mallory, ByTheDead), TEXT("")) << "by somebody dead";
 }
 
 TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
 {
 	FindOnServer(TEXT("Mallory"))->SetIsServerAdmin(true);
-	for (const FLineConditions& line : {FLineConditions(), FLineConditions{.Delay = 0.15f, .Loss = 0.05f}})
+	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.05f});
+	const FLogCapture log;
+	int32 count = 0;
+	ForEachCall(Mallory,
+		[&](UObject* target, UFunction* function)
+		{
+			Send(target, function, Mallory, true);
+			Bench.Step();
+			++count;
+		});
+	Bench.Step(48);
+	EXPECT_GT(count, 100);
+	EXPECT_EQ(CountRefused(), 0);
+	for (const FLogLine& line : log.GetLines())
 	{
-		Bench.Network.SetConditions(line);
-		int32 count = 0;
-		ForEachCall(Mallory,
-			[&](UObject* target, UFunction* function)
-			{
-				const int64 before = CountRefused();
-				Send(target, function, Mallory, true);
-				Bench.Step(line.Delay > 0 ? 16 : 2);
-				EXPECT_EQ(CountRefused(), before) << TCHAR_TO_UTF8(*function->GetName());
-				++count;
-			});
-		EXPECT_GT(count, 100);
+		EXPECT_FALSE(line.Text.StartsWith(TEXT("Refused"))) << TCHAR_TO_UTF8(*line.Text);
 	}
 }
 

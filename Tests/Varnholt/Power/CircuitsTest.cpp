@@ -366,3 +366,43 @@ TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)
 	EXPECT_EQ(poles[0]->GetPowerCircuit(), poles[1]->GetPowerCircuit());
 	EXPECT_EQ(0, numDark);
 }
+
+TEST_F(Circuits, NoticeWhatChangesAmidWhatRests)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	ATestPlant* const source = AddPlant(0, pole->Connection);
+	source->Power->SetDynamicProductionCapacity(1000);
+	TArray<ATestPlant*> plants;
+	for (int32 index = 0; index < 200; ++index)
+	{
+		plants.Add(AddPlant(1, pole->Connection));
+	}
+	World.Step(Frame, 4);
+	const auto getConsumption = [pole]
+	{
+		FPowerCircuitStats stats;
+		pole->GetPowerCircuit()->GetStats(stats);
+		return stats.PowerConsumed;
+	};
+	EXPECT_EQ(200, getConsumption());
+
+	plants[100]->Power->SetTargetConsumption(51);
+	World.Step(Frame);
+	EXPECT_EQ(250, getConsumption());
+	EXPECT_EQ(51, plants[100]->Power->GetActualConsumption());
+	EXPECT_NEAR(0.25f, source->Power->GetDynamicProductionDemandFactor(), 1e-5);
+
+	source->Power->SetBaseProduction(500);
+	plants[150]->Power->InitializeBatteryInfo(100, 50);
+	const UQPBatteryInfo* const battery = plants[150]->Power->GetBatteryInfo();
+	World.Step(Frame, 4);
+	EXPECT_EQ(0, battery->GetPowerStore()) << "still off";
+	plants[150]->Power->GetBatteryInfo()->SetActive(true);
+	World.Step(Frame, 2);
+	EXPECT_GT(battery->GetPowerStore(), 0);
+
+	plants[100]->Power->DestroyComponent();
+	World.Step(Frame);
+	EXPECT_EQ(199, getConsumption());
+	EXPECT_TRUE(plants[99]->Power->HasPower());
+}

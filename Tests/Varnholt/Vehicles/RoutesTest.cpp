@@ -67,11 +67,11 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 {
 	ASSERT_NO_FATAL_FAILURE(Teach());
 	ASSERT_TRUE(Truck->DriverLeave());
-	AnnsBody->SetActorLocation(FVector(40000, 0, 100));
-	BensBody->SetActorLocation(FVector(40000, 300, 100));
+	AnnsBody->SetActorLocation(FVector(49000, 0, 100));
+	BensBody->SetActorLocation(FVector(49000, 300, 100));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->IsSimulated() && !Seen(*Ann) && !Seen(*Ben); }, 30));
 	FNetMachine& cat = Join(TEXT("Cat"));
-	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(40000, 600, 100));
+	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(49000, 600, 100));
 	AQPWheeledVehicleInfo& info = *Truck->GetInfo();
 	info.SetIsFollowingPath(true);
 

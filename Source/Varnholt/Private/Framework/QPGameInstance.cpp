@@ -22,6 +22,7 @@
 #include "TimerManager.h"
 #include "Saving/QPLocalPersistenceStore.h"
 #include "Saving/QPSaveSystem.h"
+#include "Settings/QPLocalDevSettings.h"
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
 
@@ -38,7 +39,9 @@ void UQPGameInstance::Init()
 	mLocalPersistenceStore = NewObject<UQPLocalPersistenceStore>(this);
 	mPreLoadMapHandle = FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { ShowLoadingScreen(); });
 	mNetworkFailureHandle = GEngine->OnNetworkFailure().AddUObject(this, &ThisClass::SendRecievedNetworkErrorOnDelegate);
-	SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard);
+	SetInputDeviceMode(UQPLocalDevSettings::Get()->mEnableAdaptiveInputUI
+						   ? EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad
+						   : EInputDeviceMode::InputDeviceMode_MouseAndKeyboard);
 	if (!IsDedicatedServerInstance() && FSlateApplication::IsInitialized())
 	{
 		FSlateApplication& slate = FSlateApplication::Get();

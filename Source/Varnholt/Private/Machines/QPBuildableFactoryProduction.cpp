@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Machines/QPProductionStatus.h"
 #include "Net/Core/PushModel/PushModel.h"
@@ -88,6 +89,16 @@ void AQPBuildableFactory::CollectFromBelts()
 {
 	mFactoryInputConnections = FindBeltInputs();
 	UpdateShouldCollectInput();
+}
+
+void AQPBuildableFactory::Factory_CollectInto(UQPInventoryComponent* inventory)
+{
+	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
+	{
+		connection->Factory_TakeOffered([inventory](const FInventoryItem& item)
+			{ return inventory->HasEnoughSpaceForItem(item); },
+			[inventory](const FInventoryItem& item) { inventory->AddItem(item); });
+	}
 }
 
 void AQPBuildableFactory::OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection)

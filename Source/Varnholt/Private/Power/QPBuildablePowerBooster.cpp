@@ -93,12 +93,7 @@ bool AQPBuildablePowerBooster::HasFuel() const
 
 void AQPBuildablePowerBooster::Factory_CollectInput_Implementation()
 {
-	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
-	{
-		connection->Factory_TakeOffered([this](const FInventoryItem& item)
-			{ return IsValidFuel(item.ItemClass) && mFuelInventory->HasEnoughSpaceForItem(item); },
-			[this](const FInventoryItem& item) { mFuelInventory->AddItem(item); });
-	}
+	Factory_CollectInto(mFuelInventory);
 }
 
 void AQPBuildablePowerBooster::LoadFuel()

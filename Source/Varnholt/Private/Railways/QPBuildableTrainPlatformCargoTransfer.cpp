@@ -275,14 +275,9 @@ void AQPBuildableTrainPlatformCargo::Factory_Tick(float dt)
 
 void AQPBuildableTrainPlatformCargo::Factory_CollectInput_Implementation()
 {
-	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
+	if (!ShouldLockIncomingOutgoing())
 	{
-		if (!ShouldLockIncomingOutgoing())
-		{
-			connection->Factory_TakeOffered([this](const FInventoryItem& item)
-				{ return mInventory->HasEnoughSpaceForItem(item); },
-				[this](const FInventoryItem& item) { mInventory->AddItem(item); });
-		}
+		Factory_CollectInto(mInventory);
 	}
 }
 

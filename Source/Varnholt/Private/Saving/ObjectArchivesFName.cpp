@@ -15,10 +15,25 @@ FObjectWriterFName::FObjectWriterFName(UObject* object, TArray<uint8>& bytes, in
 
 FArchive& FObjectWriterFName::operator<<(UObject*& value)
 {
+	uint8 text[256];
+	const int64 start = Tell();
+	if (const FRecentReferences::FEntry* const recent =
+			mRecent.Find([value](const FRecentReferences::FEntry& entry) { return entry.Object == value; }))
+	{
+		// Not from where it stands: the array may move while it grows.
+		FMemory::Memcpy(text, Bytes.GetData() + recent->Start, recent->Size);
+		Serialize(text, recent->Size);
+		return *this;
+	}
 	// Keeps its memory: there may be millions of references.
 	static thread_local FObjectReferenceDisc reference;
 	reference.Set(value);
-	return *this << reference;
+	*this << reference;
+	if (const int64 size = Tell() - start; size <= int64(sizeof(text)))
+	{
+		mRecent.Add({value, int32(start), int32(size)});
+	}
+	return *this;
 }
 
 FObjectReaderFName::FObjectReaderFName(const UObject& object, const TArray<uint8>& bytes, int32 saveVersion, UWorld* world,
@@ -49,21 +64,42 @@ void FObjectReaderFName::Replace(UObject*& value, UObject* found) const
 
 FArchive& FObjectReaderFName::operator<<(UObject*& value)
 {
+	const int64 start = Tell();
+	const uint8* const bytes = Bytes.GetData();
+	if (const FRecentReferences::FEntry* const recent = mRecent.Find(
+			[&](const FRecentReferences::FEntry& entry) {
+				return entry.Size <= Bytes.Num() - start && FMemory::Memcmp(bytes + entry.Start, bytes + start, entry.Size) == 0;
+			}))
+	{
+		Seek(start + recent->Size);
+		Replace(value, recent->Object);
+		return *this;
+	}
 	FObjectReferenceDisc reference;
 	*this << reference;
 	if (IsError() || (reference.LevelName.IsEmpty() && reference.PathName.IsEmpty()))
 	{
 		Replace(value, nullptr);
+		if (!IsError())
+		{
+			mRecent.Add({nullptr, int32(start), int32(Tell() - start)});
+		}
 		return *this;
 	}
+	const int32 size = int32(Tell() - start);
 	if (mNeedsPartitionedWorldFixup)
 	{
 		const AQPWorldSettings* const settings = AQPWorldSettings::Get(mWorld);
 		check(settings);
 		reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *settings);
 	}
-	UObject* const found = reference.Resolve(mWorld);
-	Replace(value, found ? found : ResolveObjectWithRedirect(reference));
+	UObject* found = reference.Resolve(mWorld);
+	found = found ? found : ResolveObjectWithRedirect(reference);
+	if (found)
+	{
+		mRecent.Add({found, int32(start), size});
+	}
+	Replace(value, found);
 	return *this;
 }
 

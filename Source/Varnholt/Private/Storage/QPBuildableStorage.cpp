@@ -36,10 +36,5 @@ void AQPBuildableStorage::BeginPlay()
 
 void AQPBuildableStorage::Factory_CollectInput_Implementation()
 {
-	for (UQPFactoryConnectionComponent* const connection : mFactoryInputConnections)
-	{
-		connection->Factory_TakeOffered([this](const FInventoryItem& item)
-			{ return mStorageInventory->HasEnoughSpaceForItem(item); },
-			[this](const FInventoryItem& item) { mStorageInventory->AddItem(item); });
-	}
+	Factory_CollectInto(mStorageInventory);
 }

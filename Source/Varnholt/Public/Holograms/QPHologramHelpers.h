@@ -2,12 +2,12 @@
 
 #include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPFoundationSide.h"
+#include "Engine/HitResult.h"
 
 class AQPBuildable;
 class UQPConnectionComponent;
 class USceneComponent;
 class UStaticMeshComponent;
-struct FHitResult;
 struct FQPAttachmentPoint;
 
 /** The sides of boxes. */
@@ -24,6 +24,29 @@ struct VARNHOLT_API FQPHologramHelpers
 	static FAxisDirection FindClosestAxisDirection(
 		const FVector& direction, FFoundationSideSelectionFlags excludedSides = FFoundationSideSelectionFlags());
 };
+
+/**
+ * Hands a hit to the first function that takes such a building:
+ *
+ *	const FPlace place = SnapToHit(*this, hitResult, &ThisClass::SnapToRamp, &ThisClass::SnapToFoundation);
+ */
+template <typename PlaceType, typename HologramType, typename... BuildingTypes>
+PlaceType SnapToHit(
+	HologramType& hologram, const FHitResult& hitResult, PlaceType (HologramType::*... snapTo)(BuildingTypes*, const FHitResult&))
+{
+	PlaceType place;
+	const auto trySnapTo = [&]<typename BuildingType>(PlaceType (HologramType::*function)(BuildingType*, const FHitResult&))
+	{
+		BuildingType* const building = Cast<BuildingType>(hitResult.GetActor());
+		if (building)
+		{
+			place = (hologram.*function)(building, hitResult);
+		}
+		return building != nullptr;
+	};
+	(trySnapTo(snapTo) || ...);
+	return place;
+}
 
 /** What previews and the build gun share: heights from the aim, boxes around clearance, and marks on buildings that stand near. */
 struct VARNHOLT_API FHologramHelpers

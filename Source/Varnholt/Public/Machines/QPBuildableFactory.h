@@ -274,6 +274,8 @@ protected:
 	TArray<UQPFactoryConnectionComponent*> FindBeltInputs() const;
 	/** For classes that collect from their belt inputs and nowhere else: fills mFactoryInputConnections. When play begins. */
 	void CollectFromBelts();
+	/** For those that put all they collect into one inventory. */
+	void Factory_CollectInto(UQPInventoryComponent* inventory);
 
 	// For the kinds of machines. Each calls that of its parent.
 

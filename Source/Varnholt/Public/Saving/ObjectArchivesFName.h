@@ -4,6 +4,49 @@
 #include "Serialization/ObjectReader.h"
 #include "Serialization/ObjectWriter.h"
 
+/**
+ * Where the latest references stand in the bytes of an object. Long lists name the same few objects again and again, mostly in the same
+ * order: then their texts need not be made, or looked up, each time.
+ */
+class FRecentReferences
+{
+public:
+	struct FEntry
+	{
+		UObject* Object = nullptr;
+		int32 Start = 0;
+		int32 Size = 0;
+	};
+
+	/** Null when none fits. */
+	template <typename PredicateType>
+	const FEntry* Find(PredicateType&& fits)
+	{
+		for (int32 tried = 0; tried < NumEntries; ++tried)
+		{
+			Next = Next < NumEntries ? Next : 0;
+			const FEntry& entry = Entries[Next++];
+			if (fits(entry))
+			{
+				return &entry;
+			}
+		}
+		return nullptr;
+	}
+	/** In place of an old one. */
+	void Add(const FEntry& entry)
+	{
+		Next = NumEntries < int32(UE_ARRAY_COUNT(Entries)) ? NumEntries++ : Next % NumEntries;
+		Entries[Next++] = entry;
+	}
+
+private:
+	FEntry Entries[12];
+	int32 NumEntries = 0;
+	/** The one behind that which was found last. */
+	int32 Next = 0;
+};
+
 /** Writes the saved members of one object: names as texts, references as saves have them. Any thread. */
 class VARNHOLT_API FObjectWriterFName : public FObjectWriter
 {
@@ -14,6 +57,9 @@ public:
 	using FObjectWriter::operator<<;
 	FArchive& operator<<(UObject*& value) override;
 	FString GetArchiveName() const override { return TEXT("FObjectWriterFName"); }
+
+private:
+	FRecentReferences mRecent;
 };
 
 /** Reads them back into an object that lives. Game thread. */
@@ -50,4 +96,5 @@ private:
 	UObject* ResolveObjectWithRedirect(FObjectReferenceDisc& reference) const;
 
 	bool mNeedsPartitionedWorldFixup = false;
+	FRecentReferences mRecent;
 };

@@ -14,4 +14,7 @@ public:
 	/** Worlds played inside an editor save themselves, too. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAutoSaveInPIE = false;
+	/** Menus follow whichever device was used last, a gamepad included. */
+	UPROPERTY(EditAnywhere, Config)
+	bool mEnableAdaptiveInputUI = false;
 };

@@ -355,7 +355,7 @@ void AQPConveyorBeltHologram::CheckValidPlacement()
 
 bool AQPConveyorBeltHologram::IsEndLost(int32 end) const
 {
-	return mSnappedConnectionComponents[end] && (!GetSnappedConnection(end) || mSnappedConnectionComponents[end]->IsConnected());
+	return IsPartnerLost(mSnappedConnectionComponents[end].Get());
 }
 
 bool AQPConveyorBeltHologram::ValidateMinLength() const

@@ -377,8 +377,7 @@ bool AQPPipelineHologram::IsEndLost(int32 end) const
 {
 	FVector direction;
 	const bool isHoleFull = GetPassthrough(end) && !GetPassthrough(end)->GetValidAttachDirection(direction);
-	return isHoleFull || (mSnappedConnectionComponents[end] &&
-							 (!GetSnappedConnection(end) || mSnappedConnectionComponents[end]->IsConnected()));
+	return isHoleFull || IsPartnerLost(mSnappedConnectionComponents[end].Get());
 }
 
 float AQPPipelineHologram::ValidateCurvatureAndReturnFaultyPosition() const

@@ -30,28 +30,9 @@ bool AQPCornerWallHologram::TrySnapToActor(const FHitResult& hitResult)
 		return false;
 	}
 	Unsnap();
-	AActor* const actor = hitResult.GetActor();
-	FPlace place;
-	if (AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(actor))
-	{
-		place = SnapToRamp(ramp, hitResult);
-	}
-	else if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))
-	{
-		place = SnapToFoundation(foundation, hitResult);
-	}
-	else if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(actor))
-	{
-		place = SnapToAimedWall(wall, hitResult);
-	}
-	else if (AQPBuildableCornerWall* const cornerWall = Cast<AQPBuildableCornerWall>(actor))
-	{
-		place = SnapToOtherCorner(cornerWall, hitResult);
-	}
-	else if (AQPBuildableBlueprintDesigner* const designer = Cast<AQPBuildableBlueprintDesigner>(actor))
-	{
-		place = SnapToDesigner(designer, hitResult);
-	}
+	const FPlace place = SnapToHit(*this, hitResult, &AQPCornerWallHologram::SnapToRamp, &AQPCornerWallHologram::SnapToFoundation,
+		&AQPCornerWallHologram::SnapToAimedWall, &AQPCornerWallHologram::SnapToOtherCorner,
+		&AQPCornerWallHologram::SnapToDesigner);
 	if (mSnappedBuilding)
 	{
 		SetActorLocationAndRotation(place.Location, place.Rotation);

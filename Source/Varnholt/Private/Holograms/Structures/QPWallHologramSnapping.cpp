@@ -4,6 +4,7 @@
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Holograms/Structures/QPWallHologram.h"
 #include "Math/RotationMatrix.h"
 
@@ -25,32 +26,9 @@ bool AQPWallHologram::TrySnapToActor(const FHitResult& hitResult)
 	Unsnap();
 	mIsSnapped = true;
 
-	AActor* const actor = hitResult.GetActor();
-	FPlace place;
-	if (AQPBuildableRamp* const ramp = Cast<AQPBuildableRamp>(actor))
-	{
-		place = SnapToRamp(ramp, hitResult);
-	}
-	else if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))
-	{
-		place = SnapToFoundation(foundation, hitResult);
-	}
-	else if (AQPBuildableBlueprintDesigner* const designer = Cast<AQPBuildableBlueprintDesigner>(actor))
-	{
-		place = SnapToDesigner(designer, hitResult);
-	}
-	else if (AQPBuildablePillar* const pillar = Cast<AQPBuildablePillar>(actor))
-	{
-		place = SnapBelowPillar(pillar, hitResult);
-	}
-	else if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(actor))
-	{
-		place = SnapToOtherWall(wall, hitResult);
-	}
-	else if (AQPBuildableCornerWall* const cornerWall = Cast<AQPBuildableCornerWall>(actor))
-	{
-		place = SnapToCornerWall(cornerWall, hitResult);
-	}
+	const FPlace place = SnapToHit(*this, hitResult, &AQPWallHologram::SnapToRamp, &AQPWallHologram::SnapToFoundation,
+		&AQPWallHologram::SnapToDesigner, &AQPWallHologram::SnapBelowPillar, &AQPWallHologram::SnapToOtherWall,
+		&AQPWallHologram::SnapToCornerWall);
 	SelectVariant(FindVariantForElevation(place.Elevation));
 	mIsSnapped = mSnappedBuilding != nullptr;
 	if (mIsSnapped)

@@ -71,6 +71,11 @@ protected:
 	virtual double GetReachOfEnd(int32 end) const { return 100; }
 	/** It was joined to something that is gone, or that others took. */
 	virtual bool IsEndLost(int32 end) const { return false; }
+	template <typename ConnectionType>
+	static bool IsPartnerLost(const ConnectionType* partner)
+	{
+		return partner && (!IsValid(partner) || partner->IsConnected());
+	}
 	/** Its own, at the ends of the curve. */
 	virtual USceneComponent* GetEndComponent(int32 end) const { return nullptr; }
 
