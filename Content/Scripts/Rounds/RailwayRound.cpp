@@ -460,6 +460,18 @@ void FRailwayRound::PlanWorks()
 			},
 			[] { return FString(TEXT("lets a platform unload")); }});
 	}
+	const auto findOtherEngine = [this](double from)
+	{
+		return FindNearest(AQPLocomotive::StaticClass(),
+			[this, from](const AActor* engine)
+			{
+				return static_cast<const AQPLocomotive*>(engine)->GetOwningPlayerState() != Player->PlayerState &&
+					   FMath::Abs(engine->GetActorLocation().Y) < 100 && engine->GetActorLocation().X > from;
+			});
+	};
+	// It would take in whatever stands behind it.
+	Steps.Add({TEXT("see the other train leave the siding"), [findOtherEngine] { return findOtherEngine(Works.X) != nullptr; },
+		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);
 	PlanTimeTable();
 	Steps.Add({TEXT("get out"),
@@ -473,12 +485,7 @@ void FRailwayRound::PlanWorks()
 			return !isIn;
 		},
 		[] { return FString(TEXT("gets out")); }});
-	Steps.Add({TEXT("see the other train at the works"),
-		[this]
-		{
-			return FindNearest(AQPLocomotive::StaticClass(), [this](const AActor* engine)
-					   { return engine != FindEngine() && FVector::Dist2D(engine->GetActorLocation(), Works) < 100; }) != nullptr;
-		},
+	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
 		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)
 	{
