@@ -20,9 +20,9 @@ namespace
 	constexpr int32 PointsOfRoute = 100;
 	constexpr float Step = 1.f / 30;
 
-	AQPDrivingTargetList* MakeRoute(FTestWorld& world, const FVector& middle)
+	/** A ring. */
+	AQPDrivingTargetList* MakeRoute(FTestWorld& world, const FVector& middle, double radius)
 	{
-		constexpr double Radius = 8000;
 		constexpr int32 Speed = 40;
 		const TSubclassOf<AQPTargetPoint> type = LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route"));
 		AQPDrivingTargetList* const route = world->SpawnActor<AQPDrivingTargetList>();
@@ -30,7 +30,7 @@ namespace
 		{
 			const FRotator heading(0, 360. * index / PointsOfRoute, 0);
 			AQPTargetPoint* const point =
-				world->SpawnActor<AQPTargetPoint>(type, middle + heading.RotateVector(FVector(0, -Radius, 0)), heading);
+				world->SpawnActor<AQPTargetPoint>(type, middle + heading.RotateVector(FVector(0, -radius, 0)), heading);
 			point->SetTargetSpeed(Speed);
 			route->InsertItem(point);
 		}
@@ -49,8 +49,9 @@ namespace
 		for (int32 index = 0; index < numTrucks; ++index)
 		{
 			const int32 number = index / TrucksOnRoute;
+			// One ring in another, ten metres apart
 			const FVector middle(number % 5 * 18000. - 36000, number / 5 % 5 * 18000. - 36000, 0);
-			route = index % TrucksOnRoute == 0 ? MakeRoute(world, middle) : route;
+			route = index % TrucksOnRoute == 0 ? MakeRoute(world, middle, 8000 - number / 25 * 1000) : route;
 			const AQPTargetPoint* const start = route->FindTargetByIndex(index % TrucksOnRoute * PointsOfRoute / TrucksOnRoute);
 			AQPWheeledVehicle* const truck =
 				world->SpawnActor<AQPWheeledVehicle>(type, start->GetActorLocation(), start->GetActorRotation());

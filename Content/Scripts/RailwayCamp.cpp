@@ -20,7 +20,7 @@ void ARailwayCamp::BeginPlay()
 	const AActor* const vent =
 		camp.BuildOn<AQPBuildableGeneratorGeoThermal>(TEXT("Build_VentGenerator"), {3600, 3600, 0}, 0, TEXT("Power"));
 	camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {3000, 2800, 0}), {drill, pump, vent});
-	for (const FVector& place : {FVector(4400, 2400, 0), FVector(11600, 2400, 0)})
+	for (const FVector& place : {FVector(3300, 2000, 0), FVector(11600, 2400, 0)})
 	{
 		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 300);

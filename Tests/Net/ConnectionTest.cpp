@@ -238,24 +238,25 @@ TEST(UdpLines, AreAsBadAsTheCommandLineAsks)
 		client->Send(server, sent);
 	}
 	ASSERT_TRUE(host->WaitForOthers());
-	int32 numArrived = 0;
-	double first = 0.;
-	while (host->GetTime() - start < 0.2)
+	int32 numArrived = 0, numAnswers = 0;
+	double first = 0., last = start;
+	// Until nothing has come for a while.
+	while (host->GetTime() - last < 0.5)
 	{
 		while (host->Receive(from, datagram))
 		{
-			first = numArrived++ == 0 ? host->GetTime() - start : first;
+			last = host->GetTime();
+			first = numArrived++ == 0 ? last - start : first;
 			EXPECT_EQ(datagram, sent);
 			host->Send(from, datagram);
+		}
+		while (client->Receive(from, datagram))
+		{
+			++numAnswers;
 		}
 		host->WaitForOthers();
 	}
 	EXPECT_GT(first, 0.019);
 	EXPECT_NEAR(numArrived, 100, 30);
-	int32 numAnswers = 0;
-	while (client->Receive(from, datagram))
-	{
-		++numAnswers;
-	}
 	EXPECT_NEAR(numAnswers, numArrived / 2, 30) << "both ways are as bad";
 }

@@ -5,7 +5,6 @@
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
-#include "Vehicles/QPWheeledVehicle.h"
 
 QP_SERVER_CALL(USampleTransportRequests, Server_SetLoadMode);
 void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDockingStation* station, bool isInLoadMode)
@@ -13,16 +12,6 @@ void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDoc
 	if (HasOpen(station))
 	{
 		station->SetIsInLoadMode(isInLoadMode);
-	}
-}
-
-QP_SERVER_CALL(USampleTransportRequests, Server_DockParkedTruck);
-void USampleTransportRequests::Server_DockParkedTruck_Implementation(AQPBuildableDockingStation* station)
-{
-	AQPWheeledVehicle* const truck = HasOpen(station) ? station->GetRefuelingVehicle() : nullptr;
-	if (truck)
-	{
-		truck->DockToRefuelingStation();
 	}
 }
 

@@ -16,9 +16,6 @@ public:
 	/** It loads trucks, or else unloads them. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetLoadMode(AQPBuildableDockingStation* station, bool isInLoadMode);
-	/** The truck that somebody has parked there. */
-	UFUNCTION(Server, Reliable)
-	void Server_DockParkedTruck(AQPBuildableDockingStation* station);
 	/** Where its drone flies; null for nowhere. */
 	UFUNCTION(Server, Reliable)
 	void Server_PairPort(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner);

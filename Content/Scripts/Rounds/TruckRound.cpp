@@ -1,40 +1,57 @@
-// What a player does with a truck: builds it, fills its tank, teaches it a way by driving there once, and lets it drive on.
+// What a player does with a truck: builds it and two stations, fills its tank, teaches it a way by driving there once, and lets it carry
+// ore from one station to the other.
 
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
+#include "SampleTransportRequests.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "YardRound.h"
 
 namespace
 {
-	/** Beside the supplies for it, on open ground. */
-	const FVector Yard(-4000, 7500, 0);
+	// Seen from the yard. Each dock is 5 metres beside the station, on the way that the truck learns.
 
-	class FTruckRound : public FSampleRound
+	const FVector Start(0, 800, 0);
+	const FVector Mine(1500, 300, 0);
+	const FVector Works(0, 3300, 0);
+	const FVector Dock(0, 500, 0);
+
+	class FTruckRound : public FYardRound
 	{
 	public:
 		explicit FTruckRound(AQPPlayerController* player);
 
 	private:
 		void PlanBuilding();
+		void PlanLoading();
 		void PlanDriving();
 		/** The player's own. */
 		AQPWheeledVehicle* FindTruck() const;
 		/** Goes to one place and uses what is at the other, both as the truck sees them. */
 		void UseTruck(const FVector& stand, const FVector& aim);
-		/** Steers there, and slowly round sharp bends. */
-		void DriveTo(const FVector& place);
+		/** Steers there, and slowly round sharp bends and into docks. */
+		void DriveTo(const FVector& place, bool isDock);
+		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
+		{
+			return static_cast<AQPBuildableDockingStation*>(FindStation(place));
+		}
 
+		struct FCorner
+		{
+			FVector Place;
+			bool IsDock = false;
+		};
 		/** Still ahead on the way round the yard. */
-		TArray<FVector> Corners;
+		TArray<FCorner> Corners;
 	};
 
-	const TSampleRoundCommand<FTruckRound> PlayTruck(TEXT("PlayTruckRound"),
-		TEXT("The same for trucks: one is built, fuelled, taught a way round the yard, and left to itself."));
+	const TSampleRoundCommand<FTruckRound> PlayTruck(
+		TEXT("PlayTruckRound"), TEXT("The same for trucks: one is built, fuelled and taught a way past two stations, and carries "
+									 "ore from one to the other."));
 }
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
@@ -54,54 +71,49 @@ void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 	HoldUse(isThere && Sees(truck) && IsTimeToTry());
 }
 
-void FTruckRound::DriveTo(const FVector& place)
+void FTruckRound::DriveTo(const FVector& place, bool isDock)
 {
 	constexpr double Straight = 5;
 	constexpr double Sharp = 20;
 	constexpr int32 SlowInKMH = 15;
+	constexpr double NearDock = 2000;
 	const AQPWheeledVehicle* const truck = FindTruck();
 	const double bend =
 		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
 	Hold(EKeys::A, bend < -Straight);
 	Hold(EKeys::D, bend > Straight);
-	Hold(EKeys::W, FMath::Abs(bend) < Sharp || truck->GetSpeedInKMH() < SlowInKMH);
+	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
+	Hold(EKeys::W, mayBeFast || truck->GetSpeedInKMH() < SlowInKMH);
 }
 
-FTruckRound::FTruckRound(AQPPlayerController* player) : FSampleRound(player)
+FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 7500, 0))
 {
 	PlanBuilding();
+	PlanLoading();
 	PlanDriving();
+	Steps.Add({TEXT("see ore arrive by road"),
+		[this]
+		{
+			const AQPBuildableDockingStation* const works = FindTruckStation(Works);
+			return Open(works) && Count(works->GetInventory()) > 0;
+		},
+		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindTruckStation(Works)->GetInventory())); }});
 }
 
 void FTruckRound::PlanBuilding()
 {
-	Steps.Add({TEXT("find the supplies"),
-		[this]
-		{
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Yard) < 2000; });
-			return supplies ? Open(supplies) : WalkTo(Yard) && false;
-		},
-		[this] { return FString::Printf(TEXT("finds supplies beside the yard: %s"), *List(GetOpened())); }});
-	PlanTakingSupplies();
+	PlanFindingSupplies();
+	static const TCHAR* const Station = TEXT("/Game/Recipes/Recipe_BuildTruckStation.Recipe_BuildTruckStation_C");
+	PlanStation(Station, TEXT("a truck station"), Mine);
+	PlanStation(Station, TEXT("another one"), Works);
 	Steps.Add({TEXT("build a truck"),
 		[this]
 		{
-			Build(TEXT("/Game/Recipes/Recipe_BuildTruck.Recipe_BuildTruck_C"), {{Yard, Yard + FVector(0, 800, 0)}});
+			Build(TEXT("/Game/Recipes/Recipe_BuildTruck.Recipe_BuildTruck_C"), {{Yard, Yard + Start}});
 			return FindTruck() != nullptr;
 		},
 		[] { return FString(TEXT("builds a truck")); }});
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
+	PlanPuttingGunAway();
 	Steps.Add({TEXT("fill its tank"),
 		[this]
 		{
@@ -119,6 +131,33 @@ void FTruckRound::PlanBuilding()
 		},
 		[this]
 		{ return FString::Printf(TEXT("opens its trunk, and puts %s into the tank"), *List(FindTruck()->GetFuelInventory())); }});
+}
+
+void FTruckRound::PlanLoading()
+{
+	Steps.Add({TEXT("load a station"),
+		[this]
+		{
+			const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Desc_IronOre"));
+			const AQPBuildableDockingStation* const mine = FindTruckStation(Mine);
+			if (Open(mine) && IsTimeToTry())
+			{
+				GetRequests()->Server_TakeAll(GetPockets(), mine->GetInventory(), ore);
+			}
+			return Count(mine->GetInventory(), ore) > 0;
+		},
+		[] { return FString(TEXT("puts ore into the first station")); }});
+	Steps.Add({TEXT("let the other one unload trucks"),
+		[this]
+		{
+			AQPBuildableDockingStation* const works = FindTruckStation(Works);
+			if (Open(works) && IsFirstTry())
+			{
+				GetRequests<USampleTransportRequests>()->Server_SetLoadMode(works, false);
+			}
+			return !works->GetIsInLoadMode() && CloseWindow();
+		},
+		[] { return FString(TEXT("lets the second one unload trucks")); }});
 }
 
 void FTruckRound::PlanDriving()
@@ -156,20 +195,38 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("drive round the yard"),
 		[this, getStatus]
 		{
-			constexpr double Side = 3000;
 			constexpr double Near = 800;
-			const FTransform truck = FindTruck()->GetActorTransform();
+			constexpr double AtDock = 250;
+			constexpr float SecondsAtDock = 2;
+			const FVector truck = FindTruck()->GetActorLocation();
 			if (IsFirstTry())
 			{
-				const FVector ahead = truck.GetRotation().GetForwardVector() * Side;
-				const FVector right = truck.GetRotation().GetRightVector() * Side;
-				Place = truck.GetLocation();
-				Corners = {Place + ahead, Place + ahead + right, Place - ahead + right, Place - ahead};
+				Place = truck;
+				Corners = {{Yard + Mine + Dock, true}, {Yard + FVector(3500, 800, 0)}, {Yard + FVector(3500, 3800, 0)},
+					{Yard + Works + Dock, true}, {Yard + FVector(-3000, 3800, 0)}, {Yard + FVector(-3000, 800, 0)}};
 			}
-			DriveTo(Corners.IsEmpty() ? Place : Corners[0]);
-			if (!Corners.IsEmpty() && FVector::Dist2D(truck.GetLocation(), Corners[0]) < Near)
+			const FCorner next = Corners.IsEmpty() ? FCorner{Place} : Corners[0];
+			const bool isThere = FVector::Dist2D(truck, next.Place) < (next.IsDock ? AtDock : Near) || LookTime > 0.f;
+			if (!isThere)
 			{
+				DriveTo(next.Place, next.IsDock);
+			}
+			else if (next.IsDock && LookTime < SecondsAtDock)
+			{
+				// It learns that it has to stop here.
+				LookTime += DeltaSeconds;
+				Hold(EKeys::W, false);
+				Hold(EKeys::SpaceBar, true);
+			}
+			else if (!Corners.IsEmpty())
+			{
+				LookTime = 0.f;
+				Hold(EKeys::SpaceBar, false);
 				Corners.RemoveAt(0);
+			}
+			else
+			{
+				DriveTo(next.Place, false);
 			}
 			return getStatus() == ERecordingStatus::RS_RecordingCompleted;
 		},

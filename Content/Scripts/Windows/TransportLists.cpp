@@ -29,8 +29,6 @@ namespace
 		window->Add(loads ? TEXT("Loads trucks") : TEXT("Unloads trucks"),
 			{{loads ? TEXT("Unload trucks") : TEXT("Load trucks"),
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
-		window->Add(TEXT("For a truck that somebody has parked here"),
-			{{TEXT("Dock truck"), [=] { window->Ask<USampleTransportRequests>()->Server_DockParkedTruck(station); }}});
 		window->Add(FString::Printf(TEXT("%.0f items a minute; trucks burn %.1f fuel"),
 			station->GetItemTransferRate() * SecondsPerMinute, station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
 		if (!station->HasPower())

@@ -66,6 +66,12 @@ namespace
 		const bool isOn = truck->IsAutopilotEnabled();
 		window->Add(isOn ? TEXT("Drives on by itself when you get out") : TEXT("Waits for you when you get out"),
 			{{isOn ? TEXT("Autopilot off") : TEXT("Autopilot on"), [=] { truck->Server_ToggleAutoPilot(); }}});
+		if (truck->GetManualDockingState() != EManualDockingState::MDS_NoDocking)
+		{
+			const bool isLoading = truck->GetManualDockingState() == EManualDockingState::MDS_CanLoad;
+			window->Add(TEXT("Stands in a dock"),
+				{{isLoading ? TEXT("Load here") : TEXT("Unload here"), [=] { truck->Server_DockToRefuelingStation(); }}});
+		}
 		TArray<AQPSavedWheeledVehiclePath*> paths;
 		truck->FindSavedPaths(FString(), true, paths);
 		for (AQPSavedWheeledVehiclePath* const path : paths)

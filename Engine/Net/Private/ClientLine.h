@@ -60,6 +60,8 @@ public:
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** Some lists are so long that only a part of them was offered in this pass. */
 	bool bTakesTurns = false;
+	/** Actors that went to the client for the first time in this pass. */
+	int32 NumNewSent = 0;
 	/** Where the server is in going through Awake. */
 	int32 NextToLetGo = 0;
 	/** After the client has left: FNetServer::Forget. */

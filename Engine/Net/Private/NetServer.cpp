@@ -11,7 +11,7 @@
 namespace
 {
 	/** Actors that forget in one frame what a client had who is gone. */
-	constexpr int32 ForgottenPerPass = 2048;
+	constexpr int32 ForgottenPerPass = 1024;
 }
 
 FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true))

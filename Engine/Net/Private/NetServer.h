@@ -134,6 +134,7 @@ private:
 	TArray<FServedActor*> Changed;
 	TArray<FNetworkGUID> Again;
 	int32 NumFirstPrepared = 0;
+	int32 NumNewSent = 0;
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;

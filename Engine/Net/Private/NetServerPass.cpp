@@ -14,6 +14,9 @@ namespace
 {
 	/** Sleeping actors that each client is asked about in one pass. */
 	constexpr int32 SleepersPerPass = 512;
+	/** Actors that are new to a client, and to all clients together: somebody may join a whole factory. */
+	constexpr int32 NewPerClient = 768;
+	constexpr int32 NewPerPass = 1024;
 	constexpr int32 DestroyedPerPass = 64;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
@@ -44,6 +47,7 @@ void FNetServer::Replicate()
 	++Pass;
 	bIsReplicating = true;
 	NumFirstPrepared = 0;
+	NumNewSent = 0;
 	if (Graph)
 	{
 		Graph->BeginFrame();
@@ -160,6 +164,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 		[](const FClientLine::FCandidate& a, const FClientLine::FCandidate& b) { return a.Priority > b.Priority; });
 	int64 discovered = 0;
 	const int64 discoveryBudget = Graph ? int64(Graph->GetActorDiscoveryBudget() * 1000 * Driver.GetFrameSeconds()) : 0;
+	client.NumNewSent = 0;
 	for (const FClientLine::FCandidate& candidate : client.Candidates)
 	{
 		if (!candidate.Actor->IsReady())
@@ -167,8 +172,11 @@ void FNetServer::SendCandidates(FClientLine& client)
 			continue;
 		}
 		const bool isNew = !client.FindSent(*candidate.Actor);
-		if (client.HasRoom() || (isNew && discovered < discoveryBudget))
+		const bool mayBeNew = !isNew || (client.NumNewSent < NewPerClient && NumNewSent < NewPerPass);
+		if (mayBeNew && (client.HasRoom() || (isNew && discovered < discoveryBudget)))
 		{
+			client.NumNewSent += isNew;
+			NumNewSent += isNew;
 			const int64 numBytes = client.SendActor(*candidate.Actor);
 			discovered += isNew ? numBytes : 0;
 		}
@@ -227,6 +235,8 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		{
 			return false;
 		}
+		++client.NumNewSent;
+		++NumNewSent;
 		client.SendActor(*actor);
 		if (!client.FindSent(*actor))
 		{
@@ -236,7 +246,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		isAwaited = false;
 		return true;
 	};
-	const auto hasRoom = [&] { return client.HasRoom(); };
+	const auto hasRoom = [&] { return client.NumNewSent < NewPerClient && NumNewSent < NewPerPass && client.HasRoom(); };
 	client.Sleepers.TakeTurns(client.ViewLocation, SleepersPerPass, hasRoom, isDone);
 }
 
@@ -299,7 +309,7 @@ void FNetServer::LetAllSleep()
 void FNetServer::RouteNewActors()
 {
 	// A whole world may have been loaded.
-	constexpr int32 most = 2048;
+	constexpr int32 most = 1024;
 	const int32 count = FMath::Min(NewActors.Num(), most);
 	const TArray<TWeakObjectPtr<AActor>> actors(NewActors.GetData(), count);
 	NewActors.RemoveAt(0, count, false);

@@ -128,3 +128,12 @@ TEST(Lines, AreSoundWhateverPlayersAimAtAndSend)
 			load(TEXT("/Game/Recipes/Recipe_BuildVariablePress.Recipe_BuildVariablePress_C"))},
 		true);
 }
+
+TEST(Railways, AreSoundWhateverPlayersAimAtAndSend)
+{
+	const auto load = [](const TCHAR* path) { return LoadClass<UQPRecipe>(nullptr, path); };
+	const TSubclassOf<UQPRecipe> station = load(TEXT("/Game/Railways/Recipe_BuildStation.Recipe_BuildStation_C"));
+	const TSubclassOf<UQPRecipe> platform = load(TEXT("/Game/Railways/Recipe_BuildGoodsPlatform.Recipe_BuildGoodsPlatform_C"));
+	const TSubclassOf<UQPRecipe> floor = load(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"));
+	TryAnyAim(LoadRecipes({TEXT("Milestone_Railways")}), {station, platform, station, floor, platform}, true);
+}

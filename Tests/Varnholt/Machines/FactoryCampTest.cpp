@@ -97,7 +97,7 @@ namespace
 		}
 		const auto find = [](const TCHAR* name) { return LoadSample<UQPItemDescriptor>(TEXT("Items"), name); };
 		const int32 numPlatesSupplied = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))});
-		const int32 numStonesSupplied = CountEverywhere(world, {find(TEXT("Desc_Stone"))});
+		const int32 numRawSupplied = CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_Stone"))});
 		bench.Step(4 * 3600, 0.25f);
 
 		for (const AQPResourceNode* const node : TActorRange<AQPResourceNode>(world))
@@ -109,7 +109,7 @@ namespace
 			}
 		}
 		NumPlates = CountEverywhere(world, {find(TEXT("Desc_IronPlate"))}) - numPlatesSupplied;
-		NumFound = NumPlates - numStonesSupplied +
+		NumFound = NumPlates - numRawSupplied +
 				   CountEverywhere(world, {find(TEXT("Desc_IronOre")), find(TEXT("Desc_IronIngot")), find(TEXT("Desc_Stone")),
 											  find(TEXT("Desc_Concrete"))});
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))

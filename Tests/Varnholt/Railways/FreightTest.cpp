@@ -1,6 +1,9 @@
+#include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
-#include "GameFramework/GameModeBase.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
@@ -116,6 +119,26 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	EXPECT_FALSE(Station->IsDockingCancelled());
 }
 
+TEST_F(Freight, StandsBesideItsPlatforms)
+{
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({-11600, 0, 0}, {-4800, 0, 0});
+	Station =
+		Railway.AddStation({0, 0, 0}, {1, 0, 0}, 2, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+	Railway.LayOne({0, 0, 0}, {4000, 0, 0});
+	Railway.AddSignal(Station->GetRailroadTrack(), 1);
+	Train = Railway.AddTrain(line, 5900, 2);
+	World.Step(1.f / 30, 30);
+	Railway.Schedule(Train, {Station});
+	ASSERT_TRUE(World.StepUntil([this] { return Train->IsDocked(); }, 60, 1.f / 30)) << Railway.Describe();
+	const AQPBuildableTrainPlatform* platform = Station;
+	for (const AQPRailroadVehicle* const vehicle : Train->GetConsist().Vehicles)
+	{
+		ASSERT_TRUE(platform);
+		EXPECT_NEAR(vehicle->GetActorLocation().X, platform->GetActorLocation().X, 150);
+		platform = platform->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection());
+	}
+}
+
 TEST_F(Freight, WaitsForPowerHalfWay)
 {
 	Lay(TEXT("Build_GoodsPlatform"));
@@ -157,4 +180,63 @@ TEST_F(Freight, CarriesFluids)
 	EXPECT_GE(Wait(30), 20);
 	EXPECT_EQ(tank->GetNumItems(water), whole);
 	EXPECT_TRUE(freight->IsEmpty());
+}
+
+namespace
+{
+	class SavedFreight : public FJoinedPlayersTest
+	{
+	protected:
+		/** The only one. */
+		template <typename T>
+		T* Find() const
+		{
+			T* found = nullptr;
+			for (T* const actor : TActorRange<T>(Bench.Server))
+			{
+				found = actor;
+			}
+			return found;
+		}
+		ETrainPlatformDockingStatus GetStatus() const { return Find<AQPBuildableTrainPlatformCargo>()->GetDockingStatus(); }
+	};
+}
+
+TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
+{
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,
+		ETrainPlatformDockingStatus::ETPDS_Loading, ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer,
+		ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime};
+	{
+		const FRailwayBench railway(Bench.Server);
+		AQPBuildableRailroadStation* const station = railway.AddStation(
+			{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+		Bench.Step(10);
+		AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
+		Bench.Step(30);
+		Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, plate));
+		train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}}});
+		ASSERT_TRUE(station->StartDocking(Cast<AQPLocomotive>(train->GetFirstVehicle()), 0));
+		for (const ETrainPlatformDockingStatus moment : moments)
+		{
+			ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == moment; }, 60)) << int32(moment);
+			Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(FString::FromInt(int32(moment)));
+			WaitForBackgroundTasks();
+		}
+	}
+	for (const ETrainPlatformDockingStatus moment : moments)
+	{
+		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%d"), int32(moment)));
+		Bench.Step(3);
+		// Somebody brings more while it waits.
+		const AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
+		const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
+		const bool isDone = moment == ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime;
+		platform->GetInventory()->AddStack(FInventoryStack(7, plate));
+		EXPECT_TRUE(wagon->IsDocked()) << int32(moment);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60)) << int32(moment);
+		EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(plate), isDone ? 50 : 57) << int32(moment);
+		EXPECT_EQ(platform->GetInventory()->GetNumItems(plate), isDone ? 7 : 0) << int32(moment);
+	}
 }

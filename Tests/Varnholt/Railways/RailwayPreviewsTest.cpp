@@ -152,6 +152,10 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 {
 	AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(Build(Aim(TEXT("Station"), {{0, 0, 0}}))[0]);
 	ASSERT_TRUE(station && station->GetRailroadTrack());
+	// Trains stop before this end, and the platforms follow at the other one.
+	const UQPRailroadTrackConnectionComponent* const exit = station->GetRailroadTrack()->GetConnection(1);
+	EXPECT_EQ(exit->GetStation(), station);
+	EXPECT_TRUE(exit->GetConnectorLocation().Equals({800, 0, 0}, 1)) << exit->GetConnectorLocation().ToString();
 	const auto buildPlatform = [&](const FVector& aim, bool isTurned = false)
 	{
 		AQPHologram* const hologram = Aim(TEXT("EmptyPlatform"), {aim});
@@ -181,6 +185,11 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 		EXPECT_EQ(row[index]->IsOrientationReversed(), row[index]->GetActorForwardVector().X < 0) << index;
 		platform = platform->GetConnectedPlatformInDirectionOf(direction);
 		ASSERT_EQ(platform, row[index]) << index;
+		for (UQPTrainPlatformConnection* const end : platform->GetPlatformConnections())
+		{
+			const UQPTrainPlatformConnection* const neighbour = end->GetConnectedTo();
+			EXPECT_TRUE(!neighbour || neighbour->GetComponentLocation().Equals(end->GetComponentLocation(), 1)) << index;
+		}
 	}
 	EXPECT_EQ(platform->GetConnectedPlatformInDirectionOf(direction), nullptr);
 	EXPECT_EQ(Railway.Subsystem->GetTrackGraphs().Num(), 1) << "their tracks are joined as well";
@@ -195,4 +204,24 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 
 	IQPDismantleInterface::Execute_Dismantle(second);
 	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
+}
+
+TEST_F(RailwayPreviews, GoOnRoundBends)
+{
+	Lay({0, 0, 0}, {4000, 0, 0});
+	FVector begin(4000, 0, 0);
+	const struct
+	{
+		FVector End;
+		FVector Direction;
+	} bends[] = {{{7600, -3600, 0}, {0, -1, 0}}, {{4000, -7200, 0}, {-1, 0, 0}}, {{400, -3600, 0}, {0, 1, 0}}};
+	for (const auto& [end, direction] : bends)
+	{
+		const AQPBuildableRailroadTrack* const bend = Lay(begin, end);
+		ASSERT_TRUE(bend);
+		EXPECT_TRUE(bend->GetConnection(0)->IsConnected());
+		EXPECT_TRUE(bend->GetConnection(1)->GetForwardVector().Equals(direction, 0.01))
+			<< bend->GetConnection(1)->GetForwardVector().ToString();
+		begin = end;
+	}
 }

@@ -1,31 +1,15 @@
 #include "TransportWorld.h"
-#include "Vehicles/QPBuildableDroneStation.h"
-#include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
-#include "Vehicles/QPDroneVehicle.h"
 
-class Drones : public FTransportWorldTest
-{
-protected:
-	AQPBuildableDroneStation* BuildPort(const FVector& place, bool hasDrone = true)
-	{
-		AQPBuildableDroneStation* const port = Build<AQPBuildableDroneStation>(TEXT("Vehicles/Build_DronePort"), place);
-		if (hasDrone)
-		{
-			port->SetStationDrone(World->SpawnActor<AQPDroneVehicle>(
-				LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), place, FRotator::ZeroRotator));
-		}
-		return port;
-	}
-};
+using Drones = FTransportWorldTest;
 
 TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 {
-	AQPBuildableDroneStation* const mine = BuildPort({-30000, 0, 0});
-	AQPBuildableDroneStation* const works = BuildPort({30000, 10000, 0}, false);
+	AQPBuildableDroneStation* const mine = Yard.BuildPort({-30000, 0, 0});
+	AQPBuildableDroneStation* const works = Yard.BuildPort({30000, 10000, 0}, false);
 	const AQPDroneStationInfo& info = *mine->GetInfo();
-	Fill(mine->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
-	Fill(works->GetInputInventory(), TEXT("Items/Desc_IronPlate"), 100);
+	Yard.Fill(mine->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
+	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronPlate"), 100);
 	EXPECT_EQ(info.GetBuildingTag_Implementation(), TEXT("Arlanda"));
 	AQPDroneSubsystem::Get(World)->Server_PairStations(mine->GetInfo(), works->GetInfo());
 	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; }));
@@ -33,7 +17,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	// 50 for the trip and 1 for each metre, there and back: 1267, or 5 coal
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
 	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
-	Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 20);
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 20);
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) == 500; }, 120));
 	EXPECT_EQ(info.GetDroneActiveFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));
 	ASSERT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 100; }, 120));
@@ -49,13 +33,13 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 
 TEST_F(Drones, WaitForAPadInTurn)
 {
-	AQPBuildableDroneStation* const works = BuildPort({0, 0, 0}, false);
+	AQPBuildableDroneStation* const works = Yard.BuildPort({0, 0, 0}, false);
 	TArray<AQPBuildableDroneStation*> ports;
 	for (const double x : {-20000., 0., 20000., 40000.})
 	{
-		AQPBuildableDroneStation* const port = ports.Add_GetRef(BuildPort({x, 30000, 0}));
-		Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), 100);
-		Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+		AQPBuildableDroneStation* const port = ports.Add_GetRef(Yard.BuildPort({x, 30000, 0}));
+		Yard.Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), 100);
+		Yard.Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
 		port->GetInfo()->PairStation(works->GetInfo());
 	}
 	ASSERT_TRUE(StepUntil([&] { return works->HasDronesInQueue(); }, 120));

@@ -1,17 +1,14 @@
 #include "TransportWorld.h"
 
-class TruckStations : public FTransportWorldTest
-{
-};
+using TruckStations = FTransportWorldTest;
 
 TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 {
 	// Docks lie 5 metres beside the houses
-	AQPBuildableDockingStation* const mine =
-		Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), FVector(3000, -500, 0));
-	Fill(mine->GetInventory(), TEXT("Items/Desc_IronOre"), 150);
-	Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
-	AQPWheeledVehicle* const truck = SendTruck(MakeLoop({0, 0}, {8000, 4000}));
+	AQPBuildableDockingStation* const mine = Yard.BuildStation(FVector(3000, -500, 0));
+	Yard.Fill(mine->GetInventory(), TEXT("Items/Desc_IronOre"), 150);
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
 	const AQPDrivingTargetList& route = *truck->FindTargetList();
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }));
 	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 150; }));
@@ -19,8 +16,7 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return !mine->GetDockedActor(); }, 20));
 
 	// A second one is built while the truck drives, and it comes there, too. Both stand on the way once
-	AQPBuildableDockingStation* const works =
-		Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), FVector(4000, 3500, 0));
+	AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(4000, 3500, 0));
 	works->SetIsInLoadMode(false);
 	int32 numDocks = 0;
 	for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
@@ -36,6 +32,17 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	ASSERT_TRUE(StepUntil([&] { return mine->GetDockedActor() == truck; }, 90));
 	EXPECT_GT(works->GetItemTransferRate(), 0);
 
+	// On a piece of the map, in the middle of the widget
+	FDrivingTargetListMapData map;
+	route.GetMapData(400, 100, map);
+	ASSERT_EQ(map.PathPoints.Num(), 101);
+	for (const FVector2D& point : map.PathPoints)
+	{
+		EXPECT_LT(FMath::Max(FMath::Abs(point.X - 200), FMath::Abs(point.Y - 200)), 101);
+	}
+	EXPECT_EQ(map.Stations.Num(), 2);
+	EXPECT_EQ(map.ArrowTransforms.Num(), 2);
+
 	// Without a station it drives by
 	mine->Destroy();
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
@@ -44,10 +51,9 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 
 TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 {
-	AQPBuildableDockingStation* const station =
-		Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), FVector(3000, -500, 0));
-	Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 30);
-	AQPWheeledVehicle* const truck = SendTruck(MakeLoop({0, 0}, {8000, 4000}));
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(3000, -500, 0));
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 30);
+	AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
 	ASSERT_TRUE(StepUntil([&] { return station->GetDockedActor() == truck; }));
 	AQPGameState::Find(World)->SetCheatNoPower(false);
 	EXPECT_FALSE(StepUntil([&] { return !station->GetDockedActor(); }, 40));
@@ -56,6 +62,28 @@ TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)
 	EXPECT_TRUE(StepUntil([&] { return !station->GetDockedActor(); }, 20));
 	EXPECT_EQ(Count(station->GetFuelInventory()), 0);
 	EXPECT_GT(Count(truck->GetFuelInventory()), 70);
+}
+
+TEST_F(TruckStations, ServeTrucksThatPlayersPark)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector(0, -500, 0));
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 100);
+	AQPWheeledVehicle* const truck = Yard.BuildTruck(FVector::ZeroVector);
+	ASSERT_TRUE(StepUntil([&] { return truck->HasFullTank(); }));
+	EXPECT_EQ(Count(station->GetFuelInventory()), 50);
+	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);
+	truck->Server_DockToRefuelingStation_Implementation();
+	ASSERT_TRUE(StepUntil([&] { return Count(truck->GetStorageInventory()) == 100; }));
+
+	// A second one waits until the first drives away
+	AQPWheeledVehicle* const other = Yard.BuildTruck(FVector(100, 0, 0));
+	EXPECT_FALSE(StepUntil([&] { return other->GetRefuelingStation() != nullptr; }, 2));
+	truck->SetActorLocation(FVector(5000, 0, 0));
+	truck->GetInfo()->SetActorLocation(FVector(5000, 0, 0));
+	ASSERT_TRUE(StepUntil([&] { return other->GetRefuelingStation() == station; }, 2));
+	EXPECT_FALSE(station->GetDockedActor());
+	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
 }
 
 class Crossings : public FTransportWorldTest
@@ -106,15 +134,9 @@ TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
 	const FVector2D corners[] = {{0, 0}, {4300, 2200}, {2100, -2700}};
 	for (const FVector2D& corner : corners)
 	{
-		TArray<FVector> ring = MakeLoop(corner, {8000, 6000});
-		Trucks.Add(SendTruck(ring));
-		AQPWheeledVehicle* const second =
-			World->SpawnActor<AQPWheeledVehicle>(Trucks.Last()->GetClass(), ring[ring.Num() / 2], FRotator::ZeroRotator);
-		Fill(second->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
-		second->Server_LoadPath_Implementation(Trucks.Last()->FindTargetList());
-		second->Server_ToggleAutoPilot_Implementation();
-		EXPECT_TRUE(second->SelfDriverEnter(nullptr));
-		Trucks.Add(second);
+		const TArray<FVector> ring = Yard.MakeLoop(corner, {8000, 6000});
+		Trucks.Add(Yard.SendTruck(ring));
+		Trucks.Add(Yard.SendTruck(ring[ring.Num() / 2], Trucks.Last()->FindTargetList()));
 	}
 	Watch(120);
 	EXPECT_GT(SmallestGap, 200);

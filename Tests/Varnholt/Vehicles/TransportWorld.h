@@ -7,7 +7,10 @@
 #include "SampleContent.h"
 #include "TestWorld.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPDroneStationInfo.h"
+#include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleSubsystem.h"
@@ -16,37 +19,56 @@
 
 #include <gtest/gtest.h>
 
-/** Flat ground with trucks, drones and their stations, and nobody near. Everything has power. */
-class FTransportWorldTest : public testing::Test
+/** Puts trucks, drones and their stations into a world. Everything there has power. */
+class FTransportYard
 {
-protected:
-	FTransportWorldTest()
-		: World({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))})
-	{
-		AQPGameState::Find(World)->SetCheatNoPower(true);
-	}
+public:
+	explicit FTransportYard(UWorld* world) : World(world) { AQPGameState::Find(World)->SetCheatNoPower(true); }
 
 	template <typename T>
-	T* Build(const TCHAR* type, const FVector& place)
+	T* Build(const TCHAR* type, const FVector& place) const
 	{
 		AQPBuildable* const building =
 			AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(LoadSample<AQPBuildable>(type), FTransform(place));
 		building->FinishSpawning(building->GetActorTransform());
 		return CastChecked<T>(building);
 	}
-	static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 number)
+	AQPBuildableDockingStation* BuildStation(const FVector& place) const
 	{
-		inventory->AddStack(FInventoryStack(number, LoadSample<UQPItemDescriptor>(item)), true);
+		return Build<AQPBuildableDockingStation>(TEXT("Vehicles/Build_TruckStation"), place);
 	}
-	static int32 Count(const UQPInventoryComponent* inventory) { return inventory->GetNumItems(nullptr); }
+	AQPBuildableDroneStation* BuildPort(const FVector& place, bool hasDrone = true) const
+	{
+		AQPBuildableDroneStation* const port = Build<AQPBuildableDroneStation>(TEXT("Vehicles/Build_DronePort"), place);
+		if (hasDrone)
+		{
+			port->SetStationDrone(World->SpawnActor<AQPDroneVehicle>(
+				LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), place, FRotator::ZeroRotator));
+		}
+		return port;
+	}
 
-	/** With a route through these places, as if somebody had driven it at 36 km/h. It starts at once. */
-	AQPWheeledVehicle* SendTruck(const TArray<FVector>& places)
+	AQPWheeledVehicle* BuildTruck(const FVector& place) const
 	{
 		AQPWheeledVehicle* const truck = World->SpawnActor<AQPWheeledVehicle>(
-			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), places[0], FRotator::ZeroRotator);
+			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), place, FRotator::ZeroRotator);
 		Fill(truck->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
-		AQPDrivingTargetList* const route = truck->GetTargetList(true);
+		return truck;
+	}
+	/** It starts at once. */
+	AQPWheeledVehicle* SendTruck(const FVector& place, AQPDrivingTargetList* route) const
+	{
+		AQPWheeledVehicle* const truck = BuildTruck(place);
+		truck->Server_LoadPath_Implementation(route);
+		truck->Server_ToggleAutoPilot_Implementation();
+		EXPECT_TRUE(truck->SelfDriverEnter(nullptr));
+		return truck;
+	}
+	/** On a route of its own through these places, as if somebody had driven it at 36 km/h. */
+	AQPWheeledVehicle* SendTruck(const TArray<FVector>& places) const
+	{
+		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();
+		route->SetVehicleType(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")));
 		for (int32 index = 0; index < places.Num(); ++index)
 		{
 			const FVector ahead = places[(index + 1) % places.Num()] - places[(index + places.Num() - 1) % places.Num()];
@@ -57,10 +79,7 @@ protected:
 			point->SetTargetSpeed(36);
 			route->AppendItem(point);
 		}
-		AQPVehicleSubsystem::Get(World)->UpdateTargetList(route);
-		truck->Server_ToggleAutoPilot_Implementation();
-		EXPECT_TRUE(truck->SelfDriverEnter(nullptr));
-		return truck;
+		return SendTruck(places[0], route);
 	}
 	/** A rectangle with a point on each 10 metres or so. */
 	static TArray<FVector> MakeLoop(const FVector2D& corner, const FVector2D& size)
@@ -79,8 +98,29 @@ protected:
 		}
 		return places;
 	}
+
+	static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 number)
+	{
+		inventory->AddStack(FInventoryStack(number, LoadSample<UQPItemDescriptor>(item)), true);
+	}
+
+private:
+	UWorld* const World;
+};
+
+/** How many items lie there. */
+inline int32 Count(const UQPInventoryComponent* inventory)
+{
+	return inventory->GetNumItems(nullptr);
+}
+
+/** Flat ground, and nobody near. */
+class FTransportWorldTest : public testing::Test
+{
+protected:
 	/** The length of frames does not matter here. */
 	bool StepUntil(TFunctionRef<bool()> isDone, float seconds = 60) { return World.StepUntil(isDone, seconds, 0.05f); }
 
-	FTestWorld World;
+	FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
+	FTransportYard Yard{World};
 };

@@ -24,30 +24,39 @@ namespace
 	};
 }
 
-TEST_F(TruckRound, TeachesTheWayThatWasDrivenOnABadLine)
+TEST_F(TruckRound, BringsOreByRoadAndAirOnABadLine)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	const FNetMachine& ben = Join(TEXT("Ben"));
+	FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
-	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayTruckRound"), GetController(ann));
+	const TUniquePtr<FSampleRound> anns = FSampleRound::Make(TEXT("PlayTruckRound"), GetController(ann));
+	const TUniquePtr<FSampleRound> bens = FSampleRound::Make(TEXT("PlayPortRound"), GetController(ben));
 	TArray<FVector> track;
-	while (!round->IsOver())
+	while (!anns->IsOver() || !bens->IsOver())
 	{
 		Bench.Step();
-		round->Tick(1.f / 32);
-		if (const AQPWheeledVehicle* const truck = FindTruck(ann))
+		anns->Tick(1.f / 32);
+		bens->Tick(1.f / 32);
+		const AQPWheeledVehicle* const truck = FindTruck(ann);
+		if (truck && truck->IsRecording())
 		{
 			track.Add(truck->GetActorLocation());
 		}
 	}
-	ASSERT_TRUE(round->GetFailure().IsEmpty()) << round->GetFailure();
+	EXPECT_TRUE(bens->GetFailure().IsEmpty()) << bens->GetFailure();
+	ASSERT_TRUE(anns->GetFailure().IsEmpty()) << anns->GetFailure();
 
+	// Where no station has drawn it into its dock, the truck drives as Ann did
 	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
 	{
 		const AQPDrivingTargetList* const route = FindTruck(world)->FindTargetList();
 		ASSERT_TRUE(route && route->IsComplete());
 		for (const AQPTargetPoint* point = route->GetFirstTarget(); point; point = point->GetNext())
 		{
+			if (point->IsDockingTarget())
+			{
+				continue;
+			}
 			double nearest = TNumericLimits<double>::Max();
 			for (const FVector& place : track)
 			{

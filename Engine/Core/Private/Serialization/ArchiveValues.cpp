@@ -99,6 +99,38 @@ namespace
 		return archive.IsError() || length == 0 ? 0 : int32(length) - 1;
 	}
 
+	/** Archives name the same few members and types millions of times: the latest are found again without a look at the name table. */
+	class FRecentNames
+	{
+	public:
+		FName Get(FStringView text)
+		{
+			const int32 length = text.Len();
+			if (length > int32(UE_ARRAY_COUNT(FEntry::Text)))
+			{
+				return FName(text);
+			}
+			const uint32 hash = uint32(length) * 7 + text[0] * 31u + text[length / 2] * 13u + text[length - 1];
+			FEntry& entry = Entries[hash % UE_ARRAY_COUNT(Entries)];
+			if (entry.Length != length || !std::equal(text.begin(), text.end(), entry.Text))
+			{
+				entry.Name = FName(text);
+				entry.Length = length;
+				std::copy(text.begin(), text.end(), entry.Text);
+			}
+			return entry.Name;
+		}
+
+	private:
+		struct FEntry
+		{
+			FName Name;
+			int32 Length = 0;
+			TCHAR Text[40];
+		};
+		FEntry Entries[256];
+	};
+
 	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
 	template <typename T>
 	FArchive& SerializeReals(FArchive& archive, T& value)
@@ -159,7 +191,8 @@ FArchive& FArchive::operator<<(FName& value)
 		return *this;
 	}
 	const int32 length = ReadText(*this, [&](int32 count) { return text.Extend(count); });
-	value = length > 0 ? FName(text.ToView().Left(length)) : FName();
+	static thread_local FRecentNames recent;
+	value = length > 0 ? recent.Get(text.ToView().Left(length)) : FName();
 	return *this;
 }
 

@@ -8,6 +8,7 @@
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPParachute.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Pipes/Tubes/QPPipeHyperInterface.h"
 #include "Player/QPPlayerCinematicDriver.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -121,6 +122,18 @@ void UQPCharacterMovementComponent::OnMovementUpdated(float deltaSeconds, const 
 
 // Modes.
 
+/** Something leaves no room to stand here. Whoever comes back into a tube travels on in it. */
+bool UQPCharacterMovementComponent::HasNoRoomToStand() const
+{
+	TArray<FOverlapResult> found;
+	FCollisionQueryParams params;
+	params.AddIgnoredActor(CharacterOwner);
+	GetWorld()->OverlapMultiByChannel(found, UpdatedComponent->GetComponentLocation(), UpdatedComponent->GetComponentQuat(),
+		UpdatedPrimitive->GetCollisionObjectType(), UpdatedPrimitive->GetCollisionShape(), params);
+	return found.ContainsByPredicate(
+		[](const FOverlapResult& one) { return one.bBlockingHit && !Cast<IQPPipeHyperInterface>(one.GetActor()); });
+}
+
 void UQPCharacterMovementComponent::SetDefaultMovementMode()
 {
 	const AQPCharacterPlayer* const player = GetPlayer();
@@ -131,8 +144,7 @@ void UQPCharacterMovementComponent::SetDefaultMovementMode()
 	{
 		return;
 	}
-	if (!IsCrouching() && OverlapTest(UpdatedComponent->GetComponentLocation(), UpdatedComponent->GetComponentQuat(),
-							  UpdatedPrimitive->GetCollisionObjectType(), UpdatedPrimitive->GetCollisionShape(), CharacterOwner))
+	if (!IsCrouching() && HasNoRoomToStand())
 	{
 		// It was crouching when its player left, or when the game was saved. It gets up where there is room.
 		SetMovementMode(MOVE_Falling);

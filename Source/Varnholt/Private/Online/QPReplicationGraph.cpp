@@ -9,6 +9,7 @@
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
+#include "Environment/QPFoliagePickup.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
 #include "GameFramework/PlayerState.h"
@@ -25,7 +26,7 @@
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPProjectAssembly.h"
 #include "Progression/QPStartingPod.h"
-#include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPLocomotive.h"
 #include "Railways/QPTrainReplicationActor.h"
 #include "Resources/QPResourceDeposit.h"
 #include "UObject/ObjectIterator.h"
@@ -93,6 +94,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{APlayerState::StaticClass(), CRP_NotRouted},
 		{AQPEquipment::StaticClass(), CRP_NotRouted},
 		{AQPEquipmentChild::StaticClass(), CRP_NotRouted},
+		{AQPFoliagePickup::StaticClass(), CRP_NotRouted},
 		{AQPRailroadVehicle::StaticClass(), CRP_NotRouted},
 		// Nobody needs these.
 		{ALevelScriptActor::StaticClass(), CRP_NotRouted},
@@ -113,9 +115,15 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	}
 	InitClassSettings(InitPoliciesByDefaults());
 
+	AQPTrainReplicationActor::OnTrainReplicationActorAdded.AddUObject(this, &UQPReplicationGraph::OnTrainReplicationActorAdded);
+	AQPTrainReplicationActor::OnTrainReplicationActorRemoved.AddUObject(
+		this, &UQPReplicationGraph::OnTrainReplicationActorRemoved);
+	AQPLocomotive::OnPossessedBy.AddUObject(this, &UQPReplicationGraph::OnLocomotivePossessedBy);
+	AQPLocomotive::OnUnPossessed.AddUObject(this, &UQPReplicationGraph::OnLocomotiveUnPossessed);
 	AQPCharacterPlayer::OnPersistentEquipmentActivated.AddUObject(this, &UQPReplicationGraph::AddPersistentDependencyActor);
 	AQPCharacterPlayer::OnEquipmentEquipped.AddUObject(this, &UQPReplicationGraph::OnCharacterPlayerEquip);
 	AQPCharacterPlayer::OnEquipmentUnequipped.AddUObject(this, &UQPReplicationGraph::OnCharacterPlayerUnequip);
+	AQPCharacterPlayer::OnFoliagePickupSpawned.AddUObject(this, &UQPReplicationGraph::OnCharacterPlayerFoliagePickupSpawned);
 	AQPPlayerController::StaticOnControlledPawnChanged.AddUObject(this, &UQPReplicationGraph::OnPlayerControllerPawnChanged);
 }
 
@@ -475,11 +483,65 @@ void UQPReplicationGraph::AddPersistentDependencyActor(
 	}
 }
 
+void UQPReplicationGraph::OnCharacterPlayerFoliagePickupSpawned(AQPCharacterPlayer* character, AQPFoliagePickup* foliagePickup)
+{
+	if (IsInOwnWorld(character))
+	{
+		GlobalActorReplicationInfoMap.AddDependentActor(character, foliagePickup);
+	}
+}
+
 void UQPReplicationGraph::OnPlayerControllerPawnChanged(AQPPlayerController* controller, APawn* oldPawn, APawn* newPawn)
 {
 	if (IsInOwnWorld(controller) && oldPawn != newPawn)
 	{
 		GlobalActorReplicationInfoMap.RemoveDependentActor(controller, oldPawn);
 		GlobalActorReplicationInfoMap.AddDependentActor(controller, newPawn);
+	}
+}
+
+void UQPReplicationGraph::OnLocomotivePossessedBy(AQPLocomotive* locomotive, AController* controller)
+{
+	check(locomotive && controller);
+	if (IsInOwnWorld(locomotive))
+	{
+		GlobalActorReplicationInfoMap.AddDependentActor(controller, locomotive);
+	}
+}
+
+void UQPReplicationGraph::OnLocomotiveUnPossessed(AQPLocomotive* locomotive, AController* controller)
+{
+	check(locomotive && controller);
+	if (IsInOwnWorld(locomotive))
+	{
+		GlobalActorReplicationInfoMap.RemoveDependentActor(controller, locomotive);
+	}
+}
+
+void UQPReplicationGraph::OnTrainReplicationActorAdded(AQPTrainReplicationActor* replicationActor)
+{
+	check(replicationActor);
+	if (!IsInOwnWorld(replicationActor))
+	{
+		return;
+	}
+	const auto& vehicles = replicationActor->GetVehicles();
+	for (AQPRailroadVehicle* const vehicle : vehicles)
+	{
+		UE_CLOG(!IsValid(vehicle), LogRailroad, Log,
+			TEXT("OnTrainReplicationActorAdded, found invalid actor for replication in new train of length %i."), vehicles.Num());
+		GlobalActorReplicationInfoMap.AddDependentActor(replicationActor, vehicle);
+	}
+}
+
+void UQPReplicationGraph::OnTrainReplicationActorRemoved(AQPTrainReplicationActor* replicationActor)
+{
+	check(replicationActor);
+	if (IsInOwnWorld(replicationActor))
+	{
+		for (AQPRailroadVehicle* const vehicle : replicationActor->GetVehicles())
+		{
+			GlobalActorReplicationInfoMap.RemoveDependentActor(replicationActor, vehicle);
+		}
 	}
 }

@@ -338,8 +338,12 @@ void AQPTutorialIntroManager::SetCurrentOnboardingStep(UQPOnboardingStep* step)
 	GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 		[this, step, isSilent = GSuppressAllQPAudioMessages]
 		{
-			const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
-			mOnOnboardingStepUpdated.Broadcast(step);
+			// Whoever joins begins with the first one here, and may have heard of the server's since.
+			if (HasAuthority() || step == mCurrentOnboardingStep)
+			{
+				const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, isSilent);
+				mOnOnboardingStepUpdated.Broadcast(step);
+			}
 		}));
 }
 

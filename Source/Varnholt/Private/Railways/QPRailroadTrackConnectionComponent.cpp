@@ -291,8 +291,10 @@ void UQPRailroadTrackConnectionComponent::SortConnections()
 
 static TArray<UQPRailroadTrackConnectionComponent*> FindEndsAround(const UWorld* world, const FVector& location, float radius)
 {
+	// What one runs into may end well before a track does that bends.
+	constexpr float Margin = 300;
 	TArray<UQPRailroadTrackConnectionComponent*> ends;
-	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius))
+	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))
 	{
 		building->ForEachComponent<UQPRailroadTrackConnectionComponent>(
 			false, [&](UQPRailroadTrackConnectionComponent* end) { ends.Add(end); });

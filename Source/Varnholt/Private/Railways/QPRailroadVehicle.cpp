@@ -28,6 +28,8 @@ AQPRailroadVehicle::AQPRailroadVehicle()
 	SetReplicateMovement(false);
 	mMesh->SetCollisionProfileName(TEXT("RailroadVehicle"));
 	mHologramClass = AQPRailroadVehicleHologram::StaticClass();
+	// Until somebody is near.
+	mMesh->PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 
 void AQPRailroadVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -129,6 +131,14 @@ bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor
 void AQPRailroadVehicle::OnIsSimulatedChanged()
 {
 	SetActorEnableCollision(!IsSimulated());
+	// Moving a body costs more than all the rest of a vehicle, so far from players it has none.
+	mMesh->SetCollisionProfileName(IsSimulated() ? TEXT("NoCollision")
+								   : mIsDerailed ? TEXT("DerailedRailroadVehicle")
+												 : TEXT("RailroadVehicle"));
+	if (UQPRailroadVehicleMovementComponent* const movement = GetRailroadVehicleMovementComponent())
+	{
+		movement->FixupSkeletalMesh();
+	}
 }
 
 void AQPRailroadVehicle::GainedSignificance_Implementation()
@@ -257,8 +267,7 @@ void AQPRailroadVehicle::ShowDerailHologram()
 void AQPRailroadVehicle::OnRep_IsDerailed()
 {
 	// The train's own word usually comes first, and with a velocity.
-	const bool isTumbling = mMesh->GetCollisionProfileName() == TEXT("DerailedRailroadVehicle");
-	if (HasActorBegunPlay() && mIsDerailed != isTumbling)
+	if (HasActorBegunPlay() && mIsDerailed != mHasDerailPhysics)
 	{
 		mIsDerailed ? OnDerail(FVector::ZeroVector) : OnRerail();
 	}
@@ -289,6 +298,7 @@ static void SetBlending(USkeletalMeshComponent* mesh, bool isOn)
 
 void AQPRailroadVehicle::EnableDerailPhysics(const FVector& velocity)
 {
+	mHasDerailPhysics = true;
 	ForEachBody(this,
 		[&](UPrimitiveComponent* part, USkeletalMeshComponent* mesh)
 		{
@@ -301,6 +311,7 @@ void AQPRailroadVehicle::EnableDerailPhysics(const FVector& velocity)
 
 void AQPRailroadVehicle::DisableDerailPhysics()
 {
+	mHasDerailPhysics = false;
 	ForEachBody(this,
 		[&](UPrimitiveComponent* part, USkeletalMeshComponent* mesh)
 		{

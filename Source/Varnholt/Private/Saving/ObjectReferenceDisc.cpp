@@ -305,6 +305,11 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		*outerPathName);
 
 	const bool isClass = IsProbablyClass();
+	out_object = StaticFindOrLoad(nullptr, searchOuter, PathName, isClass);
+	if (IsValid(out_object))
+	{
+		return true;
+	}
 	if (!ForceUseRedirects)
 	{
 		out_outer = StaticFindOrLoad(UObject::StaticClass(), searchOuter, outerPathName, isClass);
@@ -318,20 +323,16 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 		isOuterRedirected = out_outer != nullptr;
 	}
 
-	out_object = StaticFindOrLoad(nullptr, searchOuter, PathName, isClass);
-	if (!IsValid(out_object))
+	// An object whose outer stands will be made there: what the look-up gave is all there is to know.
+	if (!searchOuter || !IsValid(out_outer))
 	{
-		// An object whose outer stands will be made there: what the look-up gave is all there is to know.
-		if (!searchOuter || !IsValid(out_outer))
-		{
-			out_object = FindUnderNewName(searchOuter);
-		}
-		if (!out_object && isOuterRedirected)
-		{
-			FString name;
-			ParseObjectName(name);
-			out_object = StaticFindOrLoad(nullptr, searchOuter, newOuterPath + TEXT(".") + name, isClass);
-		}
+		out_object = FindUnderNewName(searchOuter);
+	}
+	if (!out_object && isOuterRedirected)
+	{
+		FString name;
+		ParseObjectName(name);
+		out_object = StaticFindOrLoad(nullptr, searchOuter, newOuterPath + TEXT(".") + name, isClass);
 	}
 	if (!IsValid(out_object) && !GSuppressSaveReferenceErrors)
 	{

@@ -84,11 +84,6 @@ void AQPBuildableDockingStation::BeginPlay()
 		vehicles->AddDockingStation(this);
 		CleanUpStationVehicleTargets();
 	}
-	if (mDockArea)
-	{
-		mDockArea->OnComponentBeginOverlap.AddUniqueDynamic(this, &AQPBuildableDockingStation::OnDockingAreaBeginOverlap);
-		mDockArea->OnComponentEndOverlap.AddUniqueDynamic(this, &AQPBuildableDockingStation::OnDockingAreaEndOverlap);
-	}
 }
 
 void AQPBuildableDockingStation::EndPlay(const EEndPlayReason::Type reason)
@@ -199,11 +194,9 @@ bool AQPBuildableDockingStation::DockActor(AActor* actor)
 	mIsLoadUnloading = true;
 	if (AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))
 	{
-		AQPBuildableDockingStation* const other = vehicle->GetRefuelingStation();
-		if (other && other != this)
+		if (vehicle->GetRefuelingStation() != this)
 		{
 			// Two workers would fill one tank.
-			other->mRefuelingVehicle = nullptr;
 			vehicle->SetRefuelingStation(nullptr);
 		}
 		FDockingVehicleStatistics& statistics = mDockingVehicleStatistics.FindOrAdd(vehicle);
@@ -267,43 +260,19 @@ void AQPBuildableDockingStation::SetIsInLoadMode(bool isInLoadMode)
 
 bool AQPBuildableDockingStation::CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const
 {
-	return !mRefuelingVehicle.IsValid() && vehicle && vehicle != mDockedActor && !vehicle->IsFollowingPath() &&
-		   !vehicle->GetRefuelingStation() && !(vehicle->GetInfo() && vehicle->GetInfo()->IsAtStation());
+	const AQPBuildableDockingStation* const present = vehicle->GetInfo()->GetCurrentStation();
+	return !mRefuelingVehicle.IsValid() && (!present || present == this);
 }
 
 void AQPBuildableDockingStation::SetRefuelingVehicle(AQPWheeledVehicle* vehicle)
 {
-	mRefuelingVehicle = vehicle;
-	vehicle->SetRefuelingStation(this);
-}
-
-void AQPBuildableDockingStation::OnDockingAreaBeginOverlap(
-	UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32, bool, const FHitResult&)
-{
-	AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(otherActor);
-	if (CanBeRefuelingVehicle(vehicle))
+	const AQPWheeledVehicle* const previous = mRefuelingVehicle.Get();
+	if (!vehicle && previous && previous == mDockedActor && !previous->IsFollowingPath())
 	{
-		SetRefuelingVehicle(vehicle);
-	}
-}
-
-void AQPBuildableDockingStation::OnDockingAreaEndOverlap(UPrimitiveComponent*, AActor* otherActor, UPrimitiveComponent*, int32)
-{
-	AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(otherActor);
-	// One of its parts may leave before the others.
-	if (!vehicle || mDockArea->IsOverlappingActor(vehicle))
-	{
-		return;
-	}
-	if (vehicle == mRefuelingVehicle.Get())
-	{
-		vehicle->SetRefuelingStation(nullptr);
-		mRefuelingVehicle = nullptr;
-	}
-	if (vehicle == mDockedActor && !vehicle->IsFollowingPath())
-	{
+		// Its driver has left the dock.
 		Undock();
 	}
+	mRefuelingVehicle = vehicle;
 }
 
 // The factory pass. It reaches into the vehicles that stand here, which no other building does meanwhile.

@@ -50,6 +50,8 @@ void AQPDrivingTargetList::CreatePath()
 	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = mFirst; target; target = target->GetNext())
 	{
+		// Clients may not have had it yet when the route began.
+		target->SetOwningList(this);
 		targets.Add(target);
 	}
 	const int32 count = targets.Num();

@@ -12,21 +12,6 @@ static AQPBuildableDockingStation* GetStation(const AQPTargetPoint* target)
 	return IsValid(station) ? station : nullptr;
 }
 
-bool AQPDrivingTargetList::IsNearingStation(
-	const AQPTargetPoint* from, const AQPBuildableDockingStation* station, int32 count) const
-{
-	const AQPTargetPoint* target = from;
-	for (int32 index = 0; index < count && target; ++index)
-	{
-		if (GetStation(target) == station)
-		{
-			return true;
-		}
-		target = GetNextTarget(target);
-	}
-	return false;
-}
-
 bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStation* station)
 {
 	// A truck may leave the area for a moment while it turns.

@@ -239,6 +239,10 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		{
 			// Whoever is only late has to drive as fast as ever.
 			mVelocity = mIsPaused ? mVelocity : FVector::ZeroVector;
+			if (hasAdvanced)
+			{
+				mOnTargetReached.ExecuteIfBound(mTarget);
+			}
 			return;
 		}
 		if (!wasMoving)

@@ -167,6 +167,7 @@ void AQPVehicleSubsystem::TickVehicleSimulation()
 		if (AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(vehicle))
 		{
 			truck->SetClosestPlayerDistanceSq(distanceSq);
+			truck->SetRefuelingStation(truck->IsFollowingPath() ? nullptr : FindDockingStation(truck->GetActorLocation()));
 		}
 		vehicle->SetSimulated(!mIsInitialized || distanceSq > FMath::Square(GetEffectiveSimulationDistance(vehicle)));
 	}

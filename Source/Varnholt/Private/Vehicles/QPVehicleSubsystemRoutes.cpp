@@ -178,8 +178,7 @@ void AQPVehicleSubsystem::FindSavedWheeledVehiclePaths(const FString& textFilter
 		path->mDistanceFromVehicle = GetDistanceToRoute(*list, info->GetVehicleLocation());
 		path->mIsInUseByThisVehicle = info->GetTargetList() == list;
 		path->mFuelType = info->GetCurrentFuelClass();
-		const float energy = path->mFuelType ? UQPItemDescriptor::GetEnergyValue(path->mFuelType) : 0.f;
-		path->mFuelConsumptionPerTrip = energy > 0.f ? list->GetPathFuelConsumption() / energy : 0.f;
+		path->mFuelConsumptionPerTrip = list->CalculatePathFuelConsumption(path->mFuelType);
 		out_paths.Add(path);
 	}
 }

@@ -108,10 +108,6 @@ void AQPWheeledVehicle::BeginPlay()
 	// They do not all look at once.
 	mNextRescueTime = GetWorld()->GetTimeSeconds() + FMath::FRandRange(0., AQPVehicleSubsystem::SecondsBetweenRescues);
 	mPendingSelfDriverEntry = mIsAutopilotEnabled && !mDriver;
-	if (!mPendingSelfDriverEntry)
-	{
-		FindRefuelingStation();
-	}
 	if (mTargetList)
 	{
 		// A recording goes on.
@@ -337,7 +333,6 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 		{
 			mInfo->GetCurrentStation()->Undock();
 		}
-		FindRefuelingStation();
 	}
 	mVehicleMovement->mOnVehicleLanded.AddUniqueDynamic(this, &AQPWheeledVehicle::OnVehicleLanded);
 	Multicast_OnVehicleEntered(driver);

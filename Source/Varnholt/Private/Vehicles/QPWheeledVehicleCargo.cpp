@@ -2,10 +2,10 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Player/QPServerCall.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
-#include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
@@ -138,11 +138,18 @@ ETransferAnimationState AQPWheeledVehicle::GetTransferAnimationState(float anima
 
 // Where a player parks it.
 
-void AQPWheeledVehicle::FindRefuelingStation()
+void AQPWheeledVehicle::SetRefuelingStation(AQPBuildableDockingStation* station)
 {
-	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	AQPBuildableDockingStation* const station = vehicles ? vehicles->FindDockingStation(GetActorLocation()) : nullptr;
-	if (station && station->CanBeRefuelingVehicle(this))
+	if (station == mRefuelingStation || (station && !station->CanBeRefuelingVehicle(this)))
+	{
+		return;
+	}
+	if (IsValid(mRefuelingStation.Get()))
+	{
+		mRefuelingStation->SetRefuelingVehicle(nullptr);
+	}
+	mRefuelingStation = station;
+	if (station)
 	{
 		station->SetRefuelingVehicle(this);
 	}
@@ -161,9 +168,10 @@ void AQPWheeledVehicle::CalculateManualDockingState()
 	}
 }
 
-void AQPWheeledVehicle::DockToRefuelingStation()
+QP_SERVER_CALL(AQPWheeledVehicle, Server_DockToRefuelingStation);
+void AQPWheeledVehicle::Server_DockToRefuelingStation_Implementation()
 {
-	if (HasAuthority() && IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
+	if (IsValid(mRefuelingStation.Get()) && !mRefuelingStation->GetDockedActor())
 	{
 		mRefuelingStation->DockActor(this);
 		CalculateManualDockingState();

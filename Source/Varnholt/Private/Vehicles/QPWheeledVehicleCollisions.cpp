@@ -10,8 +10,11 @@
 #include "HAL/IConsoleManager.h"
 #include "Player/QPPlayerController.h"
 #include "SignalrySubsystem.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleDestroyableInterface.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
 
 // What a moving vehicle does to whatever is in front of it.
 
@@ -93,6 +96,10 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 	if (DebugVehicles.GetValueOnGameThread() != 0)
 	{
 		GEngine->AddOnScreenDebugMessage(-1, -1.f, FColor::Blue, FString::Printf(TEXT("Number of overlaps: %d"), hits.Num()));
+		for (const AQPTargetPoint* point = mTargetList ? mTargetList->GetFirstTarget() : nullptr; point; point = point->GetNext())
+		{
+			point->DrawTargetDebug(mInfo, true, point == mInfo->GetTarget());
+		}
 	}
 	for (const FHitResult& hit : hits)
 	{

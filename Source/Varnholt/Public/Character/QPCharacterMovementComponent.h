@@ -323,6 +323,7 @@ private:
 		ForEachEquipment([&found](AQPEquipment& equipment) { found = found ? found : Cast<T>(&equipment); });
 		return found;
 	}
+	bool HasNoRoomToStand() const;
 	/** Server: the player has left, or has not come yet. */
 	void WaitForPlayer();
 	void LeaveMode(AQPCharacterPlayer& player, EMovementMode mode, ECustomMovementMode customMode);

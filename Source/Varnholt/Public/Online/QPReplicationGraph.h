@@ -6,7 +6,10 @@
 
 class AQPCharacterPlayer;
 class AQPEquipment;
+class AQPFoliagePickup;
+class AQPLocomotive;
 class AQPPlayerController;
+class AQPTrainReplicationActor;
 class IQPReplicationDependencyActorInterface;
 class UQPReplicationGraphNode_AlwaysRelevantWithDormancy;
 class UQPReplicationGraphNode_ConditionallyAlwaysRelevant;
@@ -76,7 +79,12 @@ protected:
 	void OnCharacterPlayerEquip(AQPCharacterPlayer* character, AQPEquipment* equipment);
 	void OnCharacterPlayerUnequip(AQPCharacterPlayer* character, AQPEquipment* equipment);
 	void AddPersistentDependencyActor(AQPCharacterPlayer* character, IQPReplicationDependencyActorInterface* dependency);
+	void OnCharacterPlayerFoliagePickupSpawned(AQPCharacterPlayer* character, AQPFoliagePickup* foliagePickup);
 	void OnPlayerControllerPawnChanged(AQPPlayerController* controller, APawn* oldPawn, APawn* newPawn);
+	void OnLocomotivePossessedBy(AQPLocomotive* locomotive, AController* controller);
+	void OnLocomotiveUnPossessed(AQPLocomotive* locomotive, AController* controller);
+	void OnTrainReplicationActorAdded(AQPTrainReplicationActor* replicationActor);
+	void OnTrainReplicationActorRemoved(AQPTrainReplicationActor* replicationActor);
 
 private:
 	/** Whatever the table does not name gets a policy by its defaults. Returns all replicated classes. */

@@ -161,6 +161,7 @@ protected:
 
 private:
 	TWeakObjectPtr<AQPRailroadVehicleRerailHologram> mDerailHologram;
+	bool mHasDerailPhysics = false;
 	void EnableDerailPhysics(const FVector& velocity);
 	void DisableDerailPhysics();
 };

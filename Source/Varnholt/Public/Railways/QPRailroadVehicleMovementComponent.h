@@ -49,6 +49,8 @@ class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementCom
 public:
 	/** Where the owner's mesh has bogies and couplers, once it has a mesh. */
 	virtual void ComputeConstants();
+	/** Once the mesh has bodies: bones of bogies follow the rails, and nothing pushes them. */
+	void FixupSkeletalMesh();
 	void OnCreatePhysicsState() override;
 	bool ShouldCreatePhysicsState() const override;
 	bool HasValidPhysicsState() const override { return mHasPhysicsState; }
@@ -120,8 +122,6 @@ public:
 protected:
 	bool HasTwoBogies() const { return mWheelsetSetups.Num() == 2 && mWheelsetRotations.Num() == 2; }
 	bool HasTwoCouplers() const { return mCouplerSetups.Num() == 2 && mCouplerRotations.Num() == 2; }
-	/** Bones of bogies follow the rails, and nothing pushes them. */
-	void FixupSkeletalMesh();
 	/** From the coupler to that of the neighbour; zero without one. */
 	FVector CalcCouplerDistance(int32 index) const;
 	/** The first is in front. Poses need two of each. */

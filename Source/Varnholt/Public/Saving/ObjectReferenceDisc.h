@@ -56,7 +56,7 @@ struct VARNHOLT_API FObjectReferenceDisc
 	/** Null, or an object that is about to go, when there is no such object. */
 	UObject* Resolve(UWorld* world) const;
 	/**
-	 * The same for an object of a table of contents, together with its outer.
+	 * The same for an object of a table of contents. Where there is none, also the outer in which to make it.
 	 * False when its level is not there.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;

@@ -8,9 +8,7 @@ class AQPTargetPoint;
 class AQPWheeledVehicle;
 class UBoxComponent;
 class UMaterialInterface;
-class UPrimitiveComponent;
 class UTexture2D;
-struct FHitResult;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FDockingStationRateChanged);
 
@@ -76,11 +74,10 @@ public:
 	AActor* GetDockedActor() const { return mDockedActor; }
 	/** Seconds that a vehicle stays at least when it drives itself. */
 	float GetMinimumDockingTime() const { return mMinimumDockingTime; }
-	/** The vehicle stands in the docking area, and no other station serves it. */
+	/** No other vehicle is parked here, and no other station serves this one. */
 	bool CanBeRefuelingVehicle(const AQPWheeledVehicle* vehicle) const;
+	/** For AQPWheeledVehicle::SetRefuelingStation. */
 	void SetRefuelingVehicle(AQPWheeledVehicle* vehicle);
-	/** The one that a player has parked here. */
-	AQPWheeledVehicle* GetRefuelingVehicle() const { return mRefuelingVehicle.Get(); }
 
 	/** It loads vehicles, or else unloads them. */
 	UFUNCTION(BlueprintPure)
@@ -146,12 +143,6 @@ public:
 protected:
 	void Factory_TickProducing(float dt) override;
 
-	UFUNCTION()
-	void OnDockingAreaBeginOverlap(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
-		UPrimitiveComponent* otherComponent, int32 otherBodyIndex, bool isFromSweep, const FHitResult& sweepResult);
-	UFUNCTION()
-	void OnDockingAreaEndOverlap(
-		UPrimitiveComponent* overlappedComponent, AActor* otherActor, UPrimitiveComponent* otherComponent, int32 otherBodyIndex);
 	UFUNCTION()
 	void OnRep_VehicleFuelConsumptionRate() { VehicleFuelConsumptionRateChangedDelegate.Broadcast(); }
 	UFUNCTION()

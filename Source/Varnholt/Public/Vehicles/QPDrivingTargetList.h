@@ -120,8 +120,6 @@ public:
 	 * any. Null for every station.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
-	/** One of the next points is in its docking area. */
-	bool IsNearingStation(const AQPTargetPoint* from, const AQPBuildableDockingStation* station, int32 count) const;
 	/** They count on that vehicle from now on. */
 	void AddToTouchedStations(AQPWheeledVehicle* vehicle) const;
 	void RemoveFromTouchedStations(AQPWheeledVehicle* vehicle) const;

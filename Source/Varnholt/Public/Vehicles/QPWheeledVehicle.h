@@ -179,15 +179,16 @@ public:
 	void OnBeginLoadVehicle_Implementation() override;
 	void OnBeginUnloadVehicle_Implementation() override;
 	void OnTransferComplete_Implementation() override;
-	/** It stands in the docking area of that one, where a player has parked it. Server. */
+	/** Where a player has parked it: that one fills its tank. Server. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
-	void SetRefuelingStation(AQPBuildableDockingStation* station) { mRefuelingStation = station; }
+	/** It stands in that docking area, or in none. */
+	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
-	/** For its cargo, too. Server. */
-	UFUNCTION(BlueprintCallable)
-	void DockToRefuelingStation();
+	/** It is loaded or unloaded there, too. */
+	UFUNCTION(Server, Reliable, BlueprintCallable)
+	void Server_DockToRefuelingStation();
 	/** Seconds since it docked, or since the station has power again. */
 	double GetTimeAtDock() const;
 	void RestartTimeAtDock();
@@ -449,8 +450,6 @@ private:
 	void FollowMovement(float deltaSeconds);
 
 	void CalculateManualDockingState();
-	/** A player has parked it in a station, or stops it there. */
-	void FindRefuelingStation();
 
 	void TryLeaveSimulatedMode();
 	void TickSimulated(float deltaSeconds);

@@ -1,5 +1,6 @@
 #include "Holograms/Logistics/QPRailroadSwitchControlHologram.h"
 
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Railways/QPBuildableRailroadSwitchControl.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 
@@ -9,6 +10,15 @@ void AQPRailroadSwitchControlHologram::SetHologramLocationAndRotationFromConnect
 	check(IsValid(controlledConnection));
 	mControlledConnection = controlledConnection;
 	SetActorLocationAndRotation(controlledConnection->GetComponentLocation(), controlledConnection->GetComponentRotation());
+}
+
+void AQPRailroadSwitchControlHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	if (!IsValid(mControlledConnection))
+	{
+		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
+	}
 }
 
 void AQPRailroadSwitchControlHologram::ConfigureActor(AQPBuildable* inBuildable) const

@@ -184,15 +184,17 @@ void AQPRailroadTrackHologram::SetHologramLocationAndRotation(const FHitResult& 
 		SnapToFloor(CastChecked<AQPBuildable>(actor), location, rotation);
 	}
 	FVector direction = -rotation.Vector();
+	// Whoever aims at the side of something means the ground beside it.
+	const FVector normal = hitResult.Normal.Z >= GetMinPlacementFloorZ() ? hitResult.Normal : FVector::UpVector;
 	const bool isStart = mBuildStep == ESplineHologramBuildStep::SHBS_FindStart;
 	TryFindAndSnapToOverlappingConnection(isStart ? 0 : 1, location, direction);
 	if (isStart)
 	{
-		PlaceStart(location, direction, hitResult.Normal);
+		PlaceStart(location, direction, normal);
 	}
 	else
 	{
-		PlaceEnd(location, direction, hitResult.Normal);
+		PlaceEnd(location, direction, normal);
 	}
 	UpdateSplineComponent();
 	TryPlaceSwitchControl(isStart ? 0 : 1);

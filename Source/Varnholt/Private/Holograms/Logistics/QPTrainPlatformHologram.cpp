@@ -28,6 +28,9 @@ void AQPTrainPlatformHologram::BeginPlay()
 	TArray<UQPTrainPlatformConnection*> components;
 	GetComponents(components);
 	check(components.Num() == 2);
+	// Copies may come in another order than the platform's own ends, whose names tell them apart.
+	components.Sort(
+		[](const UQPTrainPlatformConnection& a, const UQPTrainPlatformConnection& b) { return a.GetName() < b.GetName(); });
 	mPlatformConnectionComponents[0] = components[0];
 	mPlatformConnectionComponents[1] = components[1];
 }

@@ -17,6 +17,8 @@ public:
 protected:
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
+	/** Players who hold its recipe by itself have no track for it. */
+	void CheckValidPlacement() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 
 private:

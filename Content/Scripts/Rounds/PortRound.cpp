@@ -1,0 +1,77 @@
+// What a player does with drones: builds two ports and a drone, and lets it carry ore from one to the other.
+
+#include "Inventory/QPInventoryComponent.h"
+#include "SampleTransportRequests.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDroneStationInfo.h"
+#include "YardRound.h"
+
+namespace
+{
+	const FVector Home(-1500, 500, 0);
+	const FVector Partner(1500, 500, 0);
+
+	class FPortRound : public FYardRound
+	{
+	public:
+		explicit FPortRound(AQPPlayerController* player);
+
+	private:
+		AQPBuildableDroneStation* FindPort(const FVector& place) const
+		{
+			return static_cast<AQPBuildableDroneStation*>(FindStation(place));
+		}
+	};
+
+	const TSampleRoundCommand<FPortRound> PlayPort(TEXT("PlayPortRound"),
+		TEXT("The same for drones: two ports are built and paired, and a drone carries ore from one to the other."));
+}
+
+FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 16000, 0))
+{
+	const auto ore = [] { return FindItem(TEXT("Desc_IronOre")); };
+	const auto wood = [] { return FindItem(TEXT("Desc_DryWood")); };
+	PlanFindingSupplies();
+	static const TCHAR* const Port = TEXT("/Game/Recipes/Recipe_BuildDronePort.Recipe_BuildDronePort_C");
+	PlanStation(Port, TEXT("a drone port"), Home);
+	PlanStation(Port, TEXT("another one"), Partner);
+	Steps.Add({TEXT("build a drone"),
+		[this]
+		{
+			const FVector port = Yard + Home;
+			Build(TEXT("/Game/Recipes/Recipe_BuildDrone.Recipe_BuildDrone_C"),
+				{{port + FVector(0, -700, 0), port + FVector(0, 0, 150)}});
+			return FindPort(Home)->GetStationDrone() != nullptr;
+		},
+		[] { return FString(TEXT("puts a drone onto it")); }});
+	PlanPuttingGunAway();
+	Steps.Add({TEXT("load the port"),
+		[this, ore, wood]
+		{
+			const AQPBuildableDroneStation* const port = FindPort(Home);
+			if (Open(port) && IsTimeToTry())
+			{
+				GetRequests()->Server_TakeAll(GetPockets(), port->GetInputInventory(), ore());
+				GetRequests()->Server_TakeAll(GetPockets(), port->GetFuelInventory(), wood());
+			}
+			return Count(GetPockets(), ore()) == 0 && Count(port->GetFuelInventory(), wood()) > 0;
+		},
+		[] { return FString(TEXT("puts ore and fuel into it")); }});
+	Steps.Add({TEXT("pair the ports"),
+		[this]
+		{
+			AQPBuildableDroneStation* const port = FindPort(Home);
+			AQPDroneStationInfo* const partner = FindPort(Partner)->GetInfo();
+			if (Open(port) && IsFirstTry())
+			{
+				GetRequests<USampleTransportRequests>()->Server_PairPort(port, partner);
+			}
+			return port->GetInfo()->GetPairedStation() == partner;
+		},
+		[this] {
+			return FString::Printf(TEXT("sends the drone to %s"), *FindPort(Partner)->GetInfo()->GetBuildingTag_Implementation());
+		}});
+	Steps.Add({TEXT("see ore arrive by air"),
+		[this, ore] { return Open(FindPort(Partner)) && Count(FindPort(Partner)->GetOutputInventory(), ore()) > 0; },
+		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindPort(Partner)->GetOutputInventory())); }});
+}

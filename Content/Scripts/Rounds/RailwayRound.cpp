@@ -1,0 +1,496 @@
+// What two players do who lay a railway: a ring with a siding, a station at each end of its near side, and two trains that go round.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Holograms/QPHologram.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPPipeConnectionComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadSignal.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPRailroadTimeTable.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPTrain.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "SampleRailwayRequests.h"
+#include "SampleRound.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	// Trains go round to the right, as seen from the players, who stay on the near side. The stations' halls stand there as well, so whoever
+	// wants to see across the line stands beside them.
+	//
+	//	         (-3600,-3600)  <-------- FarMiddle <--------  (19400,-3600)
+	//	 MineEnd [tank][goods][Mine] ---> Junction ---> [tank][goods][Works] WorksEnd
+	//	                           siding /
+
+	constexpr double CarLength = 1600;
+	constexpr double Bend = 3600;
+	const FVector MineEnd(0, 0, 0);
+	const FVector Mine(4000, 0, 0);
+	const FVector MineExit(4800, 0, 0);
+	const FVector Junction(10000, 0, 0);
+	const FVector WorksBegin(11000, 0, 0);
+	const FVector Works(15000, 0, 0);
+	const FVector WorksEnd(15800, 0, 0);
+	const FVector RightBend(WorksEnd.X + Bend, -Bend, 0);
+	const FVector FarRight(WorksEnd.X, -2 * Bend, 0);
+	const FVector FarMiddle(7900, -2 * Bend, 0);
+	const FVector FarLeft(0, -2 * Bend, 0);
+	const FVector LeftBend(-Bend, -Bend, 0);
+	const FVector SidingBend(6800, 1000, 0);
+	const FVector SidingEnd(5000, 5700, 0);
+
+	/** Tracks are that high. Whoever aims lower from afar meets their near side. */
+	constexpr double Rail = 58;
+	const FVector BesideMine(-900, 900, 0);
+	const FVector BesideWorks(16700, 900, 0);
+
+	using FClicks = TArray<FSamplePerson::FClick>;
+
+	/** Both do half of it: the one who came first works at the mine, the other one at the works. */
+	class FRailwayRound : public FSampleRound
+	{
+	public:
+		explicit FRailwayRound(AQPPlayerController* player);
+
+	private:
+		void PlanMine();
+		void PlanWorks();
+		/** One after the other, so that each finds its neighbour. */
+		void PlanPlatforms(const FVector& station);
+		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
+		/** Where trains leave the track that ends there. */
+		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
+		void PlanPuttingGunAway();
+		void PlanTrain(int32 numCars);
+		/** The player gets in, and writes the time table. */
+		void PlanTimeTable();
+
+		/** The end of a track there that trains leave, or come in by. */
+		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
+		AActor* FindAt(const TCHAR* name, const FVector& place) const;
+		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
+		/** In the player's own train. */
+		AQPLocomotive* FindEngine() const;
+		FString GetRecipe(const TCHAR* name) const;
+	};
+
+	const TSampleRoundCommand<FRailwayRound> PlayRailway(
+		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players on the map Railway: a line with a "
+									   "junction, and two trains that bring ore and water."));
+}
+
+// What stands.
+
+const UQPRailroadTrackConnectionComponent* FRailwayRound::FindEnd(const FVector& place, bool mustBeJoined) const
+{
+	constexpr double Near = 300;
+	const UQPRailroadTrackConnectionComponent* found = nullptr;
+	FindNearest(AQPBuildableRailroadTrack::StaticClass(),
+		[&](const AActor* thing)
+		{
+			for (const int32 end : {0, 1})
+			{
+				const auto* const connection = static_cast<const AQPBuildableRailroadTrack*>(thing)->GetConnection(end);
+				if (FVector::Dist(connection->GetConnectorLocation(), place) < Near &&
+					(!mustBeJoined || connection->IsConnected()))
+				{
+					found = connection;
+				}
+			}
+			return false;
+		});
+	return found;
+}
+
+AActor* FRailwayRound::FindAt(const TCHAR* name, const FVector& place) const
+{
+	constexpr double Near = 300;
+	return FindNearest(LoadSample<AActor>(TEXT("Railways"), name),
+		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < Near; });
+}
+
+AQPBuildableRailroadStation* FRailwayRound::FindStation(const FVector& place) const
+{
+	return static_cast<AQPBuildableRailroadStation*>(FindAt(TEXT("Build_Station"), place));
+}
+
+AQPLocomotive* FRailwayRound::FindEngine() const
+{
+	return static_cast<AQPLocomotive*>(FindNearest(AQPLocomotive::StaticClass(), [this](const AActor* thing)
+		{ return static_cast<const AQPLocomotive*>(thing)->GetOwningPlayerState() == Player->PlayerState; }));
+}
+
+FString FRailwayRound::GetRecipe(const TCHAR* name) const
+{
+	return FString::Printf(TEXT("/Game/Railways/Recipe_Build%s.Recipe_Build%s_C"), name, name);
+}
+
+// What the player builds.
+
+void FRailwayRound::PlanPlatforms(const FVector& station)
+{
+	const TCHAR* const names[] = {TEXT("Station"), TEXT("GoodsPlatform"), TEXT("TankPlatform")};
+	for (int32 index = 0; index < 3; ++index)
+	{
+		const TCHAR* const name = names[index];
+		const FVector place = station - FVector(CarLength * index, 0, 0);
+		Steps.Add({TEXT("build a station with its platforms"),
+			[this, name, place]
+			{
+				Build(*GetRecipe(name), {{place + FVector(0, 1500, 0), place}});
+				return FindAt(*(FString(TEXT("Build_")) + name), place) != nullptr;
+			},
+			[name] { return FString::Printf(TEXT("builds a %s"), name); }});
+	}
+}
+
+void FRailwayRound::PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks)
+{
+	Steps.Add({wish,
+		[this, from, to, clicks]
+		{
+			const UQPRailroadTrackConnectionComponent* const begin = FindEnd(from, true);
+			if (FindEnd(from, false) && !(begin && FindEnd(to, false)))
+			{
+				Build(*GetRecipe(TEXT("Track")), clicks);
+			}
+			return begin && FindEnd(to, false);
+		},
+		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+}
+
+void FRailwayRound::PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks)
+{
+	Steps.Add({wish,
+		[this, joint, clicks]
+		{
+			if (FindEnd(joint, true))
+			{
+				Build(*GetRecipe(TEXT("BlockSignal")), clicks);
+			}
+			return FindAt(TEXT("Build_BlockSignal"), joint) != nullptr;
+		},
+		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+}
+
+void FRailwayRound::PlanPuttingGunAway()
+{
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+}
+
+void FRailwayRound::PlanTrain(int32 numCars)
+{
+	const auto getSiding = [this]
+	{
+		const UQPRailroadTrackConnectionComponent* const end = FindEnd(SidingEnd, false);
+		return end && FindEnd(SidingBend, true) ? end->GetTrack() : nullptr;
+	};
+	Steps.Add({TEXT("find the siding free"),
+		[getSiding]
+		{
+			const AQPBuildableRailroadTrack* const siding = getSiding();
+			return siding && !siding->IsOccupied();
+		},
+		[] { return FString(TEXT("finds the siding free")); }});
+	static constexpr float UntilItIsSeen = 3;
+	for (int32 index = 0; index <= numCars; ++index)
+	{
+		const TCHAR* const name = index == 0 ? TEXT("EngineCar") : TEXT("GoodsCar");
+		Steps.Add({TEXT("put a car onto the siding"),
+			[this, getSiding, name, index, clickTime = -UntilItIsSeen]() mutable
+			{
+				constexpr float FirstPlace = 900;
+				constexpr double Aside = 900;
+				FVector place;
+				FVector away;
+				getSiding()->GetWorldLocationAndDirectionAtDistance(FirstPlace + float(CarLength) * index, place, away);
+				const FVector side = FVector(-away.Y, away.X, 0);
+				const bool isLeft = ((GetBody()->GetActorLocation() - place) | side) > 0;
+				// Its front looks at the junction.
+				const AQPHologram* const preview = GetPreview();
+				const bool isTurned = preview && !preview->IsHidden() && (preview->GetActorForwardVector() | away) > 0;
+				// Until it is seen, another one would find room behind it.
+				const bool isClicking = HeldKeys.Contains(EKeys::LeftMouseButton);
+				clickTime = isClicking ? TaskTime : clickTime;
+				const bool isWaiting = !isClicking && TaskTime < clickTime + UntilItIsSeen;
+				const bool mustTurn = isTurned && !isClicking && !isWaiting && LookTime > 0.2f;
+				Hold(EKeys::MouseScrollUp, mustTurn);
+				if (mustTurn)
+				{
+					LookTime = 0;
+				}
+				else if (!isWaiting)
+				{
+					Build(*GetRecipe(name), {{place + side * (isLeft ? Aside : -Aside), place + FVector(0, 0, 30)}});
+				}
+				return FindEngine() && FindEngine()->GetTrain() &&
+					   FindEngine()->GetTrain()->GetConsist().Vehicles.Num() == index + 1;
+			},
+			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
+	}
+	PlanPuttingGunAway();
+	Steps.Add({TEXT("get in"),
+		[this]
+		{
+			const AQPLocomotive* const engine = FindEngine();
+			if (Player->GetPawn() == engine)
+			{
+				return true;
+			}
+			const FTransform place = engine->GetActorTransform();
+			const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
+			const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
+			if (isThere)
+			{
+				LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
+			}
+			HoldUse(isThere && Sees(engine) && IsTimeToTry());
+			return false;
+		},
+		[] { return FString(TEXT("gets in")); }});
+}
+
+void FRailwayRound::PlanTimeTable()
+{
+	Steps.Add({TEXT("write a time table"),
+		[this]
+		{
+			AQPLocomotive* const engine = FindEngine();
+			const AQPRailroadTimeTable* const timeTable = engine->GetTrain()->GetTimeTable();
+			if (!GetWindow())
+			{
+				Tap(EKeys::R);
+			}
+			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
+			{
+				TArray<FTimeTableStop> stops;
+				for (const FVector& place : {Mine, Works})
+				{
+					stops.AddDefaulted_GetRef().Station = FindStation(place)->GetStationIdentifier();
+				}
+				GetRequests<USampleRailwayRequests>()->Server_SetStops(engine, stops);
+			}
+			return timeTable && timeTable->GetNumStops() == 2;
+		},
+		[] { return FString(TEXT("writes a time table")); }});
+	Steps.Add({TEXT("let the train drive itself"),
+		[this]
+		{
+			AQPLocomotive* const engine = FindEngine();
+			if (!GetWindow())
+			{
+				Tap(EKeys::R);
+			}
+			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
+			{
+				GetRequests<USampleRailwayRequests>()->Server_SetSelfDriving(engine, true);
+			}
+			return engine->GetTrain()->IsSelfDrivingEnabled() && CloseWindow();
+		},
+		[] { return FString(TEXT("lets the train drive itself")); }});
+}
+
+// The two halves.
+
+FRailwayRound::FRailwayRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
+	const FVector end = isAtMine ? Mine : Works;
+	Steps.Add({TEXT("find the supplies"),
+		[this, isAtMine]
+		{
+			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
+				[isAtMine](const AActor* thing) { return (thing->GetActorLocation().X < Junction.X) == isAtMine; });
+			return supplies && Open(supplies);
+		},
+		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
+	PlanTakingSupplies();
+	PlanPlatforms(end);
+	isAtMine ? PlanMine() : PlanWorks();
+}
+
+void FRailwayRound::PlanMine()
+{
+	PlanTrack(TEXT("lay a track to the junction"), MineExit, Junction,
+		{{MineExit + FVector(800, 900, 0), MineExit + FVector(100, 0, 0)}, {Junction + FVector(-800, 900, 0), Junction}});
+	PlanSignal(
+		TEXT("put a signal behind the mine"), MineExit, {{MineExit + FVector(800, 900, 0), MineExit + FVector(-150, 0, Rail)}});
+	PlanTrack(TEXT("lay the far side to its end"), FarMiddle, FarLeft,
+		{{FVector(FarMiddle.X, 900, 0), FarMiddle + FVector(50, 0, Rail)}, {BesideMine, FarLeft}});
+	PlanTrack(
+		TEXT("lay a bend there"), FarLeft, LeftBend, {{BesideMine, FarLeft + FVector(50, 0, Rail)}, {BesideMine, LeftBend}});
+	PlanTrack(TEXT("close the ring"), LeftBend, MineEnd,
+		{{BesideMine, LeftBend + FVector(0, -50, Rail)}, {BesideMine, MineEnd + FVector(-50, 0, 0)}});
+	PlanSignal(TEXT("put a signal before the mine"), MineEnd, {{BesideMine, MineEnd + FVector(-400, -20, Rail)}});
+
+	// Power, ore and water.
+	static const TCHAR* const Wire = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
+	static const TCHAR* const Belt = TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C");
+	static const TCHAR* const Pipe = TEXT("/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C");
+	Steps.Add({TEXT("give the railway power"),
+		[this]
+		{
+			const AActor* const pole = FindNearest(TEXT("Power"), TEXT("Build_HighPole"), -100);
+			Build(Wire, {{pole->GetActorLocation() + FVector(400, -400, 0), pole->GetActorLocation() + FVector(0, 0, 250)},
+							{Mine + FVector(0, 1500, 0), Mine + FVector(0, 790, 250)}});
+			return FindStation(Mine)->HasPower();
+		},
+		[] { return FString(TEXT("gives the railway power")); }});
+	Steps.Add({TEXT("lay a belt from the drill"),
+		[this]
+		{
+			const UQPFactoryConnectionComponent* from = nullptr;
+			FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100)
+				->ForEachComponent<UQPFactoryConnectionComponent>(
+					false, [&from](const UQPFactoryConnectionComponent* port) { from = port; });
+			const UQPFactoryConnectionComponent* to = nullptr;
+			FindAt(TEXT("Build_GoodsPlatform"), Mine - FVector(CarLength, 0, 0))
+				->ForEachComponent<UQPFactoryConnectionComponent>(false, [&to](const UQPFactoryConnectionComponent* port)
+					{ to = port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT ? port : to; });
+			const FVector aside(450, 0, 0);
+			Build(Belt, {{from->GetConnectorLocation() + aside + FVector(0, -200, 0), from->GetConnectorLocation()},
+							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});
+			return to->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt from the drill to the platform")); }});
+	Steps.Add({TEXT("lay a pipe from the pump"),
+		[this]
+		{
+			const UQPPipeConnectionComponent* const from =
+				FindNearest(TEXT("Machines"), TEXT("Build_WaterPump"), -1000)->FindComponentByClass<UQPPipeConnectionComponent>();
+			const UQPPipeConnectionComponent* to = nullptr;
+			FindAt(TEXT("Build_TankPlatform"), Mine - FVector(2 * CarLength, 0, 0))
+				->ForEachComponent<UQPPipeConnectionComponent>(false, [&to](const UQPPipeConnectionComponent* port)
+					{ to = port->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER ? port : to; });
+			const FVector aside(450, 0, 0);
+			Build(Pipe, {{from->GetConnectorLocation() + aside + FVector(0, -300, 0), from->GetConnectorLocation()},
+							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});
+			return to->IsConnected();
+		},
+		[] { return FString(TEXT("lays a pipe from the pump to the other one")); }});
+
+	PlanTrain(2);
+	Steps.Add({TEXT("drive out by hand"),
+		[this]
+		{
+			const AQPLocomotive* const engine = FindEngine();
+			const bool isOut = engine->GetActorLocation().X > Works.X;
+			Hold(EKeys::W, !isOut);
+			return isOut;
+		},
+		[] { return FString(TEXT("drives over the junction and into the works by hand")); }});
+	PlanTimeTable();
+	Steps.Add({TEXT("ride round"),
+		[this]
+		{
+			const AQPTrain* const train = FindEngine()->GetTrain();
+			if (IsFirstTry())
+			{
+				Remembered = train->GetTimeTable()->GetCurrentStop();
+			}
+			return train->GetTimeTable()->GetCurrentStop() != Remembered;
+		},
+		[] { return FString(TEXT("rides along to the mine")); }});
+	Steps.Add(
+		{TEXT("come to the works"), [this] { return FindEngine()->GetTrain()->GetTimeTable()->GetCurrentStop() == Remembered; },
+			[] { return FString(TEXT("rides on to the works")); }});
+}
+
+void FRailwayRound::PlanWorks()
+{
+	PlanTrack(TEXT("lay a track back to the junction"), Junction, WorksBegin,
+		{{Junction + FVector(500, 900, 0), WorksBegin + FVector(-50, 0, 0)},
+			{Junction + FVector(500, 900, 0), Junction + FVector(50, 0, 0)}});
+	PlanSignal(TEXT("put a signal before the junction"), Junction,
+		{{Junction + FVector(-500, 900, 0), Junction + FVector(-300, 0, Rail)}});
+	PlanTrack(TEXT("lay a bend behind the works"), WorksEnd, RightBend,
+		{{BesideWorks, WorksEnd + FVector(100, 0, 0)}, {BesideWorks, RightBend}});
+	PlanTrack(
+		TEXT("lay another one"), RightBend, FarRight, {{BesideWorks, RightBend + FVector(0, 50, Rail)}, {BesideWorks, FarRight}});
+	PlanTrack(TEXT("lay half of the far side"), FarRight, FarMiddle,
+		{{BesideWorks, FarRight + FVector(50, 0, Rail)}, {FVector(FarMiddle.X, 900, 0), FarMiddle}});
+	PlanSignal(TEXT("put a signal behind the works"), WorksEnd, {{BesideWorks, WorksEnd + FVector(-150, 0, Rail)}});
+	PlanSignal(TEXT("put a signal on the far side"), FarMiddle,
+		{{FVector(FarMiddle.X + 200, 900, 0), FarMiddle + FVector(400, 0, Rail)}});
+	PlanTrack(TEXT("let a siding begin at the junction"), Junction, SidingBend,
+		{{FVector(9000, 2200, 0), Junction + FVector(-150, 0, Rail)}, {FVector(8500, 2200, 0), SidingBend}});
+	PlanTrack(TEXT("lay the siding to its end"), SidingBend, SidingEnd,
+		{{FVector(8000, 3000, 0), SidingBend + FVector(40, -25, Rail)}, {FVector(8000, 4000, 0), SidingEnd}});
+	PlanSignal(TEXT("put a signal before it"), SidingBend, {{FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
+
+	PlanPuttingGunAway();
+	static const struct
+	{
+		const TCHAR* Platform;
+		FVector Place;
+		const TCHAR* Item;
+	} goods[] = {{TEXT("Build_GoodsPlatform"), Works - FVector(CarLength, 0, 0), TEXT("Desc_IronOre")},
+		{TEXT("Build_TankPlatform"), Works - FVector(2 * CarLength, 0, 0), TEXT("Desc_Water")}};
+	for (const auto& kind : goods)
+	{
+		const auto find = [this, kind]
+		{ return static_cast<AQPBuildableTrainPlatformCargo*>(FindAt(kind.Platform, kind.Place)); };
+		Steps.Add({TEXT("let the platforms unload"),
+			[this, find]
+			{
+				if (Open(find()) && IsTimeToTry())
+				{
+					GetRequests<USampleRailwayRequests>()->Server_SetLoads(find(), false);
+				}
+				return !find()->GetIsInLoadMode();
+			},
+			[] { return FString(TEXT("lets a platform unload")); }});
+	}
+	const auto findOtherEngine = [this](double from)
+	{
+		return FindNearest(AQPLocomotive::StaticClass(),
+			[this, from](const AActor* engine)
+			{
+				return static_cast<const AQPLocomotive*>(engine)->GetOwningPlayerState() != Player->PlayerState &&
+					   FMath::Abs(engine->GetActorLocation().Y) < 100 && engine->GetActorLocation().X > from;
+			});
+	};
+	// It would take in whatever stands behind it.
+	Steps.Add({TEXT("see the other train leave the siding"), [findOtherEngine] { return findOtherEngine(Works.X) != nullptr; },
+		[] { return FString(TEXT("sees the other train leave the siding")); }});
+	PlanTrain(1);
+	PlanTimeTable();
+	Steps.Add({TEXT("get out"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() == FindEngine();
+			if (isIn)
+			{
+				Tap(EKeys::E);
+			}
+			return !isIn;
+		},
+		[] { return FString(TEXT("gets out")); }});
+	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
+		[] { return FString(TEXT("sees the other train at the works")); }});
+	for (const auto& kind : goods)
+	{
+		Steps.Add({TEXT("see the goods arrive"),
+			[this, kind] { return Open(FindAt(kind.Platform, kind.Place)) && Count(GetOpened(), FindItem(kind.Item)) > 0; },
+			[this] { return FString::Printf(TEXT("finds %s at the works"), *List(GetOpened())); }});
+	}
+}

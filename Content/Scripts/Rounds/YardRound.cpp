@@ -1,0 +1,66 @@
+#include "YardRound.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Storage/QPBuildableStorage.h"
+
+/** Whoever builds stands that far before it. */
+static const FVector Aside(0, -700, 0);
+
+void FYardRound::PlanFindingSupplies()
+{
+	Steps.Add({TEXT("find the supplies"),
+		[this]
+		{
+			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
+				[this](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Yard) < 2000; });
+			return supplies ? Open(supplies) : WalkTo(Yard) && false;
+		},
+		[this] { return FString::Printf(TEXT("finds supplies beside the yard: %s"), *List(GetOpened())); }});
+	PlanTakingSupplies();
+}
+
+AQPBuildableFactory* FYardRound::FindStation(const FVector& place) const
+{
+	constexpr double Near = 100;
+	return static_cast<AQPBuildableFactory*>(FindNearest(AQPBuildableFactory::StaticClass(),
+		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; }));
+}
+
+void FYardRound::PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place)
+{
+	Steps.Add({TEXT("build a station"),
+		[this, recipe, place]
+		{
+			Build(recipe, {{Yard + place + Aside, Yard + place}});
+			return FindStation(place) != nullptr;
+		},
+		[name] { return FString::Printf(TEXT("builds %s"), name); }});
+	Steps.Add({TEXT("give it power"),
+		[this, place]
+		{
+			const FVector top(0, 0, 250);
+			const FVector pole =
+				FindNearest(AQPBuildablePowerPole::StaticClass(), [](const AActor*) { return true; })->GetActorLocation();
+			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
+				{{Yard + place + Aside, Yard + place + top}, {pole + Aside, pole + top}});
+			return FindStation(place)->HasPower();
+		},
+		[] { return FString(TEXT("gives it power")); }});
+}
+
+void FYardRound::PlanPuttingGunAway()
+{
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+}

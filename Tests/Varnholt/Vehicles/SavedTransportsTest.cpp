@@ -1,0 +1,95 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Core/TestHooks.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "TransportWorld.h"
+
+namespace
+{
+	constexpr int32 NumOre = 200;
+	constexpr int32 NumPlates = 150;
+
+	/** A server with nobody on it. */
+	class FSavedYard
+	{
+	public:
+		explicit FSavedYard(const TCHAR* options = TEXT(""))
+			: Bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()})
+			, Yard(Bench.Server.GetWorld())
+		{
+		}
+
+		/** Wherever they lie. */
+		int32 CountAll(const TCHAR* item) const
+		{
+			int32 count = 0;
+			for (const AActor* const actor : TActorRange<AActor>(Bench.Server))
+			{
+				actor->ForEachComponent<UQPInventoryComponent>(false, [&](const UQPInventoryComponent* inventory)
+					{ count += inventory->GetNumItems(LoadSample<UQPItemDescriptor>(item)); });
+			}
+			return count;
+		}
+		/** The last along X. */
+		template <typename T>
+		T* FindLast() const
+		{
+			T* last = nullptr;
+			for (T* const actor : TActorRange<T>(Bench.Server))
+			{
+				last = !last || actor->GetActorLocation().X > last->GetActorLocation().X ? actor : last;
+			}
+			return last;
+		}
+		void Save()
+		{
+			Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Yard"));
+			WaitForBackgroundTasks();
+		}
+
+		FNetBench Bench;
+		FTransportYard Yard;
+	};
+}
+
+TEST(SavedTransports, GoOnFromWhereTheyWere)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	{
+		FSavedYard first;
+		const FTransportYard& yard = first.Yard;
+		AQPBuildableDockingStation* const mine = yard.BuildStation(FVector(3000, -500, 0));
+		yard.Fill(mine->GetInventory(), TEXT("Items/Desc_IronPlate"), NumPlates);
+		yard.BuildStation(FVector(7000, -500, 0))->SetIsInLoadMode(false);
+		const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({0, 0}, {10000, 4000}));
+		const AQPBuildableDroneStation* const works = yard.BuildPort({20000, 20000, 0}, false);
+		// Two drones for one pad
+		for (const double y : {10000., 30000.})
+		{
+			AQPBuildableDroneStation* const port = yard.BuildPort({0, y, 0});
+			yard.Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), NumOre / 2);
+			yard.Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 50);
+			port->GetInfo()->PairStation(works->GetInfo());
+		}
+		ASSERT_TRUE(first.Bench.StepUntil([&] { return Count(truck->GetStorageInventory()) > 0; }, 30));
+		first.Save();
+	}
+	// Taking off, on their way, waiting for the pad, and being unloaded
+	for (const int32 seconds : {2, 3, 5, 8})
+	{
+		FSavedYard next(TEXT("?loadgame=Yard"));
+		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
+		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+		next.Bench.Step(seconds * 32);
+		next.Save();
+	}
+	FSavedYard last(TEXT("?loadgame=Yard"));
+	const UQPInventoryComponent& plates = *last.FindLast<AQPBuildableDockingStation>()->GetInventory();
+	const UQPInventoryComponent& ore = *last.FindLast<AQPBuildableDroneStation>()->GetOutputInventory();
+	EXPECT_TRUE(last.Bench.StepUntil([&] { return Count(&plates) == NumPlates && Count(&ore) == NumOre; }, 120));
+	EXPECT_EQ(last.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
+	EXPECT_EQ(last.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+}
