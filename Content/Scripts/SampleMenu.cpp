@@ -20,6 +20,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
+#include "SampleTextLine.h"
 #include "SampleContent.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
@@ -65,6 +66,12 @@ void USampleMenu::NativeConstruct()
 				}
 			}));
 	}
+}
+
+FReply USampleMenu::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("Line")));
+	return line && line->OpenKeyboard(event) ? FReply::Handled() : Super::NativeOnKeyDown(geometry, event);
 }
 
 void USampleMenu::NativeDestruct()

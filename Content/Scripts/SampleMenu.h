@@ -17,6 +17,7 @@ class SAMPLESCRIPTS_API USampleMenu : public UQPBaseUI
 	GENERATED_BODY()
 public:
 	void NativeConstruct() override;
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 	void NativeDestruct() override;
 
 	/** A new game, which others can join. */

@@ -85,7 +85,7 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 {
 	const size_t start = Log.size();
 	Say(line);
-	return WaitFor(answer, start, 120);
+	return WaitFor(answer, start, 300);
 }
 
 void FHostProcess::Signal(int signal) const

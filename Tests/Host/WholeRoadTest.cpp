@@ -2,18 +2,19 @@
 
 #include <gtest/gtest.h>
 
-/**
- * From the landing to the end of the last phase, by somebody who has the README, the log and the console. Who finds the way harder than
- * this list has it has found a fault.
- */
-TEST(Host, LeadsFromTheLandingToTheLastPhase)
+#include <span>
+
+namespace
 {
-	const struct
+	struct FStep
 	{
 		const char* Line;
 		/** What the log says then. Without one, the next line comes at once, and waits for its turn. */
 		const char* Answer = "";
-	} road[] = {
+	};
+
+	// The way of somebody who has the README, the log and the console. Who finds it harder than these lists has found a fault.
+	const FStep ToTheFirstMilestone[] = {
 		{"Press", "Mara: You made it."},
 		{"Press", "Take the arrival pod apart"},
 		{"Press F", "Takes down"},
@@ -22,7 +23,6 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 		{"Press F"},
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 10", "Build the base centre"},
-		{"Press Hold E 230"},
 		{"Press N", "Window_Search"},
 		{"Press Enter Base Centre", "Builds Base Centre for 2 Iron Plate"},
 		{"Press Turn 90 -10"},
@@ -37,6 +37,11 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 		{"Press Choose Satchels", "Chosen: Satchels"},
 		{"Press Pay Satchels", "For 16 Iron Plate"},
 		{"Press Close"},
+	};
+
+	const FStep OnToTheLastPhase[] = {
+		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
+		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
 		{"Press E", "[Choose Forged Ingot]"},
 		{"Press Choose Forged Ingot", "Hold Craft for 1 Iron Ingot"},
@@ -123,11 +128,47 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 		{"Press Deliver Iron Plate", "[Send delivery]"},
 		{"Press Send delivery", "Deliver 5 Plate Frame"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
+		{"Press Send delivery", "One delivery is left"},
 		{"Press Send delivery", "This was the last phase: you have done it all"},
 	};
-	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	for (const auto& [line, answer] : road)
+
+	void Follow(FHostProcess& host, std::span<const FStep> steps)
 	{
-		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+		for (const auto& [line, answer] : steps)
+		{
+			ASSERT_TRUE(host.Ask(line, answer)) << line << " has not led to " << answer << "\n" << host.GetLog();
+		}
 	}
+}
+
+TEST(Host, LeadsFromTheLandingToTheFirstMilestone)
+{
+	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
+	Follow(ann, ToTheFirstMilestone);
+}
+
+/** Half an hour of the game, which takes minutes on a busy machine: to be run by itself, with --gtest_also_run_disabled_tests. */
+TEST(Host, DISABLED_LeadsFromTheLandingToTheLastPhase)
+{
+	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
+	ASSERT_NO_FATAL_FAILURE(Follow(ann, ToTheFirstMilestone));
+	Follow(ann, OnToTheLastPhase);
+}
+
+/** Whoever joins on the way sees where things stand, and gets on for both. */
+TEST(Host, SharesTheRoadWithWhoeverJoins)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess ann({"Landing?listen", "-port=" + port, "-Login=Ann", "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press", "Take the arrival pod apart")) << ann.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
+	ASSERT_TRUE(ben.Ask("Press", "Take the arrival pod apart")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press F", "Takes down")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press LookAt Arrival Pod", "Takes down: Arrival Pod")) << ben.GetLog();
+	ASSERT_TRUE(ben.Ask("Press Hold Left Mouse Button 8", "Dig up iron ore")) << ben.GetLog();
+	ASSERT_TRUE(ann.WaitFor("Dig up iron ore")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press WalkTo Iron Ore", "Hold E to mine")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
+	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
 }

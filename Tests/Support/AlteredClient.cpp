@@ -158,7 +158,8 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	}
 	else if (const FClassProperty* const type = CastField<FClassProperty>(&property))
 	{
-		const TArray<UClass*> types = FindTypes(type->MetaClass);
+		const TArray<UClass*>* const known = Types.Find(type->MetaClass);
+		const TArray<UClass*>& types = known ? *known : Types.Add(type->MetaClass, FindTypes(type->MetaClass));
 		type->SetObjectPropertyValue(value, types.IsEmpty() ? nullptr : Pick(Random, types));
 	}
 	else if (const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&property))

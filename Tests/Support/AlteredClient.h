@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/Map.h"
 #include "Math/RandomStream.h"
 #include "Templates/Function.h"
 #include "UObject/WeakObjectPtr.h"
@@ -41,6 +42,8 @@ private:
 	FRandomStream Random;
 	TArray<UObject*> Objects;
 	TArray<TArray<UObject*>> Targets;
+	/** By what they derive from. */
+	TMap<const UClass*, TArray<UClass*>> Types;
 	/** Sends what could be true: it comes further. */
 	bool IsPolite = false;
 };

@@ -4,11 +4,18 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "SampleButtons.h"
+#include "SampleTextLine.h"
 
 void USamplePauseWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
+}
+
+FReply USamplePauseWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("Line")));
+	return line && line->OpenKeyboard(event) ? FReply::Handled() : Super::NativeOnKeyDown(geometry, event);
 }
 
 void USamplePauseWindow::Save()

@@ -10,6 +10,7 @@ class SAMPLESCRIPTS_API USamplePauseWindow : public UQPInteractWidget
 	GENERATED_BODY()
 public:
 	void NativeConstruct() override;
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 private:
 	/** For hosts. */

@@ -2,6 +2,7 @@
 #include "Blueprint/WidgetTree.h"
 #include "Buildables/QPBuildable.h"
 #include "Components/Button.h"
+#include "Components/EditableText.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
 #include "EngineUtils.h"
@@ -350,6 +351,21 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	EXPECT_TRUE(Bench.StepUntil([&] { return count(TEXT("Desc_IronPlate")) == numPlates; }));
 	tap(EKeys::Gamepad_FaceButton_Right);
+	EXPECT_FALSE(GetWindow(Ann));
+
+	// Name a save.
+	Bench.Step(64);
+	tap(EKeys::Gamepad_Special_Right);
+	ASSERT_TRUE(GetWindow(Ann));
+	const UEditableText* const line = Cast<UEditableText>(GetWindow(Ann)->GetWidgetFromName(TEXT("Line")));
+	for (int32 step = 0; step < 5 && !Ann.Do([&] { return line->HasKeyboardFocus(); }); ++step)
+	{
+		tap(EKeys::Gamepad_LeftStick_Up);
+	}
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	screen.AnswerVirtualKeyboard(TEXT("Evening"));
+	EXPECT_EQ(line->GetText().ToString(), TEXT("Evening"));
+	tap(EKeys::Gamepad_Special_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 
 	// Build what the list offers.

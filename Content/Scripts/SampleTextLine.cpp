@@ -1,0 +1,24 @@
+#include "SampleTextLine.h"
+
+#include "Player/QPVirtualKeyboardLibrary.h"
+#include "Widgets/SWidget.h"
+
+bool USampleTextLine::OpenKeyboard(const FKeyEvent& event)
+{
+	if (event.GetKey() != EKeys::Gamepad_FaceButton_Bottom || !HasKeyboardFocus())
+	{
+		return false;
+	}
+	FQPOnVirtualKeyboardClosedDelegate whenClosed;
+	whenClosed.BindDynamic(this, &USampleTextLine::HearVirtualKeyboard);
+	UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(GetText(), whenClosed, EQPVirtualKeyboardType::DEFAULT);
+	return true;
+}
+
+void USampleTextLine::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
+{
+	if (!bCanceled)
+	{
+		SetText(NewText);
+	}
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Interface/QPEditableText.h"
+#include "SampleTextLine.generated.h"
+
+struct FKeyEvent;
+
+/** The line of a menu. Players with a gamepad fill it with the keyboard on the screen. */
+UCLASS()
+class USampleTextLine : public UQPEditableText
+{
+	GENERATED_BODY()
+public:
+	/** For `NativeOnKeyDown` of the menu: true when the key has brought up the keyboard for it. */
+	bool OpenKeyboard(const FKeyEvent& event);
+
+private:
+	UFUNCTION()
+	void HearVirtualKeyboard(bool bCanceled, const FText& NewText);
+};
