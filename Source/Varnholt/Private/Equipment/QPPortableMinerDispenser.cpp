@@ -104,7 +104,7 @@ void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid
 	Server_UpdateHologramLocation(location, valid, visible);
 }
 
-QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).PerSecond(120);
+QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).PerSecond(1000);
 void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
 {
 	if (!location.ContainsNaN())

@@ -180,8 +180,8 @@ void UQPLocomotiveMovementComponent::TellServer()
 	}
 }
 
-// Levers move in each frame.
-QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateState).PerSecond(120);
+// Levers move in each frame, and some screens show hundreds a second.
+QP_SERVER_CALL(UQPLocomotiveMovementComponent, ServerUpdateState).PerSecond(1000);
 void UQPLocomotiveMovementComponent::ServerUpdateState_Implementation(
 	int32 reverser, int32 steering, float throttle, float dynamicBrake, float airBrake, bool horn)
 {
