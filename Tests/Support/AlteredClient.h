@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/Map.h"
 #include "Math/RandomStream.h"
 #include "Templates/Function.h"
 #include "UObject/WeakObjectPtr.h"
@@ -41,6 +42,10 @@ private:
 	FRandomStream Random;
 	TArray<UObject*> Objects;
 	TArray<TArray<UObject*>> Targets;
+	/** What was found by their types: looking for it takes long. */
+	TMap<const UClass*, TArray<UClass*>> Types;
 	/** Sends what could be true: it comes further. */
 	bool IsPolite = false;
+	/** Entries in the lists of one call: lists in lists grow without end. */
+	int32 NumEntriesLeft = 0;
 };
