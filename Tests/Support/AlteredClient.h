@@ -42,7 +42,7 @@ private:
 	FRandomStream Random;
 	TArray<UObject*> Objects;
 	TArray<TArray<UObject*>> Targets;
-	/** What was found by their types: looking for it takes long. */
+	/** By what they derive from. */
 	TMap<const UClass*, TArray<UClass*>> Types;
 	/** Sends what could be true: it comes further. */
 	bool IsPolite = false;

@@ -1,9 +1,12 @@
+#include "BuildGun/QPBuildGun.h"
 #include "BuildingPlayers.h"
 #include "Containers/StringConv.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Resources/QPResourceNodeFrackingCore.h"
 
@@ -76,6 +79,28 @@ namespace
 			Place(Load(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C")), Room + FVector(400, 0, 100));
 			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -900, 0));
 			Place(Load(TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C")), FVector(0, -1200, 0));
+			PlaceTracks();
+		}
+
+		/** Two that meet, for signals. */
+		void PlaceTracks() const
+		{
+			const TSubclassOf<UQPRecipe> recipe = Load(TEXT("/Game/Railways/Recipe_BuildTrack.Recipe_BuildTrack_C"));
+			AQPBuildableRailroadTrack* previous = nullptr;
+			for (const FVector& way : {FVector(800, 0, 0), FVector(-800, 0, 0)})
+			{
+				const FTransform place(Joint - way);
+				AQPBuildableRailroadTrack* const track = Bench.Server->SpawnActorDeferred<AQPBuildableRailroadTrack>(
+					AQPBuildable::GetBuildableClassFromRecipe(recipe), place);
+				track->SetBuiltWithRecipe(recipe);
+				*track->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+				if (previous)
+				{
+					track->GetConnection(1)->AddConnection(previous->GetConnection(1));
+				}
+				track->FinishSpawning(place);
+				previous = track;
+			}
 		}
 
 		static TSubclassOf<UQPRecipe> Load(const TCHAR* recipe) { return LoadClass<UQPRecipe>(nullptr, recipe); }
@@ -119,8 +144,12 @@ namespace
 			{
 				return {{{0, -900, 200}, {0, -1200, 200}}};
 			}
-			return {{Room + FVector(-390, 0, 100)}, {Room + FVector(0, 0, 100)}, {Room + FVector(390, 0, 300)},
-				{Room + FVector(0, 0, 520)}};
+			if (reason == TEXT("QPCDMustHaveRailRoadTrack"))
+			{
+				return {{Joint + FVector(-100, 0, 30)}};
+			}
+			return {{Room + FVector(-390, 0, 100)}, {Room + FVector(0, 0, 100), Room + FVector(300, 0, 100)},
+				{Room + FVector(390, 0, 300)}, {Room + FVector(0, 0, 520)}};
 		}
 
 		/** With new hands: who holds the same thing again puts it away. */
@@ -195,6 +224,7 @@ namespace
 		}
 
 		const FVector Room{1500, 0, 0};
+		const FVector Joint{0, -2000, 0};
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FNetMachine& Ben = Join(TEXT("Ben"));
 	};
@@ -204,7 +234,11 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 {
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
-	recipes.RemoveAll([](TSubclassOf<UQPRecipe> recipe) { return !AQPBuildable::GetBuildableClassFromRecipe(recipe); });
+	recipes.RemoveAll(
+		[](TSubclassOf<UQPRecipe> recipe) {
+			return !AQPBuildable::GetBuildableClassFromRecipe(recipe) ||
+				   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
+		});
 	ASSERT_GT(recipes.Num(), 90);
 	TArray<FVector> kept = FindAllPlaces(recipes);
 	FLogCapture log;

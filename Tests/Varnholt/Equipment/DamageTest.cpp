@@ -80,7 +80,8 @@ TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
 	// A filter takes thirty wounds.
 	Play(14);
 	EXPECT_EQ(GetHealth(OnServer), 100);
-	EXPECT_NEAR(Bench.FindCopy(*Ann, mask)->GetFilterCountdown(), mask->GetFilterCountdown(), 8);
+	EXPECT_NEAR(Bench.FindCopy(*Ann, mask)->GetFilterCountdown(), mask->GetFilterCountdown(), 24)
+		<< "one wound may be on its way";
 	Play(3);
 	EXPECT_LT(GetHealth(OnServer), 100);
 	EXPECT_EQ(Count(Own, TEXT("Equipment/Desc_AirFilter")), 0);

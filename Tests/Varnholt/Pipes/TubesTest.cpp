@@ -275,7 +275,8 @@ TEST_F(Tubes, KeepThoseWhoLeave)
 		body = FindBodyOnServer(TEXT("Ann"));
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(again)); }));
 		EXPECT_TRUE(IsInTube(body));
-		EXPECT_FALSE(body->bIsCrouched || GetBody(again)->bIsCrouched);
+		// Whoever took the body found it squeezed into the tube, and stretches with the player's first move.
+		EXPECT_TRUE(Bench.StepUntil([&] { return !body->bIsCrouched && !GetBody(again)->bIsCrouched; }, 1));
 		EXPECT_LT(body->GetActorLocation().X, before + 2000);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(GetBody(again)); }, 30));
 		EXPECT_GT(GetBody(again)->GetActorLocation().X, End);

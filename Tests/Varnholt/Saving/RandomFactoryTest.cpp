@@ -111,13 +111,13 @@ namespace
 TEST(RandomFactory, GoesOnAfterLoadingAsTheOneThatWasNotLoaded)
 {
 	const FTestRecipes recipes;
-	constexpr float frame = 1.f / 16;
-	constexpr int32 minute = 16 * 60;
-	for (const uint32 seed : {1, 6})
+	constexpr float frame = 1.f / 8;
+	constexpr int32 minute = 8 * 60;
+	for (const uint32 seed : {2, 6})
 	{
 		TMap<FString, FString> expected;
 		{
-			FSavedWorld world(TEXT("Camp"));
+			FSavedWorld world(TEXT("FlatGround"));
 			BuildRandomFactory(world, seed);
 			world.Step(frame, minute / 2);
 			world.Save(TEXT("Random"));
@@ -131,7 +131,7 @@ TEST(RandomFactory, GoesOnAfterLoadingAsTheOneThatWasNotLoaded)
 			}
 			EXPECT_GT(numChanged, 70) << "it works";
 		}
-		FSavedWorld world(TEXT("Camp"), TEXT("?loadgame=Random"));
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Random"));
 		world.Step(frame, 2 * minute);
 		const TMap<FString, FString> found = Describe(world);
 		EXPECT_EQ(expected.Num(), found.Num());

@@ -13,12 +13,13 @@ class FTestWorld;
 class UQPFactoryConnectionComponent;
 class UQPPowerConnectionComponent;
 
+/** Speeds are crooked: where two things would happen at the same moment, rounding would decide which comes first. */
 UCLASS()
 class ASavedBelt : public AQPBuildableConveyorBelt
 {
 	GENERATED_BODY()
 public:
-	ASavedBelt() { mSpeed = 600; }
+	ASavedBelt() { mSpeed = 610; }
 };
 
 UCLASS()
@@ -26,7 +27,7 @@ class ASavedSlowBelt : public AQPBuildableConveyorBelt
 {
 	GENERATED_BODY()
 public:
-	ASavedSlowBelt() { mSpeed = 100; }
+	ASavedSlowBelt() { mSpeed = 97; }
 };
 
 /** One in, three out. */

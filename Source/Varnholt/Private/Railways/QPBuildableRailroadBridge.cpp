@@ -11,6 +11,7 @@ AQPBuildableRailroadBridge::AQPBuildableRailroadBridge()
 	mHologramClass = AQPRailroadBridgeHologram::StaticClass();
 	mSplineComponent = CreateDefaultSubobject<UQPSplineComponent>(TEXT("SplineComponent"));
 	mSplineComponent->SetupAttachment(RootComponent);
+	mSplineComponent->SetCollisionProfileName(TEXT("BuildingMesh"));
 }
 
 void AQPBuildableRailroadBridge::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
