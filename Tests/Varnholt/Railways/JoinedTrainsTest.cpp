@@ -288,3 +288,27 @@ TEST_F(JoinedTrains, LeaveStationsWhenSomebodyLosesPatience)
 	GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_LeaveStation(copy);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
 }
+
+TEST_F(JoinedTrains, StayWithTheirDriverWhenTheyAreCut)
+{
+	Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const line = railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
+	const TSubclassOf<AQPRailroadVehicle> car = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	AQPRailroadVehicle* const first = railway.AddVehicle(car, line, 7200);
+	AQPRailroadVehicle* const middle = railway.AddVehicle(car, line, 5600);
+	AQPLocomotive* const engine = Cast<AQPLocomotive>(
+		railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), line, 4000));
+	railway.Subsystem->CoupleTrains(first, middle);
+	railway.Subsystem->CoupleTrains(middle, engine);
+	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	Bench.Step(10);
+	ASSERT_EQ(engine, first->GetTrain()->GetMultipleUnitMaster());
+	middle->Destroy();
+	Bench.Step(10);
+	ASSERT_NE(engine->GetTrain(), first->GetTrain());
+	EXPECT_EQ(nullptr, first->GetTrain()->GetMultipleUnitMaster());
+	EXPECT_EQ(ETrainStatus::TS_Parked, first->GetTrain()->GetTrainStatus());
+	EXPECT_EQ(engine, engine->GetTrain()->GetMultipleUnitMaster());
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, engine->GetTrain()->GetTrainStatus());
+}

@@ -184,9 +184,22 @@ void AQPTrain::OnVehiclesChanged()
 {
 	RebuildConsist_Server();
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
-	if (!IsPlayerDriven())
+	// Its driver may have stayed with the other part of a train that was cut, or have come with other vehicles.
+	if (!IsPlayerDriven() || !mConsistData.Vehicles.Contains(mMultipleUnitMaster))
 	{
 		SetMultipleUnitMaster(nullptr, true);
+		ForEachLocomotive(
+			[this](AQPLocomotive* locomotive)
+			{
+				if (!mIsSelfDrivingEnabled && locomotive->GetController())
+				{
+					locomotive->SetMultipleUnitControlMaster(true);
+				}
+			});
+		if (HasActorBegunPlay())
+		{
+			UpdateTrainStatus();
+		}
 	}
 }
 
