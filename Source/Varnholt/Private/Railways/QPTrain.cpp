@@ -385,6 +385,8 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(), isEnabled ? TEXT("enabled") : TEXT("disabled"));
 	ClearSelfDrivingError();
 	mSelfDrivingData.TimeWaitingAtSignal = 0;
+	// Who takes over may want to drive on.
+	mSimulationData.CatchStopOffset = -1;
 	mAtcData.ClearPath();
 	mIsSelfDrivingEnabled = isEnabled;
 	if (!isEnabled && IsPlayerDriven())
