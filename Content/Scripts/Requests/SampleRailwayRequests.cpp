@@ -62,3 +62,13 @@ void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive*
 		train->SetSelfDrivingEnabled(isSelfDriving);
 	}
 }
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_LeaveStation);
+void USampleRailwayRequests::Server_LeaveStation_Implementation(AQPLocomotive* locomotive)
+{
+	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	if (train)
+	{
+		train->CancelDockingSequence();
+	}
+}

@@ -25,4 +25,7 @@ public:
 	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSelfDriving(AQPLocomotive* locomotive, bool isSelfDriving);
+	/** With what it has, whatever it was to wait for. */
+	UFUNCTION(Server, Reliable)
+	void Server_LeaveStation(AQPLocomotive* locomotive);
 };

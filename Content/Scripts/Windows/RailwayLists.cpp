@@ -123,6 +123,12 @@ namespace
 		window->Add(FString::Printf(TEXT("%s, %d cars"), *train->GetTrainName().ToString(), train->GetConsist().Vehicles.Num()),
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
 				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
+		if (train->IsDocked())
+		{
+			// It may wait for goods that never come, and until then nobody can drive it or take it down.
+			window->Add(
+				TEXT("Stands at a station"), {{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
+		}
 		if (!locomotive->HasPower())
 		{
 			window->Add(TEXT("Has no power"));

@@ -7,6 +7,7 @@
 #include "Equipment/QPGasMask.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
+#include "Vehicles/QPVehicle.h"
 
 namespace
 {
@@ -67,6 +68,35 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	const float healthWhenLeft = GetHealth(OnServer);
 	Bench.Step(64);
 	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
+}
+
+TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
+{
+	FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Acid.json"), R"({
+		"Damage_Acid": { "parent": "QPPointDamageType", "mDamageAmount": 5, "mPlayerIsAlwaysVulnerable": true },
+		"Dot_Acid": { "parent": "QPDamageOverTime", "mDamageTypes": [{ "class": "Damage_Acid" }], "mDamageInterval": 0.5 },
+		"BP_Cloud": {
+			"parent": "Actor",
+			"components": {
+				"Shape": { "class": "SphereComponent", "SphereRadius": 5000 },
+				"Dot": { "class": "QPDotComponent", "attachTo": "Shape", "mDotClass": "Dot_Acid" }
+			}
+		},
+		"BP_Cart": {
+			"parent": "QPVehicle",
+			"components": { "VehicleMesh": { "SkeletalMesh": "/Game/Vehicles/Mesh_Truck.Mesh_Truck" } },
+			"mDamageTypesRedirectedToDriver": ["Damage_Acid"]
+		}
+	})");
+	AQPVehicle* const cart = Bench.Server->SpawnActor<AQPVehicle>(
+		LoadClass<AQPVehicle>(nullptr, TEXT("/Test/BP_Cart.BP_Cart_C")), FVector(500, 0, 10), FRotator::ZeroRotator);
+	Bench.Server->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Test/BP_Cloud.BP_Cloud_C")));
+	Play(0.5f);
+	ASSERT_TRUE(cart->DriverEnter(OnServer));
+	const float health = GetHealth(OnServer);
+	Play(1.1f);
+	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 3 * 5);
 }
 
 TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)

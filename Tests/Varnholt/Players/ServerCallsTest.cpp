@@ -1,5 +1,6 @@
 #include "AlteredClient.h"
 #include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
@@ -102,8 +103,8 @@ namespace
 			{
 				// Machines and fluids move, and the assistant speaks.
 				const FString name = property->GetName();
-				const bool isRestless =
-					name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData") || name == TEXT("mPlayedMessages");
+				const bool isRestless = name.EndsWith(TEXT("Progress")) || name == TEXT("mIndicatorData") ||
+										name == TEXT("mCurrentOutputIndex") || name == TEXT("mPlayedMessages");
 				if (property->HasAnyPropertyFlags(CPF_SaveGame | CPF_Net) && !isRestless)
 				{
 					FValue value{object->GetClass()->GetName() + TEXT(".") + property->GetName(), FString()};
@@ -195,8 +196,12 @@ namespace
 			}
 		}
 
-		/** With what an honest player would send who stands beside those things. So does Mallory, if asked. */
-		void Send(UObject* target, UFunction* function, const FNetMachine& owner, bool goesThere = false)
+		/**
+		 * With what an honest player would send who stands beside those things. So does Mallory, if asked.
+		 *
+		 * @param owner   whose things are sent along; only those that belong to nobody for null.
+		 */
+		void Send(UObject* target, UFunction* function, const FNetMachine* owner, bool goesThere = false)
 		{
 			Thing = nullptr;
 			AActor* const actor = target->IsA<AActor>() ? static_cast<AActor*>(target) : target->GetTypedOuter<AActor>();
@@ -222,19 +227,19 @@ namespace
 		}
 
 		/** What changes at the server through all calls, beside what changes by itself. */
-		FString FindChanges(const FNetMachine& owner, const TMap<FString, const TCHAR*>& allowed = {})
+		FString FindChanges(const FNetMachine& target, const FNetMachine* owner, const TMap<FString, const TCHAR*>& allowed = {})
 		{
 			constexpr int32 Frames = 16;
 			const APlayerController& player = *Bench.GetConnection(Mallory)->PlayerController;
 			const FWorldRecord first(Bench.Server, player);
 			Bench.Step(Frames * 4);
 			const FWorldRecord second(Bench.Server, player);
-			ForEachCall(owner,
-				[&](UObject* target, UFunction* function)
+			ForEachCall(target,
+				[&](UObject* object, UFunction* function)
 				{
 					if (!allowed.Contains(function->GetName()) && !allowed.Contains(function->GetOuter()->GetName()))
 					{
-						Send(target, function, owner);
+						Send(object, function, owner);
 					}
 				});
 			Bench.Step(Frames);
@@ -248,7 +253,7 @@ namespace
 		FNetMachine& Mallory;
 
 	private:
-		void Fill(const FProperty& property, void* value, const FNetMachine& owner)
+		void Fill(const FProperty& property, void* value, const FNetMachine* owner)
 		{
 			if (const FNumericProperty* const number = CastField<FNumericProperty>(&property))
 			{
@@ -290,21 +295,25 @@ namespace
 		}
 
 		/** The owner's, or what is nearest to the camp's middle, as Mallory's machine knows it. */
-		UObject* FindNearest(const FObjectPropertyBase& reference, const FNetMachine& owner)
+		UObject* FindNearest(const FObjectPropertyBase& reference, const FNetMachine* owner)
 		{
 			UObject* found = nullptr;
 			double least = std::numeric_limits<double>::max();
-			const UNetConnection* const connection = Bench.GetConnection(owner);
+			const UNetConnection* const connection = owner ? Bench.GetConnection(*owner) : nullptr;
 			ForEachObjectWithOuter(Bench.Server,
 				[&](UObject* object)
 				{
 					const AActor* const actor =
 						object->IsA<AActor>() ? static_cast<AActor*>(object) : object->GetTypedOuter<AActor>();
-					if (!actor || !reference.IsAllowed(object))
+					// Of all things that would do, a building is worth the most.
+					const bool isWorthIt = reference.PropertyClass != AActor::StaticClass() || object->IsA<AQPBuildable>() ||
+										   (actor && actor->GetNetConnection());
+					if (!actor || !reference.IsAllowed(object) || !isWorthIt)
 					{
 						return;
 					}
-					const double distance = actor->GetNetConnection() == connection ? -1. : actor->GetActorLocation().Size();
+					const bool isOwned = connection && actor->GetNetConnection() == connection;
+					const double distance = isOwned ? -1. : actor->GetActorLocation().Size();
 					if (distance < least && (distance < 0 || !actor->GetNetConnection()) && Bench.FindCopy(Mallory, object))
 					{
 						least = distance;
@@ -326,14 +335,17 @@ TEST_F(ServerCalls_Camp, AreDoneOnlyForWhoIsEntitled)
 	GetBody(Mallory)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
 	Bench.Step(16);
 	Place(FVector(30000, 40000, 100));
-	EXPECT_EQ(FindChanges(Mallory, FromAnywhere), TEXT("")) << "from 500 m away";
+	EXPECT_EQ(FindChanges(Mallory, nullptr, FromAnywhere), TEXT("")) << "from 500 m away";
 
-	Place(OnServer(Ann)->GetActorLocation() + FVector(150, 0, 0));
-	EXPECT_EQ(FindChanges(Ann), TEXT("")) << "on things of another player";
+	// Out there, since buildings are everybody's.
+	OnServer(Ann)->SetActorLocation(OnServer(Mallory)->GetActorLocation() + FVector(150, 0, 0));
+	Bench.Step(16);
+	EXPECT_EQ(FindChanges(Ann, &Ann), TEXT("")) << "in the name of another player";
+	EXPECT_EQ(FindChanges(Mallory, &Ann, FromAnywhere), TEXT("")) << "on things of another player";
 
 	GetController(Mallory)->Suicide();
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer(Mallory) || !OnServer(Mallory)->IsAliveAndWell(); }));
-	EXPECT_EQ(FindChanges(Mallory, ByTheDead), TEXT("")) << "by somebody dead";
+	EXPECT_EQ(FindChanges(Mallory, &Mallory, ByTheDead), TEXT("")) << "by somebody dead";
 }
 
 TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
@@ -345,7 +357,7 @@ TEST_F(ServerCalls_Camp, PassTheDoorWhateverTheLineTakes)
 	ForEachCall(Mallory,
 		[&](UObject* target, UFunction* function)
 		{
-			Send(target, function, Mallory, true);
+			Send(target, function, &Mallory, true);
 			Bench.Step();
 			++count;
 		});

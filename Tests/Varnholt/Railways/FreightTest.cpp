@@ -71,6 +71,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	constexpr ETrainDockingDefinition Once = ETrainDockingDefinition::TDD_LoadUnloadOnce;
 	constexpr ETrainDockingDefinition Fully = ETrainDockingDefinition::TDD_FullyLoadUnload;
 	const int32 plates = UQPItemDescriptor::GetStackSize(Plate);
+	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
 	const struct
 	{
 		const TCHAR* What;
@@ -91,6 +92,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 		{TEXT("unload"), false, {Once, 0}, 0, 9, 0, 0, 20, 22},
 		{TEXT("unload all, in any case"), false, {Fully, 0, true}, 4, 12, 0, 0, 20, 25},
 		{TEXT("whole, or what there is when the time is over"), true, {Fully, 60}, 5, 0, 5, 2, 60, 63},
+		{TEXT("whole, unless nothing passes"), true, {Fully, 30, true, true, {ore}}, 5, 0, 0, 1, 30, 32},
 		{TEXT("whole, however long it takes"), true, {Fully, 0, true}, 5, 0, 0, 1, -1, -1},
 	};
 	for (const auto& [what, loads, rules, inPlatform, inWagon, platesAfterwards, screwsAfterwards, from, to] : cases)
@@ -137,6 +139,17 @@ TEST_F(Freight, StandsBesideItsPlatforms)
 		EXPECT_NEAR(vehicle->GetActorLocation().X, platform->GetActorLocation().X, 150);
 		platform = platform->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection());
 	}
+}
+
+TEST_F(Freight, IsNotHeldByAnEngineThatIsTakenDown)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	Railway.Schedule(Train, {Station}, 60);
+	ASSERT_FALSE(Train->IsDocked());
+	IQPDismantleInterface::Execute_Dismantle(Train->GetFirstVehicle());
+	World.Step(1.f / 30, 150);
+	EXPECT_FALSE(Wagon->IsDocked());
+	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(Wagon));
 }
 
 TEST_F(Freight, WaitsForPowerHalfWay)

@@ -202,6 +202,11 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 	ASSERT_TRUE(other);
 	EXPECT_FALSE(other->GetStationIdentifier()->GetStationName().EqualTo(station->GetStationIdentifier()->GetStationName()));
 
+	// A signal aimed at the middle of a station stands at one of its ends, because a platform needs its track whole.
+	AQPHologram* const signal = Aim(TEXT("BlockSignal"), {{0, 0, 30}}, station->GetRailroadTrack());
+	EXPECT_NEAR(FMath::Abs(signal->GetActorLocation().X), 800, 1);
+	signal->Destroy();
+
 	IQPDismantleInterface::Execute_Dismantle(second);
 	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
 }

@@ -1,13 +1,37 @@
 #include "Equipment/QPDotReceiverComponent.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/PrimitiveComponent.h"
 #include "Equipment/QPDamageOverTime.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPDotComponent.h"
 
 UQPDotReceiverComponent::UQPDotReceiverComponent()
 {
 	PrimaryComponentTick.bCanEverTick = true;
 	PrimaryComponentTick.bStartWithTickEnabled = false;
+}
+
+void UQPDotReceiverComponent::BeginPlay()
+{
+	Super::BeginPlay();
+	// That of a vehicle comes with the driver, who may get in where it hurts.
+	TArray<UPrimitiveComponent*> shapes;
+	if (const UPrimitiveComponent* const body = Cast<UPrimitiveComponent>(GetOwner()->GetRootComponent()))
+	{
+		body->GetOverlappingComponents(shapes);
+	}
+	for (const UPrimitiveComponent* const shape : shapes)
+	{
+		for (USceneComponent* const part : shape->GetAttachChildren())
+		{
+			const UQPDotComponent* const dot = Cast<UQPDotComponent>(part);
+			if (dot && dot->IsActive())
+			{
+				AddSource(dot->GetDotClass(), dot->GetOwner());
+			}
+		}
+	}
 }
 
 void UQPDotReceiverComponent::AddSource(TSubclassOf<UQPDamageOverTime> dotClass, AActor* source)

@@ -199,7 +199,9 @@ void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 	const bool isTimeSoonOver = remaining <= (mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
 	UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Wait For Transfer Condition :: TimeSoonExpired == %d"),
 		isTimeSoonOver);
-	if (!mIsTransferConditionMet && (!isTimeSoonOver || mDockingRuleSet.IsDurationAndRule))
+	// Goods that the filters let pass may never come.
+	const bool isExcused = !mHasAnyRelevantStacksToMove && mDockingRuleSet.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
+	if (!mIsTransferConditionMet && (!isTimeSoonOver || (mDockingRuleSet.IsDurationAndRule && !isExcused)))
 	{
 		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
 		return;

@@ -89,6 +89,8 @@ bool AQPBuildableTrainPlatformCargo::UpdateLoadSettings()
 	AQPFreightWagon* const wagon = GetDockedWagon();
 	const UQPInventoryComponent* const freight = wagon->GetFreightInventory();
 	const bool isAnythingHere = !FindStacksToMove(mInventory).IsEmpty();
+	// Players may have turned it round since the last train.
+	mCanUnloadAny = mIsFullUnload = false;
 	mIsFullLoad = isAnythingHere && freight->IsEmpty();
 	mCanLoadAny = isAnythingHere &&
 				  (mIsFullLoad || (mFreightCargoType == EFreightCargoType::FCT_Liquid
@@ -105,6 +107,7 @@ bool AQPBuildableTrainPlatformCargo::UpdateUnloadSettings()
 {
 	const UQPInventoryComponent* const freight = GetDockedWagon()->GetFreightInventory();
 	const TArray<int32> slots = FindStacksToMove(freight);
+	mCanLoadAny = mIsFullLoad = false;
 	const bool hasRoomForAll = !slots.IsEmpty() && mInventory->HasEnoughSpaceForStacks(GetStacks(freight, slots));
 	mIsFullUnload = hasRoomForAll && slots.Num() == CountStacks(freight);
 	mCanUnloadAny =

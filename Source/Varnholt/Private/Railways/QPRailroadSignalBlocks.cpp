@@ -5,7 +5,6 @@
 #include "Railways/QPRailroadSignalBlock.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
-#include "Railways/QPTrainScheduler.h"
 #include "VarnholtLog.h"
 
 static int32 FindGraphOf(const AQPBuildableRailroadSignal* signal)
@@ -94,12 +93,6 @@ void AQPRailroadSubsystem::RebuildSignalBlocks(int32 graphID)
 		return id;
 	};
 
-	// They end with their blocks, unless trains get them back.
-	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
-	{
-		formerReservations.Append(block->mApprovedReservations);
-	}
 	graph.SignalBlocks.Empty();
 	const TArray<AQPBuildableRailroadSignal*> signals = FindSignals(graph);
 	for (AQPBuildableRailroadSignal* const signal : signals)
@@ -122,14 +115,6 @@ void AQPRailroadSubsystem::RebuildSignalBlocks(int32 graphID)
 			signal->SetObservedBlock(block);
 			FillSignalBlock(block, signal);
 		}
-	}
-	if (mTrainScheduler)
-	{
-		mTrainScheduler->RestoreReservations();
-	}
-	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
-	{
-		block->mOnBlockChangedDelegate.Broadcast();
 	}
 }
 

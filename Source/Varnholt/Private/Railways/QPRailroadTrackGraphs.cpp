@@ -10,6 +10,7 @@
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainScheduler.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "VarnholtLog.h"
 
@@ -216,12 +217,21 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		Debug_MarkAllGraphsForFullRebuild();
 	}
 
+	// They end with their blocks, unless trains get them back once all graphs have new ones.
+	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
 	TArray<int32> graphIDs;
 	for (const auto& [graphID, graph] : mTrackGraphs)
 	{
 		if (graph.NeedFullRebuild)
 		{
 			graphIDs.Add(graphID);
+		}
+		if (graph.NeedFullRebuild || graph.HasChanged)
+		{
+			for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
+			{
+				formerReservations.Append(block->mApprovedReservations);
+			}
 		}
 	}
 	UE_CLOG(!graphIDs.IsEmpty(), LogRailroad, Log, TEXT("Tick, rebuilding %i track graphs."), graphIDs.Num());
@@ -242,11 +252,23 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mTrackGraphs[graphID].HasChanged = false;
 		RebuildSignalBlocks(graphID);
 	}
-	if (!graphIDs.IsEmpty())
+	if (graphIDs.IsEmpty())
 	{
-		UE_LOG(LogRailroad, Log, TEXT("Tick, track graphs have changed."));
-		UpdateGraphsOfTrainsAndStations();
+		return;
 	}
+	if (mTrainScheduler)
+	{
+		mTrainScheduler->RestoreReservations();
+	}
+	for (const int32 graphID : graphIDs)
+	{
+		for (const TSharedPtr<FQPRailroadSignalBlock>& block : mTrackGraphs[graphID].SignalBlocks)
+		{
+			block->mOnBlockChangedDelegate.Broadcast();
+		}
+	}
+	UE_LOG(LogRailroad, Log, TEXT("Tick, track graphs have changed."));
+	UpdateGraphsOfTrainsAndStations();
 }
 
 TArray<AQPBuildableRailroadTrack*> AQPRailroadSubsystem::FindReachableTracks(AQPBuildableRailroadTrack* first)

@@ -22,6 +22,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Deactivate() override;
 
+	TSubclassOf<UQPDamageOverTime> GetDotClass() const { return mDotClass; }
 	void SetDotClass(TSubclassOf<UQPDamageOverTime> dotClass) { mDotClass = dotClass; }
 
 private:

@@ -32,6 +32,7 @@ class VARNHOLT_API UQPDotReceiverComponent : public UActorComponent
 	GENERATED_BODY()
 public:
 	UQPDotReceiverComponent();
+	void BeginPlay() override;
 	void TickComponent(float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction) override;
 
 	/** The owner has come into it, or left it. */

@@ -93,7 +93,8 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	const float distance = track->FindTrackPositionClosestToWorldLocation(hitResult.Location).Offset;
 	const float rest = track->GetLength() - distance;
 	const float margin = track->GetMeshLength();
-	if (distance < margin || rest < margin)
+	// Platforms need their tracks whole.
+	if (distance < margin || rest < margin || track->GetIsOwnedByPlatform())
 	{
 		mSnappedConnection = track->GetConnection(distance >= rest ? 1 : 0);
 		SetActorLocationAndRotation(mSnappedConnection->GetComponentLocation(), mSnappedConnection->GetComponentRotation());
@@ -144,7 +145,7 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 		mSnappedConnection = nullptr;
 	}
 	AQPBuildableRailroadTrack* const track = mSnappedRailroadTrack;
-	if (mSnappedConnection || !IsValid(track) || track->GetIsDismantled())
+	if (mSnappedConnection || !IsValid(track) || track->GetIsDismantled() || track->GetIsOwnedByPlatform())
 	{
 		mSnappedRailroadTrack = nullptr;
 		return;
