@@ -88,6 +88,7 @@ void FAlteredClient::Call(UObject& target, UFunction* function)
 	if (driver)
 	{
 		FStructOnScope arguments(function);
+		NumEntriesLeft = 10000;
 		Fill(function, arguments.GetStructMemory());
 		// Straight to the line: the program of others would not send calls on what is not theirs.
 		driver->ProcessRemoteFunction(actor, function, arguments.GetStructMemory(), nullptr, nullptr, &target);
@@ -175,7 +176,8 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	{
 		FScriptArrayHelper elements(list, value);
 		const bool isHuge = !IsPolite && Random.RandHelper(8) == 0;
-		elements.Resize(Random.RandHelper(isHuge ? 5000 : 4));
+		elements.Resize(FMath::Min(Random.RandHelper(isHuge ? 5000 : 4), NumEntriesLeft));
+		NumEntriesLeft -= elements.Num();
 		for (int32 index = 0; index < elements.Num(); ++index)
 		{
 			Fill(*list->Inner, elements.GetRawPtr(index));

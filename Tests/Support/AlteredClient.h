@@ -46,4 +46,6 @@ private:
 	TMap<const UClass*, TArray<UClass*>> Types;
 	/** Sends what could be true: it comes further. */
 	bool IsPolite = false;
+	/** Entries in the lists of one call: lists in lists grow without end. */
+	int32 NumEntriesLeft = 0;
 };

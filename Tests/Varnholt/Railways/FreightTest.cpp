@@ -141,6 +141,17 @@ TEST_F(Freight, StandsBesideItsPlatforms)
 	}
 }
 
+TEST_F(Freight, IsNotHeldByAnEngineThatIsTakenDown)
+{
+	Lay(TEXT("Build_GoodsPlatform"));
+	Railway.Schedule(Train, {Station}, 60);
+	ASSERT_FALSE(Train->IsDocked());
+	IQPDismantleInterface::Execute_Dismantle(Train->GetFirstVehicle());
+	World.Step(1.f / 30, 150);
+	EXPECT_FALSE(Wagon->IsDocked());
+	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(Wagon));
+}
+
 TEST_F(Freight, WaitsForPowerHalfWay)
 {
 	Lay(TEXT("Build_GoodsPlatform"));

@@ -8,8 +8,11 @@
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "RailwayRing.h"
 #include "SampleContent.h"
+#include "SampleRailwayRequests.h"
+#include "SampleRequests.h"
 
 namespace
 {
@@ -258,4 +261,54 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		EXPECT_TRUE(railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
 		EXPECT_EQ(NumItems, countItems()) << FString(name);
 	}
+}
+
+TEST_F(JoinedTrains, LeaveStationsWhenSomebodyLosesPatience)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadStation* const station = railway.AddStation(
+		{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+	Bench.Step(10);
+	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
+	Bench.Step(30);
+	AQPLocomotive* const engine = Cast<AQPLocomotive>(train->GetFirstVehicle());
+	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}}});
+	ASSERT_TRUE(station->StartDocking(engine, 0));
+	FindOnServer(TEXT("Ann"))
+		->GetPawn()
+		->TeleportTo(engine->GetActorLocation() + FVector(0, -300, 100), FRotator::ZeroRotator, false, true);
+	Bench.Step(10 * Second);
+	EXPECT_TRUE(train->IsDocked()) << "there is nothing to load";
+
+	AQPLocomotive* const copy = Bench.FindCopy(ann, engine);
+	ASSERT_TRUE(copy);
+	USampleRequests::Get(GetBody(ann))->Server_Open(copy);
+	Bench.Step(Second);
+	GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_LeaveStation(copy);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
+}
+
+TEST_F(JoinedTrains, StayWithTheirDriverWhenTheyAreCut)
+{
+	Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadTrack* const line = railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
+	const TSubclassOf<AQPRailroadVehicle> car = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
+	AQPRailroadVehicle* const first = railway.AddVehicle(car, line, 7200);
+	AQPRailroadVehicle* const middle = railway.AddVehicle(car, line, 5600);
+	AQPLocomotive* const engine = Cast<AQPLocomotive>(
+		railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), line, 4000));
+	railway.Subsystem->CoupleTrains(first, middle);
+	railway.Subsystem->CoupleTrains(middle, engine);
+	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	Bench.Step(10);
+	ASSERT_EQ(engine, first->GetTrain()->GetMultipleUnitMaster());
+	middle->Destroy();
+	Bench.Step(10);
+	ASSERT_NE(engine->GetTrain(), first->GetTrain());
+	EXPECT_EQ(nullptr, first->GetTrain()->GetMultipleUnitMaster());
+	EXPECT_EQ(ETrainStatus::TS_Parked, first->GetTrain()->GetTrainStatus());
+	EXPECT_EQ(engine, engine->GetTrain()->GetMultipleUnitMaster());
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, engine->GetTrain()->GetTrainStatus());
 }

@@ -237,6 +237,15 @@ void AQPBuildableRailroadStation::CancelDockingSequence()
 	}
 }
 
+void AQPBuildableRailroadStation::NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle)
+{
+	if (vehicle == mDockingLocomotive)
+	{
+		CancelDockingSequence();
+		FinishDockingSequence();
+	}
+}
+
 // Taking it down.
 
 bool AQPBuildableRailroadStation::CanDismantle_Implementation() const

@@ -2,6 +2,7 @@
 
 #include "Engine/World.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
@@ -36,6 +37,10 @@ void AQPRailroadSubsystem::AddRailroadVehicle(AQPRailroadVehicle* vehicle)
 void AQPRailroadSubsystem::RemoveRailroadVehicle(AQPRailroadVehicle* vehicle)
 {
 	check(vehicle);
+	if (AQPBuildableRailroadStation* const station = vehicle->GetTrain()->mDockedAtStation; IsValid(station))
+	{
+		station->NotifyVehicleRemoved(vehicle);
+	}
 	DecoupleTrains(vehicle->GetVehicleAhead(), vehicle, EDecouplingPolicy::EDP_KeepFirst);
 	DecoupleTrains(vehicle, vehicle->GetVehicleBehind(), EDecouplingPolicy::EDP_KeepSecond);
 	RemoveTrain(vehicle->GetTrain());

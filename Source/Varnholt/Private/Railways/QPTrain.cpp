@@ -184,9 +184,22 @@ void AQPTrain::OnVehiclesChanged()
 {
 	RebuildConsist_Server();
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
-	if (!IsPlayerDriven())
+	// Its driver may have stayed with the other part of a train that was cut, or have come with other vehicles.
+	if (!IsPlayerDriven() || !mConsistData.Vehicles.Contains(mMultipleUnitMaster))
 	{
 		SetMultipleUnitMaster(nullptr, true);
+		ForEachLocomotive(
+			[this](AQPLocomotive* locomotive)
+			{
+				if (!mIsSelfDrivingEnabled && locomotive->GetController())
+				{
+					locomotive->SetMultipleUnitControlMaster(true);
+				}
+			});
+		if (HasActorBegunPlay())
+		{
+			UpdateTrainStatus();
+		}
 	}
 }
 
@@ -372,6 +385,8 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	UE_LOG(LogRailroad, Log, TEXT("%s::SetSelfDrivingEnabled, %s."), *GetName(), isEnabled ? TEXT("enabled") : TEXT("disabled"));
 	ClearSelfDrivingError();
 	mSelfDrivingData.TimeWaitingAtSignal = 0;
+	// Who takes over may want to drive on.
+	mSimulationData.CatchStopOffset = -1;
 	mAtcData.ClearPath();
 	mIsSelfDrivingEnabled = isEnabled;
 	if (!isEnabled && IsPlayerDriven())

@@ -38,6 +38,8 @@ public:
 	/** One of the platforms is done. */
 	void NotifyPlatformDockingComplete(AQPBuildableTrainPlatform* platform);
 	void CancelDockingSequence() override;
+	/** Without the locomotive that docked, the rest of its train is free. */
+	void NotifyVehicleRemoved(const AQPRailroadVehicle* vehicle);
 	/** The train need not stay any longer than it takes. */
 	UFUNCTION(BlueprintCallable)
 	void ClearRuleSetTimeRequirement() { mCurrentDockedWithRuleSet.DockForDuration = 0; }
