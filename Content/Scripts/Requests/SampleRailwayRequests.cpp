@@ -8,11 +8,16 @@
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
 
+static FString TidyName(const FString& name)
+{
+	constexpr int32 Longest = 40;
+	return name.TrimStartAndEnd().Left(Longest);
+}
+
 QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
 {
-	constexpr int32 Longest = 40;
-	const FString wanted = name.TrimStartAndEnd().Left(Longest);
+	const FString wanted = TidyName(name);
 	if (!HasOpen(station) || wanted.IsEmpty())
 	{
 		return;
@@ -63,6 +68,17 @@ void USampleRailwayRequests::Server_SetSelfDriving_Implementation(AQPLocomotive*
 	}
 }
 
+QP_SERVER_CALL(USampleRailwayRequests, Server_DockAtStation);
+void USampleRailwayRequests::Server_DockAtStation_Implementation(AQPLocomotive* locomotive)
+{
+	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	// It may have rolled on since the player saw the button.
+	if (train && !train->IsSelfDrivingEnabled() && train->GetDockingState() == ETrainDockingState::TDS_ReadyToDock)
+	{
+		train->Dock();
+	}
+}
+
 QP_SERVER_CALL(USampleRailwayRequests, Server_LeaveStation);
 void USampleRailwayRequests::Server_LeaveStation_Implementation(AQPLocomotive* locomotive)
 {
@@ -70,5 +86,16 @@ void USampleRailwayRequests::Server_LeaveStation_Implementation(AQPLocomotive* l
 	if (train)
 	{
 		train->CancelDockingSequence();
+	}
+}
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_NameTrain);
+void USampleRailwayRequests::Server_NameTrain_Implementation(AQPLocomotive* locomotive, const FString& name)
+{
+	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	const FString wanted = TidyName(name);
+	if (train && !wanted.IsEmpty())
+	{
+		train->SetTrainName(FText::FromString(wanted));
 	}
 }

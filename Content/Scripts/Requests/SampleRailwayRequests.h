@@ -25,7 +25,13 @@ public:
 	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSelfDriving(AQPLocomotive* locomotive, bool isSelfDriving);
+	/** Where somebody drives it and has stopped it at a station: to load there. */
+	UFUNCTION(Server, Reliable)
+	void Server_DockAtStation(AQPLocomotive* locomotive);
 	/** With what it has, whatever it was to wait for. */
 	UFUNCTION(Server, Reliable)
 	void Server_LeaveStation(AQPLocomotive* locomotive);
+	/** Several may be called the same. */
+	UFUNCTION(Server, Reliable)
+	void Server_NameTrain(AQPLocomotive* locomotive, const FString& name);
 };

@@ -122,12 +122,22 @@ namespace
 		const bool isSelfDriving = train->IsSelfDrivingEnabled();
 		window->Add(FString::Printf(TEXT("%s, %d cars"), *train->GetTrainName().ToString(), train->GetConsist().Vehicles.Num()),
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
-				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
+				 [=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }},
+				{TEXT("Rename"), [=]
+					{
+						window->GetOwningPlayer<AQPPlayerController>()->GetHUD<AQPHUD>()->OpenInteractUI(
+							LoadSample<UQPInteractWidget>(TEXT("Interface/Window_TrainName")), locomotive);
+					}}});
 		if (train->IsDocked())
 		{
 			// It may wait for goods that never come, and until then nobody can drive it or take it down.
 			window->Add(
 				TEXT("Stands at a station"), {{TEXT("Leave now"), [=] { Ask(window)->Server_LeaveStation(locomotive); }}});
+		}
+		else if (!isSelfDriving && train->GetDockingState() == ETrainDockingState::TDS_ReadyToDock)
+		{
+			window->Add(TEXT("Has stopped at a station"),
+				{{TEXT("Load and unload"), [=] { Ask(window)->Server_DockAtStation(locomotive); }}});
 		}
 		if (!locomotive->HasPower())
 		{

@@ -8,6 +8,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPLocomotive.h"
 #include "SampleRailwayRequests.h"
 
 void USampleLineWindow::NativeConstruct()
@@ -89,4 +90,10 @@ void USampleStationNameWindow::Take(const FString& line)
 {
 	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
 		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
+}
+
+void USampleTrainNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameTrain(
+		Cast<AQPLocomotive>(mInteractObject), line);
 }

@@ -50,3 +50,12 @@ class SAMPLESCRIPTS_API USampleStationNameWindow : public USampleLineWindow
 protected:
 	void Take(const FString& line) override;
 };
+
+/** Names the train whose locomotive the player has open. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleTrainNameWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};

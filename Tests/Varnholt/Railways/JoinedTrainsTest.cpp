@@ -125,14 +125,27 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 	railway.Schedule(train, {station});
 	ASSERT_TRUE(Bench.StepUntil([&] { return parked->IsDerailed(); }));
 	Bench.Step(Second);
+	const auto stand = [this](const FVector& place)
+	{
+		FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(place, FRotator::ZeroRotator, false, true);
+		Bench.Step(Second);
+	};
+	const auto ask = [&](AQPTrain* part) {
+		GetController(ann)->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(
+			Bench.FindCopy(ann, part));
+	};
+	stand({-10000, 3000, 100});
+	ask(train);
+	Bench.Step(Second);
+	EXPECT_TRUE(train->IsDerailed()) << "from afar";
+	stand({8000, 2000, 100});
 	for (AQPTrain* const part : {train, parked})
 	{
 		EXPECT_TRUE(part->IsDerailed());
 		EXPECT_TRUE(Bench.FindCopy(ann, part->GetFirstVehicle())->IsDerailed());
 		EXPECT_EQ(ETrainStatus::TS_Derailed, Bench.FindCopy(ann, part)->GetTrainStatus());
 		EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(part->GetFirstVehicle()));
-		GetController(ann)->GetRemoteCallObjectOfClass<UQPRailroadRemoteCallObject>()->Server_RerailTrain(
-			Bench.FindCopy(ann, part));
+		ask(part);
 	}
 	Bench.Step(5 * Second);
 	for (AQPTrain* const part : {train, parked})
@@ -263,7 +276,7 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 	}
 }
 
-TEST_F(JoinedTrains, LeaveStationsWhenSomebodyLosesPatience)
+TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FRailwayBench railway(Bench.Server);
@@ -273,19 +286,29 @@ TEST_F(JoinedTrains, LeaveStationsWhenSomebodyLosesPatience)
 	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
 	Bench.Step(30);
 	AQPLocomotive* const engine = Cast<AQPLocomotive>(train->GetFirstVehicle());
-	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}}});
-	ASSERT_TRUE(station->StartDocking(engine, 0));
-	FindOnServer(TEXT("Ann"))
-		->GetPawn()
-		->TeleportTo(engine->GetActorLocation() + FVector(0, -300, 100), FRotator::ZeroRotator, false, true);
-	Bench.Step(10 * Second);
-	EXPECT_TRUE(train->IsDocked()) << "there is nothing to load";
-
+	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	Bench.Step(Second);
 	AQPLocomotive* const copy = Bench.FindCopy(ann, engine);
 	ASSERT_TRUE(copy);
-	USampleRequests::Get(GetBody(ann))->Server_Open(copy);
+	ASSERT_EQ(ETrainDockingState::TDS_ReadyToDock, copy->GetTrain()->GetDockingState());
+
+	USampleRailwayRequests* const requests = GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>();
+	GetController(ann)->GetRemoteCallObjectOfClass<USampleRequests>()->Server_Open(copy);
 	Bench.Step(Second);
-	GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_LeaveStation(copy);
+	FTimeTableStop stop{
+		Bench.FindCopy(ann, station->GetStationIdentifier()), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}};
+	requests->Server_SetStops(copy, {stop});
+	// Everybody hears of all filters, and saves keep them.
+	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1000);
+	requests->Server_SetStops(copy, {stop, stop});
+	requests->Server_NameTrain(copy, TEXT("  Ore "));
+	requests->Server_DockAtStation(copy);
+	Bench.Step(10 * Second);
+	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());
+	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
+	EXPECT_TRUE(copy->GetTrain()->IsDocked()) << "there is nothing to load";
+
+	requests->Server_LeaveStation(copy);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
 }
 

@@ -1,7 +1,9 @@
 #include "Railways/QPRailroadRemoteCallObject.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Net/Replication.h"
 #include "Player/QPServerCall.h"
+#include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
 
 void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -10,11 +12,26 @@ void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePro
 	DOREPLIFETIME(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject);
 }
 
-// Trains are long, and derailed cars fall far.
+/** Cars fall far, and on each machine otherwise: what lies before the player may lie elsewhere here. */
+static bool IsBeside(const FVector& place, const AQPTrain& train)
+{
+	constexpr double FurthestFall = 10000;
+	for (const AQPRailroadVehicle* vehicle = train.GetFirstVehicle(); vehicle; vehicle = vehicle->GetVehicleBehind())
+	{
+		if (FVector::Dist(vehicle->GetActorLocation(), place) < FurthestFall)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+// The train itself is nowhere; its cars are looked at below.
 QP_SERVER_CALL(UQPRailroadRemoteCallObject, Server_RerailTrain).FromAfar();
 void UQPRailroadRemoteCallObject::Server_RerailTrain_Implementation(AQPTrain* train)
 {
-	if (IsValid(train))
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (IsValid(train) && player && IsBeside(player->GetActorLocation(), *train))
 	{
 		train->Rerail();
 	}
