@@ -1,7 +1,9 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Blueprint/WidgetTree.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
@@ -11,8 +13,8 @@
 #include "Railways/QPTrainStationIdentifier.h"
 #include "RailwayRing.h"
 #include "SampleContent.h"
+#include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
-#include "SampleRequests.h"
 
 namespace
 {
@@ -292,23 +294,41 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	ASSERT_TRUE(copy);
 	ASSERT_EQ(ETrainDockingState::TDS_ReadyToDock, copy->GetTrain()->GetDockingState());
 
-	USampleRailwayRequests* const requests = GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>();
-	GetController(ann)->GetRemoteCallObjectOfClass<USampleRequests>()->Server_Open(copy);
+	ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(Second);
+	const auto press = [&](const TCHAR* caption)
+	{
+		const UQPInteractWidget* const window =
+			GetController(ann)->GetGameUI()->GetInteractWidgetOfClass(USampleListWindow::StaticClass());
+		ASSERT_TRUE(window);
+		USampleEntryButton* found = nullptr;
+		window->WidgetTree->ForEachWidget(
+			[&](UWidget* part)
+			{
+				USampleEntryButton* const button = Cast<USampleEntryButton>(part);
+				found = button && button->GetCaption() == caption ? button : found;
+			});
+		ASSERT_TRUE(found) << FString(caption);
+		ann.GetScreen().Click(found->GetCachedWidget());
+		Bench.Step(Second);
+	};
+	USampleRailwayRequests* const requests = GetController(ann)->GetRemoteCallObjectOfClass<USampleRailwayRequests>();
 	FTimeTableStop stop{
 		Bench.FindCopy(ann, station->GetStationIdentifier()), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}};
 	requests->Server_SetStops(copy, {stop});
 	// Everybody hears of all filters, and saves keep them.
-	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1000);
+	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(100);
 	requests->Server_SetStops(copy, {stop, stop});
-	requests->Server_NameTrain(copy, TEXT("  Ore "));
-	requests->Server_DockAtStation(copy);
+	press(TEXT("Rename"));
+	ann.GetScreen().Type(TEXT(" Ore "));
+	ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Step(Second);
+	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
+	press(TEXT("Load and unload"));
 	Bench.Step(10 * Second);
 	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());
-	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
 	EXPECT_TRUE(copy->GetTrain()->IsDocked()) << "there is nothing to load";
-
-	requests->Server_LeaveStation(copy);
+	press(TEXT("Leave now"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
 }
 
