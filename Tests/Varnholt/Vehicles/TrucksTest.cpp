@@ -108,4 +108,19 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 		Bench.Step();
 		ASSERT_LT(Truck->GetActorLocation().X, 2000);
 	}
+
+	// Nor in many small steps
+	struct FMovement
+	{
+		FVector Location;
+		FQuat Rotation = FQuat::Identity;
+		FVector Velocity = FVector::ZeroVector;
+	};
+	const double before = Truck->GetInfo()->mAuthoritativeLocation.X;
+	for (int32 step = 1; step <= 50; ++step)
+	{
+		FMovement movement{.Location = FVector(before + step * 900, 0, 100)};
+		Truck->ProcessEvent(Truck->FindFunctionChecked(TEXT("ReplicateMovementClientToServer")), &movement);
+	}
+	EXPECT_LT(Truck->GetInfo()->mAuthoritativeLocation.X, before + 30000);
 }
