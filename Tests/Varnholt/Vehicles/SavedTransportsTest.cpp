@@ -83,6 +83,10 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		FSavedYard next(TEXT("?loadgame=Yard"));
 		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
 		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
+		{
+			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
+		}
 		next.Bench.Step(seconds * 32);
 		next.Save();
 	}

@@ -68,12 +68,15 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		FNetMachine& driver = dies ? *Ann : *Ben;
 		Bench.Step(16);
 		driver.GetScreen().Press(EKeys::W);
+		driver.GetScreen().Press(EKeys::H);
 		Bench.Step(3 * 32);
 		EXPECT_GT(Truck->GetVelocityVector().Size(), 300);
+		EXPECT_TRUE(Truck->IsHonking());
 		dies ? AnnsBody->GetHealthComponent()->Kill() : Bench.RemoveClient(driver);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
 		Bench.Step(6 * 32);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+		EXPECT_FALSE(Truck->IsHonking());
 	}
 }
 
