@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Player/QPRemoteCallObject.h"
+#include "DoorCalls.generated.h"
+
+/** With gaps, so that a value that does not exist still travels. */
+UENUM()
+enum class EDoorChoice : uint8
+{
+	None = 0,
+	First = 1,
+	Last = 4
+};
+
+/** Calls whose bodies check nothing: what they count has passed the door. */
+UCLASS()
+class UDoorCalls : public UQPRemoteCallObject
+{
+	GENERATED_BODY()
+public:
+	/** Only the door's own test asks for it. */
+	bool ShouldRegisterRemoteCallObject(const AQPGameMode* gameMode) const override { return false; }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(Server, Reliable)
+	void Server_Touch(UObject* thing);
+	UFUNCTION(Server, Reliable)
+	void Server_TouchAnyPlayer(UObject* thing);
+	UFUNCTION(Server, Reliable)
+	void Server_TouchFromAfar(UObject* thing);
+	UFUNCTION(Server, Reliable)
+	void Server_Send(float number, EDoorChoice choice, const FString& text, const TArray<int32>& list);
+	UFUNCTION(Server, Reliable)
+	void Server_SendMuch(const FString& text, const TArray<int32>& list);
+	UFUNCTION(Server, Reliable)
+	void Server_Point(FVector place);
+	UFUNCTION(Server, Reliable)
+	void Server_Haunt();
+	UFUNCTION(Server, Reliable)
+	void Server_Rule();
+	UFUNCTION(Server, Reliable)
+	void Server_Hurry();
+
+	int32 NumRun = 0;
+
+private:
+	UPROPERTY(Replicated)
+	bool mForceNetField_UDoorCalls = false;
+};
