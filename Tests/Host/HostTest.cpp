@@ -50,6 +50,9 @@ namespace
 		const std::filesystem::path Path;
 		std::string Before;
 	};
+
+	/** Games are saved when they end: never among those of whoever runs the tests. */
+	const FSettingsFolder CommonSettings("HostTests");
 }
 
 TEST(Host, PlaysForAWhileAndEndsInOrder)
@@ -257,6 +260,28 @@ TEST(Host, GoesOnFromItsLastSaveAfterItWasKilledWhileItSaved)
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	FHostProcess ann({address, "-Login=Ann", "-ExecCmds=PlayRound"});
 	EXPECT_TRUE(ann.WaitFor("Ann stands in the camp, with 20 Iron Plate, 12 Iron Ingot")) << GetStory(ann) << server.GetLog();
+}
+
+TEST(Host, SavesTheGameHoweverItIsEnded)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	std::string save;
+	for (const int signal : {0, SIGTERM, SIGINT, SIGHUP})
+	{
+		FHostProcess server({save.empty() ? "Camp?listen" : "Camp?listen?loadgame=" + save, "-server", "-port=" + port});
+		ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
+		EXPECT_EQ(server.GetLog().find("There is no save"), std::string::npos) << server.GetLog();
+		signal ? server.Signal(signal) : server.Say("quit");
+		EXPECT_EQ(server.Wait(), 0) << server.GetLog();
+		const std::string told = "The game is saved in ";
+		const size_t found = server.GetLog().find(told);
+		ASSERT_NE(found, std::string::npos) << server.GetLog();
+		const size_t start = found + told.size();
+		const std::filesystem::path file = server.GetLog().substr(start, server.GetLog().find('\n', start) - start);
+		EXPECT_TRUE(std::filesystem::exists(file)) << file;
+		save = file.stem();
+	}
 }
 
 TEST(Host, LetsPeopleMeetFromTheirMainMenus)

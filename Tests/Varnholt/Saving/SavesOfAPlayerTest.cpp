@@ -110,6 +110,19 @@ TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
 	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
 }
 
+TEST_F(FSaveFiles, HaveNoNamesThatWouldHideAndRemoveThem)
+{
+	const FTestWorld world({.GameMode = AQPGameMode::StaticClass(), .GameInstance = UQPGameInstance::StaticClass()});
+	for (const TCHAR* const name :
+		{TEXT("Base"), TEXT("Base_BACK001"), TEXT("base_back002"), TEXT("Base_BACK"), TEXT("_BACK003")})
+	{
+		world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(name);
+	}
+	WaitForBackgroundTasks();
+	EXPECT_EQ(TEXT("_BACK003.sav Base.sav Base_BACK.sav"), List(FQPSavePlatform::GetCommonSaveDirectoryPath(world)));
+	EXPECT_EQ(3, UQPSaveSystem::Get(world)->NativeEnumerateSaveGamesSync().Num());
+}
+
 TEST_F(FSaveFiles, HaveThreeBackupsAtMost)
 {
 	const FString folder = UQPSaveSystem::GetBackupSaveDirectoryPath();

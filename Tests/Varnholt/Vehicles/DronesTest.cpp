@@ -1,4 +1,5 @@
 #include "TransportWorld.h"
+#include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneSubsystem.h"
 
 using Drones = FTransportWorldTest;
@@ -23,12 +24,35 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	ASSERT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 100; }, 120));
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestOutgoingItemAmount, 500);
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
+	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 
 	// Without its partner it stays at home
 	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; }));
 	works->Destroy();
 	EXPECT_FALSE(info.GetPairedStation());
 	EXPECT_TRUE(StepUntil([&] { return mine->GetDockedDrone() && mine->GetStationDrone()->IsDroneIdle(); }, 120));
+}
+
+TEST_F(Drones, FlyAsTheyAreTold)
+{
+	AQPDroneVehicle* const drone = World->SpawnActor<AQPDroneVehicle>(
+		LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), FVector::ZeroVector, FRotator::ZeroRotator);
+	UQPDroneMovementComponent& movement = *drone->GetDroneMovementComponent();
+	const auto isThere = [&] { return movement.GetCurrentMovementInstruction() == EDroneMovementInstruction::DMI_None; };
+
+	// It looks ahead on its way, and to the side once it is there
+	movement.MoveToLocation(
+		{10000, 0, 0}, EDroneFlyingMode::DFM_Flying, {0, 1, 0}, EDroneDirectionFacingIstruction::DFI_AtDestination);
+	ASSERT_TRUE(StepUntil(isThere));
+	EXPECT_NEAR(drone->GetActorRotation().Yaw, 0, 5);
+	EXPECT_TRUE(StepUntil([&] { return drone->GetActorRotation().Yaw > 80; }, 20));
+
+	for (const bool brake : {true, false})
+	{
+		movement.FollowPath({{15000, 0, 0}, {brake ? 20000. : 30000., 0, 0}}, EDroneFlyingMode::DFM_Flying, brake);
+		ASSERT_TRUE(StepUntil(isThere));
+		EXPECT_EQ(movement.GetVelocity().IsNearlyZero(), brake);
+	}
 }
 
 TEST_F(Drones, WaitForAPadInTurn)

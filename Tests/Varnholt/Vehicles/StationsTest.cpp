@@ -1,4 +1,9 @@
+#include "Components/SkeletalMeshComponent.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "TransportWorld.h"
+#include "Vehicles/QPAnimInstanceTruckStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPVehicleRepresentations.h"
 
 using TruckStations = FTransportWorldTest;
 
@@ -18,12 +23,16 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	// A second one is built while the truck drives, and it comes there, too. Both stand on the way once
 	AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(4000, 3500, 0));
 	works->SetIsInLoadMode(false);
-	int32 numDocks = 0;
-	for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+	const auto countDocks = [&route]
 	{
-		numDocks += point->IsDockingTarget() ? 1 : 0;
-	}
-	EXPECT_EQ(numDocks, 2);
+		int32 count = 0;
+		for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+		{
+			count += point->IsDockingTarget() ? 1 : 0;
+		}
+		return count;
+	};
+	EXPECT_EQ(countDocks(), 2);
 	EXPECT_EQ(route.GetTargetCount(), route.CountTargets());
 	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }));
@@ -46,7 +55,50 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	// Without a station it drives by
 	mine->Destroy();
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
+	EXPECT_EQ(countDocks(), 1);
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }, 90));
+
+	// Stations count on those that are going to come
+	truck->Server_ToggleAutoPilot_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
+	truck->Server_ToggleAutoPilot_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
+	truck->Server_ClearRecordedPath_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
+}
+
+TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
+	const auto* const mark = Cast<UQPWarningIndicatorRepresentation>(
+		AQPActorRepresentationManager::Get(World)->FindActorRepresentation(station->GetInfo()));
+	ASSERT_TRUE(mark);
+	EXPECT_FALSE(mark->IsWarningIndicatorVisible());
+	station->GetInfo()->SetStationStatus(EDockingStationStatus::DSS_FuelTypeWarning);
+	EXPECT_TRUE(mark->IsWarningIndicatorVisible());
+	EXPECT_EQ(mark->GetWarningIndicatorColor(), FLinearColor(1, 0.5f, 0));
+
+	// Its arm moves out for the goods of a truck, and back when they are all there
+	UQPAnimInstanceTruckStation* const animation =
+		NewObject<UQPAnimInstanceTruckStation>(NewObject<USkeletalMeshComponent>(station));
+	FAnimInstanceProxyTruckStation proxy;
+	proxy.Initialize(animation);
+	const auto update = [&]
+	{
+		proxy.PreUpdate(animation, 0.1f);
+		proxy.Update(0.1f);
+		return proxy.AnimPlayRate;
+	};
+	AQPWheeledVehicle* const truck = Yard.BuildTruck({0, 3000, 0});
+	Yard.Fill(truck->GetStorageInventory(), TEXT("Items/Desc_IronOre"), 100);
+	station->SetIsInLoadMode(false);
+	EXPECT_EQ(update(), 0);
+	ASSERT_TRUE(station->DockActor(truck));
+	ASSERT_TRUE(StepUntil([&] { return station->Factory_IsProducing(); }));
+	EXPECT_EQ(update(), 1);
+	EXPECT_TRUE(proxy.OfflineToUnloadTransition && !proxy.OfflineToLoadTransition);
+	ASSERT_TRUE(StepUntil([&] { return !station->IsLoadUnloading(); }));
+	EXPECT_EQ(update(), 0);
 }
 
 TEST_F(TruckStations, AreLeftOnlyWithEnoughFuelAndPower)

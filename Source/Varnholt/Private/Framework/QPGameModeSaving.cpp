@@ -62,6 +62,7 @@ void AQPGameMode::LoadChosenSave()
 	{
 		mLoadData.IsLoadingSave = false;
 		mLoadData.HasFailed = true;
+		mSaveSession->SetAutoSaveEnabled(false); // this world only ends
 		// The travel URL may hold the name of the session that the save belongs to, whose autosaves are needed now.
 		mSaveSessionName = UQPSaveSystem::Get(GetWorld())->GenerateNewSessionName(GetWorld());
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure,

@@ -58,6 +58,20 @@ FString FQPSavePlatform::SaveNameToFileName(const FString& directory, const FStr
 	return directory / saveName + Extension;
 }
 
+/** The name of the save that this one is a copy of, made while that was written. */
+static bool GetOriginalName(const FString& copyName, FString& out_name)
+{
+	const FString number = copyName.Right(3);
+	out_name = copyName.LeftChop(3);
+	return number.IsNumeric() && number.Len() == 3 && out_name.RemoveFromEnd(TEXT("_BACK")) && !out_name.IsEmpty();
+}
+
+bool FQPSavePlatform::IsNameOfCopy(const FString& saveName)
+{
+	FString original;
+	return GetOriginalName(saveName, original);
+}
+
 // Files.
 
 bool FQPSavePlatform::SaveExists(const FString& fileName)
@@ -196,14 +210,6 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 	return true;
 }
 
-/** The name of the save that this one is a copy of, made while that was written. */
-static bool GetOriginalName(const FString& copyName, FString& out_name)
-{
-	const FString number = copyName.Right(3);
-	out_name = copyName.LeftChop(3);
-	return number.IsNumeric() && number.Len() == 3 && out_name.RemoveFromEnd(TEXT("_BACK")) && !out_name.IsEmpty();
-}
-
 void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 {
 	IFileManager& files = IFileManager::Get();
@@ -243,9 +249,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 		for (const FString& name : names)
 		{
 			FSaveHeader header;
-			FString original;
 			const FString saveName = FPaths::GetBaseFilename(name);
-			if (!GetOriginalName(saveName, original) && ReadSaveGameHeader(directory, saveName, header))
+			if (!IsNameOfCopy(saveName) && ReadSaveGameHeader(directory, saveName, header))
 			{
 				saves.Add(MoveTemp(header));
 			}

@@ -4,6 +4,7 @@
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
+#include "Misc/CoreDelegates.h"
 #include "Saving/QPSaveManagerInterface.h"
 #include "Settings/QPGameUserSettings.h"
 
@@ -39,6 +40,7 @@ void UQPSaveSession::Init()
 	}
 	mLevelAddedHandle = FWorldDelegates::LevelAddedToWorldPreBeginPlay.AddUObject(this, &ThisClass::OnLevelAddedToWorld);
 	mLevelRemovedHandle = FWorldDelegates::PreLevelRemovedFromWorld.AddUObject(this, &ThisClass::OnLevelRemovedFromWorld);
+	FCoreDelegates::OnPreExit.AddUObject(this, &ThisClass::AutosaveBeforeExit);
 	SetupAutosave();
 }
 
@@ -46,6 +48,7 @@ void UQPSaveSession::Cleanup()
 {
 	FWorldDelegates::LevelAddedToWorldPreBeginPlay.Remove(mLevelAddedHandle);
 	FWorldDelegates::PreLevelRemovedFromWorld.Remove(mLevelRemovedHandle);
+	FCoreDelegates::OnPreExit.RemoveAll(this);
 	CleanupPerLevelData();
 }
 

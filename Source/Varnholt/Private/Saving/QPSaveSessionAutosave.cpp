@@ -51,6 +51,18 @@ void UQPSaveSession::Autosave()
 	SetupAutosave();
 }
 
+void UQPSaveSession::AutosaveBeforeExit()
+{
+	// Without a countdown nobody wants autosaves, or not yet. A world that was left may still be in memory.
+	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
+	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimerManager().TimerExists(mAutosaveTimer))
+	{
+		UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
+		int32 id = 0;
+		SaveWorldImplementation(GenerateAutosaveName(id, gameMode->GetSaveSessionName()));
+	}
+}
+
 FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionName) const
 {
 	if (AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>())

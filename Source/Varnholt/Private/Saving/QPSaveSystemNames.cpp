@@ -1,6 +1,7 @@
 #include "Engine/World.h"
 #include "Misc/PackageName.h"
 #include "Misc/Paths.h"
+#include "Saving/QPSavePlatform.h"
 #include "Saving/QPSaveSystem.h"
 #include "UObject/CoreRedirects.h"
 
@@ -10,7 +11,7 @@ bool UQPSaveSystem::IsValidSaveName(const FString& saveName)
 {
 	const FString name = saveName.TrimStart();
 	return !name.IsEmpty() && FPaths::ValidatePath(name) && !name.Contains(TEXT(":")) && !name.Contains(TEXT("/")) &&
-		   !name.Contains(TEXT("\\"));
+		   !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name);
 }
 
 FString UQPSaveSystem::SanitizeMapName(const FString& mapName)

@@ -19,7 +19,9 @@ void UQPDroneMovementComponent::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 	DOREPLIFETIME(UQPDroneMovementComponent, mCurrentPath);
 	DOREPLIFETIME(UQPDroneMovementComponent, mCurrentPathIndex);
 	DOREPLIFETIME(UQPDroneMovementComponent, mCurrentDestination);
+	DOREPLIFETIME(UQPDroneMovementComponent, mBrakeWhenApproachingDestination);
 	DOREPLIFETIME(UQPDroneMovementComponent, mDirectionToFace);
+	DOREPLIFETIME(UQPDroneMovementComponent, mFacingDirectionInstruction);
 	DOREPLIFETIME(UQPDroneMovementComponent, mServerVelocity);
 }
 
@@ -70,25 +72,28 @@ void UQPDroneMovementComponent::PostLoadGame_Implementation(int32 saveVersion, i
 
 // Orders.
 
-void UQPDroneMovementComponent::MoveToLocation(
-	const FVector& destination, EDroneFlyingMode flyingMode, const FVector& directionToFace)
+void UQPDroneMovementComponent::MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
+	const FVector& directionToFace, EDroneDirectionFacingIstruction facingDirectionInstruction)
 {
 	if (HasAuthority())
 	{
 		mCurrentDestination = destination;
 		mDirectionToFace = directionToFace;
+		mFacingDirectionInstruction = facingDirectionInstruction;
 		mCurrentPath.Reset();
 		SetInstruction(EDroneMovementInstruction::DMI_MoveToLocation, flyingMode);
 	}
 }
 
-void UQPDroneMovementComponent::FollowPath(const TArray<FVector>& path, EDroneFlyingMode flyingMode)
+void UQPDroneMovementComponent::FollowPath(
+	const TArray<FVector>& path, EDroneFlyingMode flyingMode, bool brakeWhenApproachingDestination)
 {
 	if (HasAuthority())
 	{
 		// After loading it goes on where it was.
 		mCurrentPathIndex = path == mCurrentPath ? mCurrentPathIndex : 0;
 		mCurrentPath = path;
+		mBrakeWhenApproachingDestination = brakeWhenApproachingDestination;
 		mDirectionToFace = FVector::ZeroVector;
 		SetInstruction(
 			path.IsEmpty() ? EDroneMovementInstruction::DMI_None : EDroneMovementInstruction::DMI_FollowPath, flyingMode);
@@ -165,11 +170,13 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		isThere = MoveTowardsLocation(mCurrentDestination, deltaTime, out_location, true);
 		break;
 	case EDroneMovementInstruction::DMI_FollowPath:
-		if (mCurrentPath.IsValidIndex(mCurrentPathIndex) &&
-			MoveTowardsLocation(mCurrentPath[mCurrentPathIndex], deltaTime, out_location, false))
+		if (mCurrentPath.IsValidIndex(mCurrentPathIndex))
 		{
-			isThere = mCurrentPathIndex == mCurrentPath.Num() - 1;
-			mCurrentPathIndex += isThere ? 0 : 1;
+			const bool isLast = mCurrentPathIndex == mCurrentPath.Num() - 1;
+			const bool isAtPoint = MoveTowardsLocation(
+				mCurrentPath[mCurrentPathIndex], deltaTime, out_location, isLast && mBrakeWhenApproachingDestination);
+			isThere = isLast && isAtPoint;
+			mCurrentPathIndex += isAtPoint && !isLast ? 1 : 0;
 		}
 		break;
 	default:
@@ -197,7 +204,8 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		approach(out_location, mServerLocation, FVector::Dist(mServerLocation, out_location));
 		out_rotation = TurnTowards(out_rotation, mServerRotation, 2 * deltaTime);
 	}
-	const FVector heading = mDirectionToFace.IsNearlyZero() ? mHeading : mDirectionToFace;
+	const bool isTurning = mFacingDirectionInstruction == EDroneDirectionFacingIstruction::DFI_AtStart;
+	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
 		out_rotation = TurnTowards(out_rotation, heading.Rotation(), deltaTime);
@@ -206,6 +214,10 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 	{
 		SetInstruction(EDroneMovementInstruction::DMI_None, EDroneFlyingMode::DFM_None);
 		mCurrentPath.Reset();
+		if (mFacingDirectionInstruction == EDroneDirectionFacingIstruction::DFI_AtDestination)
+		{
+			mFacingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart;
+		}
 		GetDrone()->OnDestinationReached();
 	}
 }

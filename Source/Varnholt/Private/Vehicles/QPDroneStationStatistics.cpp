@@ -146,18 +146,24 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 		result.LatestRoundTripTime = latest.TripDuration;
 		result.LatestIncomingItemAmount = latest.IncomingItemCount;
 		result.LatestOutgoingItemAmount = latest.OutgoingItemCount;
+		result.LatestIncomingItemStacks = latest.IncomingItemStacks;
+		result.LatestOutgoingItemStacks = latest.OutgoingItemStacks;
 		result.LatestIncomingItemStackRate = getRate(latest.IncomingItemStacks, latest.TripDuration);
 		result.LatestOutgoingItemStackRate = getRate(latest.OutgoingItemStacks, latest.TripDuration);
 		result.AverageRoundTripTime = time;
 		result.AverageIncomingItemAmount = getAverage(&FTrip::IncomingItemCount);
 		result.AverageOutgoingItemAmount = getAverage(&FTrip::OutgoingItemCount);
+		result.AverageIncomingItemStacks = getAverage(&FTrip::IncomingItemStacks);
+		result.AverageOutgoingItemStacks = getAverage(&FTrip::OutgoingItemStacks);
 		result.AverageIncomingItemRate = getRate(result.AverageIncomingItemAmount, time);
 		result.AverageOutgoingItemRate = getRate(result.AverageOutgoingItemAmount, time);
-		result.AverageIncomingItemStackRate = getRate(getAverage(&FTrip::IncomingItemStacks), time);
-		result.AverageOutgoingItemStackRate = getRate(getAverage(&FTrip::OutgoingItemStacks), time);
+		result.AverageIncomingItemStackRate = getRate(result.AverageIncomingItemStacks, time);
+		result.AverageOutgoingItemStackRate = getRate(result.AverageOutgoingItemStacks, time);
 		result.MedianRoundTripTime = getMedian(&FTrip::TripDuration);
 		result.MedianIncomingItemAmount = getMedian(&FTrip::IncomingItemCount);
 		result.MedianOutgoingItemAmount = getMedian(&FTrip::OutgoingItemCount);
+		result.MedianIncomingItemStacks = getMedian(&FTrip::IncomingItemStacks);
+		result.MedianOutgoingItemStacks = getMedian(&FTrip::OutgoingItemStacks);
 	}
 	OnRep_DroneTripStatistics();
 }

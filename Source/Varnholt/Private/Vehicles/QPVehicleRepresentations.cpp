@@ -1,23 +1,29 @@
 #include "Vehicles/QPVehicleRepresentations.h"
 
+#include "Settings/QPCompassMaterialSettings.h"
 #include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-static bool Warn(bool isWrong, FLinearColor& out_color)
+/** In the colour for that status, if there is one. */
+template <typename Status>
+static bool Warn(Status status, Status operational, const TMap<Status, FLinearColor>& colors, FLinearColor& out_color)
 {
-	out_color = isWrong ? FLinearColor(1.f, 0.5f, 0.f) : out_color;
-	return isWrong;
+	const FLinearColor* const color = colors.Find(status);
+	out_color = color ? *color : out_color;
+	return status != operational;
 }
 
 bool UQPVehicleDockingStationRepresentation::IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const
 {
 	const AQPDockingStationInfo* const station = Cast<AQPDockingStationInfo>(actor);
-	return Warn(station && station->GetStationStatus() != EDockingStationStatus::DSS_Operational, out_color);
+	return station && Warn(station->GetStationStatus(), EDockingStationStatus::DSS_Operational,
+						  UQPCompassMaterialSettings::Get()->mDockingStationWarningColors, out_color);
 }
 
 bool UQPWheeledVehicleRepresentation::IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const
 {
 	const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(actor);
-	return Warn(truck && truck->GetVehicleStatus() != EVehicleStatus::VS_Operational, out_color);
+	return truck && Warn(truck->GetVehicleStatus(), EVehicleStatus::VS_Operational,
+						UQPCompassMaterialSettings::Get()->mVehicleStatusWarningColors, out_color);
 }

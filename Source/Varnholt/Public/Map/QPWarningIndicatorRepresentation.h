@@ -3,12 +3,31 @@
 #include "Map/QPActorRepresentation.h"
 #include "QPWarningIndicatorRepresentation.generated.h"
 
-/** A mark that can warn: something is wrong with what it stands for. */
+/** A mark that can warn: something is wrong with what it stands for. The server finds out, and all machines show it. */
 UCLASS()
 class VARNHOLT_API UQPWarningIndicatorRepresentation : public UQPActorRepresentation
 {
 	GENERATED_BODY()
 public:
-	/** Null where the actor is not there. */
+	void UpdateRepresentation() override;
+	void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	bool IsWarningIndicatorVisible() const { return mIsWarningVisible; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetWarningIndicatorColor() const { return mWarningIndicatorColor; }
+
+protected:
+	/** Server. Whoever has no colour of its own for the warning leaves the usual one. */
 	virtual bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const { return false; }
+
+private:
+	UFUNCTION()
+	void OnRep_Warning();
+
+	UPROPERTY(ReplicatedUsing = OnRep_Warning)
+	bool mIsWarningVisible = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Warning)
+	FLinearColor mWarningIndicatorColor = FLinearColor::White;
 };

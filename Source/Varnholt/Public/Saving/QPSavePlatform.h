@@ -23,6 +23,8 @@ struct VARNHOLT_API FQPSavePlatform
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
 	static ESaveLocationInfo ResolveSaveLocationForSaveDirectory(const FString& directory);
 	static FString SaveNameToFileName(const FString& directory, const FString& saveName);
+	/** Copies that are made while a save is written have such names. They are in no list, and removed when they are old. */
+	static bool IsNameOfCopy(const FString& saveName);
 
 	// Files, by their full paths.
 

@@ -186,6 +186,8 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
+	/** Whoever ends the program waits for background tasks, and so for the file. */
+	void AutosaveBeforeExit();
 
 	/** The state of each level, kept up to date while the level is away. */
 	FWorldSaveData mWorldSaveData;

@@ -23,6 +23,16 @@ enum class EDroneMovementInstruction : uint8
 	DMI_FollowPath = 2
 };
 
+/** When it turns to the direction that an order gives. */
+UENUM(BlueprintType)
+enum class EDroneDirectionFacingIstruction : uint8
+{
+	/** Never: it looks where it flies. */
+	DFI_None = 0,
+	DFI_AtDestination = 1,
+	DFI_AtStart = 2
+};
+
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementFlyingModeEvent, EDroneFlyingMode, flyingMode);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneMovementBrakingEvent, bool, isBraking);
 
@@ -46,12 +56,14 @@ public:
 
 	// Server. Any thread, for one drone at a time. Each order takes the place of the one before.
 
-	/** It turns to that direction on its way, unless that is zero. */
+	/** It turns to that direction, unless that is zero. */
 	UFUNCTION(BlueprintCallable)
-	void MoveToLocation(
-		const FVector& destination, EDroneFlyingMode flyingMode, const FVector& directionToFace = FVector::ZeroVector);
+	void MoveToLocation(const FVector& destination, EDroneFlyingMode flyingMode,
+		const FVector& directionToFace = FVector::ZeroVector,
+		EDroneDirectionFacingIstruction facingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart);
+	/** Unless it brakes for the last point, it glides on from there. */
 	UFUNCTION(BlueprintCallable)
-	void FollowPath(const TArray<FVector>& path, EDroneFlyingMode flyingMode);
+	void FollowPath(const TArray<FVector>& path, EDroneFlyingMode flyingMode, bool brakeWhenApproachingDestination = false);
 
 	UFUNCTION(BlueprintPure)
 	EDroneFlyingMode GetFlyingMode() const { return mFlyingMode; }
@@ -101,9 +113,13 @@ private:
 	int32 mCurrentPathIndex = 0;
 	UPROPERTY(SaveGame, Replicated)
 	FVector mCurrentDestination = FVector::ZeroVector;
+	UPROPERTY(SaveGame, Replicated)
+	bool mBrakeWhenApproachingDestination = false;
 	/** Zero: it looks where it flies. */
 	UPROPERTY(SaveGame, Replicated)
 	FVector mDirectionToFace = FVector::ZeroVector;
+	UPROPERTY(SaveGame, Replicated)
+	EDroneDirectionFacingIstruction mFacingDirectionInstruction = EDroneDirectionFacingIstruction::DFI_AtStart;
 	UPROPERTY(Replicated)
 	FVector mServerVelocity = FVector::ZeroVector;
 	/** Centimetres a second. */

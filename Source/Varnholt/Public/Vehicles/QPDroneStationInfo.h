@@ -43,6 +43,10 @@ struct VARNHOLT_API FQPDroneTripStatistics
 	UPROPERTY(BlueprintReadOnly)
 	int32 LatestOutgoingItemAmount = 0;
 	UPROPERTY(BlueprintReadOnly)
+	float LatestIncomingItemStacks = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float LatestOutgoingItemStacks = 0.f;
+	UPROPERTY(BlueprintReadOnly)
 	float LatestIncomingItemStackRate = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float LatestOutgoingItemStackRate = 0.f;
@@ -52,6 +56,10 @@ struct VARNHOLT_API FQPDroneTripStatistics
 	float AverageIncomingItemAmount = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float AverageOutgoingItemAmount = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageIncomingItemStacks = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float AverageOutgoingItemStacks = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float AverageIncomingItemRate = 0.f;
 	UPROPERTY(BlueprintReadOnly)
@@ -66,6 +74,10 @@ struct VARNHOLT_API FQPDroneTripStatistics
 	float MedianIncomingItemAmount = 0.f;
 	UPROPERTY(BlueprintReadOnly)
 	float MedianOutgoingItemAmount = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float MedianIncomingItemStacks = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	float MedianOutgoingItemStacks = 0.f;
 };
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FDroneStatusChanged, EDroneStatus, status);
@@ -147,6 +159,36 @@ public:
 	void ClearLatestDroneTrips();
 	UFUNCTION(BlueprintPure)
 	FQPDroneTripStatistics GetDroneTripStatistics() const { return mDroneTripStatistics; }
+	UFUNCTION(BlueprintPure)
+	float GetLatestRoundTripTime() const { return mDroneTripStatistics.LatestRoundTripTime; }
+	UFUNCTION(BlueprintPure)
+	int32 GetLatestTripIncomingItemAmount() const { return mDroneTripStatistics.LatestIncomingItemAmount; }
+	UFUNCTION(BlueprintPure)
+	int32 GetLatestTripOutgoingItemAmount() const { return mDroneTripStatistics.LatestOutgoingItemAmount; }
+	UFUNCTION(BlueprintPure)
+	float GetLatestIncomingItemStackRate() const { return mDroneTripStatistics.LatestIncomingItemStackRate; }
+	UFUNCTION(BlueprintPure)
+	float GetLatestOutgoingItemStackRate() const { return mDroneTripStatistics.LatestOutgoingItemStackRate; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageRoundTripTime() const { return mDroneTripStatistics.AverageRoundTripTime; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageTripIncomingItemAmount() const { return mDroneTripStatistics.AverageIncomingItemAmount; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageTripOutgoingItemAmount() const { return mDroneTripStatistics.AverageOutgoingItemAmount; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageIncomingItemRate() const { return mDroneTripStatistics.AverageIncomingItemRate; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageOutgoingItemRate() const { return mDroneTripStatistics.AverageOutgoingItemRate; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageIncomingItemStackRate() const { return mDroneTripStatistics.AverageIncomingItemStackRate; }
+	UFUNCTION(BlueprintPure)
+	float GetAverageOutgoingItemStackRate() const { return mDroneTripStatistics.AverageOutgoingItemStackRate; }
+	UFUNCTION(BlueprintPure)
+	float GetMedianRoundTripTime() const { return mDroneTripStatistics.MedianRoundTripTime; }
+	UFUNCTION(BlueprintPure)
+	float GetMedianTripIncomingItemAmount() const { return mDroneTripStatistics.MedianIncomingItemAmount; }
+	UFUNCTION(BlueprintPure)
+	float GetMedianTripOutgoingItemAmount() const { return mDroneTripStatistics.MedianOutgoingItemAmount; }
 
 	// With the drones of others that come here. Items and stacks a minute.
 

@@ -8,7 +8,7 @@ UCLASS()
 class VARNHOLT_API UQPVehicleDockingStationRepresentation : public UQPWarningIndicatorRepresentation
 {
 	GENERATED_BODY()
-public:
+protected:
 	bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const override;
 };
 
@@ -17,7 +17,7 @@ UCLASS()
 class VARNHOLT_API UQPWheeledVehicleRepresentation : public UQPWarningIndicatorRepresentation
 {
 	GENERATED_BODY()
-public:
+protected:
 	bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const override;
 };
 

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "Animation/AnimInstance.h"
+#include "Animation/AnimInstanceProxy.h"
+#include "QPAnimInstanceTruckStation.generated.h"
+
+/** What the animation of a truck station knows of it. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FAnimInstanceProxyTruckStation : public FAnimInstanceProxy
+{
+	GENERATED_BODY()
+
+	void Initialize(UAnimInstance* instance) override;
+	void PreUpdate(UAnimInstance* instance, float deltaSeconds) override;
+	void Update(float deltaSeconds) override;
+
+	UPROPERTY(Transient, BlueprintReadOnly)
+	FName StateMachineName;
+	/** 0 to 1: winds up while a truck is unloaded. */
+	UPROPERTY(Transient, BlueprintReadOnly)
+	float AnimPlayRate = 1;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	float RampUpTime = 0;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	float RampDownTime = 0;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool HasPower = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool IsLoading = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool IsUnloading = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool IsProducing = false;
+	// When the graph may go from one state to the next.
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool OfflineToLoadTransition = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool OfflineToUnloadTransition = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool LoadToOfflineTransition = false;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	bool UnloadToOfflineTransition = false;
+};
+
+/** Animates a truck station while it loads and unloads. */
+UCLASS()
+class VARNHOLT_API UQPAnimInstanceTruckStation : public UAnimInstance
+{
+	GENERATED_BODY()
+public:
+	const FAnimInstanceProxyTruckStation& GetStationProxy() const { return mProxy; }
+
+protected:
+	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }
+	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}
+
+	UPROPERTY(EditDefaultsOnly)
+	float mRampUpTime = 0;
+	UPROPERTY(EditDefaultsOnly)
+	float mRampDownTime = 0;
+	/** The one in the graph that loads and unloads. */
+	UPROPERTY(EditDefaultsOnly)
+	FName mStateMachineName;
+	UPROPERTY(Transient, BlueprintReadOnly)
+	FAnimInstanceProxyTruckStation mProxy;
+
+	friend struct FAnimInstanceProxyTruckStation;
+};
