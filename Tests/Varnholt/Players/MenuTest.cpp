@@ -89,8 +89,10 @@ TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 		Click(GetScreen()->GetPopup()->GetContent(), answer);
 	}
 	const auto getBody = [&] { return Cast<AQPCharacterPlayer>(Ann.GetController()->GetPawn()); };
-	ASSERT_TRUE(Bench.StepUntil([&] { return getBody() && getBody()->IsAliveAndWell(); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return getBody() && getBody()->IsPlayingIntroSequence(); }))
+		<< "a new game begins in the sky";
 	EXPECT_EQ(NM_Standalone, Ann->GetNetMode());
+	ASSERT_TRUE(Bench.StepUntil([&] { return !getBody()->IsPlayingIntroSequence(); }, 20.f));
 	Bench.Step(16);
 	const FVector start = getBody()->GetActorLocation();
 	Ann.GetScreen().Press(EKeys::W);

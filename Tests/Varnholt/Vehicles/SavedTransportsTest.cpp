@@ -83,6 +83,10 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 		FSavedYard next(TEXT("?loadgame=Yard"));
 		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
 		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
+		{
+			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
+		}
 		next.Bench.Step(seconds * 32);
 		next.Save();
 	}
@@ -92,4 +96,49 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 	EXPECT_TRUE(last.Bench.StepUntil([&] { return Count(&plates) == NumPlates && Count(&ore) == NumOre; }, 120));
 	EXPECT_EQ(last.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
 	EXPECT_EQ(last.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+}
+
+TEST(SavedTransports, KeepTheirPlaceInAQueue)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	constexpr int32 NumTrucks = 3;
+	// By what they carry
+	const auto findPlaces = [](FSavedYard& yard)
+	{
+		TMap<int32, double> places;
+		for (const AQPWheeledVehicle* const truck : TActorRange<AQPWheeledVehicle>(yard.Bench.Server))
+		{
+			EXPECT_TRUE(truck->IsAutopilotEnabled());
+			places.Add(Count(truck->GetStorageInventory()), truck->GetInfo()->GetRealActorLocation().X);
+		}
+		return places;
+	};
+	TMap<int32, double> before;
+	{
+		FSavedYard first;
+		const FTransportYard& yard = first.Yard;
+		yard.BuildStation(FVector(8000, -500, 0));
+		AQPGameState::Find(first.Bench.Server.GetWorld())->SetCheatNoPower(false);
+		// The last one in the queue is the first to be loaded
+		const TArray<FVector> loop = yard.MakeLoop({0, 0}, {10000, 4000});
+		AQPDrivingTargetList* route = nullptr;
+		for (int32 index = 0; index < NumTrucks; ++index)
+		{
+			AQPWheeledVehicle* const truck = route ? yard.SendTruck(loop[2 * index], route) : yard.SendTruck(loop);
+			route = truck->FindTargetList();
+			yard.Fill(truck->GetStorageInventory(), TEXT("Items/Desc_IronPlate"), index + 1);
+		}
+		first.Bench.Step(30 * 32);
+		before = findPlaces(first);
+		first.Save();
+	}
+	FSavedYard next(TEXT("?loadgame=Yard"));
+	AQPGameState::Find(next.Bench.Server.GetWorld())->SetCheatNoPower(false);
+	next.Bench.Step(32);
+	const TMap<int32, double> after = findPlaces(next);
+	for (int32 load = 1; load <= NumTrucks; ++load)
+	{
+		EXPECT_NEAR(after.FindRef(load), before.FindRef(load), 100) << load;
+		EXPECT_GT(before.FindRef(load), before.FindRef(load - 1)) << load;
+	}
 }

@@ -23,12 +23,16 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	// A second one is built while the truck drives, and it comes there, too. Both stand on the way once
 	AQPBuildableDockingStation* const works = Yard.BuildStation(FVector(4000, 3500, 0));
 	works->SetIsInLoadMode(false);
-	int32 numDocks = 0;
-	for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+	const auto countDocks = [&route]
 	{
-		numDocks += point->IsDockingTarget() ? 1 : 0;
-	}
-	EXPECT_EQ(numDocks, 2);
+		int32 count = 0;
+		for (const AQPTargetPoint* point = route.GetFirstTarget(); point; point = point->GetNext())
+		{
+			count += point->IsDockingTarget() ? 1 : 0;
+		}
+		return count;
+	};
+	EXPECT_EQ(countDocks(), 2);
 	EXPECT_EQ(route.GetTargetCount(), route.CountTargets());
 	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }));
@@ -51,7 +55,16 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	// Without a station it drives by
 	mine->Destroy();
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
+	EXPECT_EQ(countDocks(), 1);
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }, 90));
+
+	// Stations count on those that are going to come
+	truck->Server_ToggleAutoPilot_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
+	truck->Server_ToggleAutoPilot_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
+	truck->Server_ClearRecordedPath_Implementation();
+	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
 }
 
 TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)

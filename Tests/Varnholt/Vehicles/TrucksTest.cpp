@@ -68,12 +68,15 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		FNetMachine& driver = dies ? *Ann : *Ben;
 		Bench.Step(16);
 		driver.GetScreen().Press(EKeys::W);
+		driver.GetScreen().Press(EKeys::H);
 		Bench.Step(3 * 32);
 		EXPECT_GT(Truck->GetVelocityVector().Size(), 300);
+		EXPECT_TRUE(Truck->IsHonking());
 		dies ? AnnsBody->GetHealthComponent()->Kill() : Bench.RemoveClient(driver);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
 		Bench.Step(6 * 32);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+		EXPECT_FALSE(Truck->IsHonking());
 	}
 }
 
@@ -108,4 +111,19 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 		Bench.Step();
 		ASSERT_LT(Truck->GetActorLocation().X, 2000);
 	}
+
+	// Nor in many small steps
+	struct FMovement
+	{
+		FVector Location;
+		FQuat Rotation = FQuat::Identity;
+		FVector Velocity = FVector::ZeroVector;
+	};
+	const double before = Truck->GetInfo()->mAuthoritativeLocation.X;
+	for (int32 step = 1; step <= 50; ++step)
+	{
+		FMovement movement{.Location = FVector(before + step * 900, 0, 100)};
+		Truck->ProcessEvent(Truck->FindFunctionChecked(TEXT("ReplicateMovementClientToServer")), &movement);
+	}
+	EXPECT_LT(Truck->GetInfo()->mAuthoritativeLocation.X, before + 30000);
 }

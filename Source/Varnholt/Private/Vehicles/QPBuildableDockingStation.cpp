@@ -92,7 +92,6 @@ void AQPBuildableDockingStation::EndPlay(const EEndPlayReason::Type reason)
 	AQPVehicleSubsystem* const vehicles = HasAuthority() ? AQPVehicleSubsystem::Get(GetWorld()) : nullptr;
 	if (vehicles && !GetBlueprintDesigner())
 	{
-		ForgetTargets();
 		vehicles->RemoveDockingStation(this);
 	}
 }
@@ -108,6 +107,8 @@ void AQPBuildableDockingStation::Destroyed()
 		}
 		if (IsValid(mInfo.Get()))
 		{
+			// They know it by its info.
+			ForgetTargets();
 			mInfo->Destroy();
 		}
 	}

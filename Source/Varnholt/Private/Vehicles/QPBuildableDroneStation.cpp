@@ -74,6 +74,8 @@ void AQPBuildableDroneStation::BeginPlay()
 	{
 		drones->AddStation(this);
 		AddAsRepresentation();
+		// A loaded port has its partner already.
+		mInfo->UpdateDroneFuelInformation();
 	}
 	ListenToDrone(true);
 }

@@ -532,10 +532,6 @@ bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTarg
 	OnPathChanged();
 	CalculateSimulatedPosition(0);
 	PlaceInfo();
-	if (!isDocked)
-	{
-		TryClaimTarget();
-	}
 	return true;
 }
 

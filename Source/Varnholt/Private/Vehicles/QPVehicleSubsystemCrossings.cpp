@@ -156,14 +156,23 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 			docks.Add(vehicle, station);
 		}
 	}
-	for (AQPWheeledVehicleInfo* const info : TArray<AQPWheeledVehicleInfo*>(mWheeledVehicles))
+	// All take the points where they stood before anybody looks for another one, or for the way ahead. Queues keep their order so.
+	TArray<AQPWheeledVehicleInfo*> drivers;
+	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
 	{
 		const AQPDrivingTargetList* const route = info->GetTargetList();
 		if (info->GetVehicle()->IsAutopilotEnabled() && info->GetTarget() && route && route == info->GetTarget()->GetOwningList())
 		{
-			AssignVehicleTarget(*info, docks.FindRef(info->GetVehicle()));
+			drivers.Add(info);
+			TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> others;
+			route->FindPreviousTarget(info->GetTarget())->TryClaim(info, others, true);
 		}
 	}
+	for (AQPWheeledVehicleInfo* const info : drivers)
+	{
+		AssignVehicleTarget(*info, docks.FindRef(info->GetVehicle()));
+	}
+	RestoreClaims();
 }
 
 void AQPVehicleSubsystem::AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const

@@ -34,8 +34,8 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 	mNextDeadlockCheckTime = now + SecondsBetweenChecks;
 	if (mTheChosenWheeledVehicle)
 	{
-		const bool drives =
-			mTheChosenWheeledVehicle->IsFollowingPath() && !mTheChosenWheeledVehicle->GetSimulationMovement()->IsBlocked();
+		const bool drives = mTheChosenWheeledVehicle->IsFollowingPath() && mTheChosenWheeledVehicle->GetVehicle()->HasFuel() &&
+							!mTheChosenWheeledVehicle->GetSimulationMovement()->IsBlocked();
 		if (drives)
 		{
 			return;
@@ -86,6 +86,7 @@ bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 	const int32 passed = ahead.FindLastByPredicate(
 		[&](const FVector& point) { return FVector::DistSquared(point, place) < FMath::Square(2 * width); });
 	ahead.RemoveAt(0, passed + 1);
+	const FBox way(ahead.GetData(), ahead.Num());
 	const bool isInTheWay = mWheeledVehicles.ContainsByPredicate(
 		[&](const AQPWheeledVehicleInfo* other)
 		{
@@ -94,9 +95,10 @@ bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 				return false;
 			}
 			const FVector there = other->GetSimulationMovement()->GetSimulatedLocation();
-			const double distance = FMath::Square(width + other->GetTargetList()->GetVehicleHalfWidth());
-			return FVector::DistSquared(there, place) < FMath::Square(AQPDrivingTargetList::MaxSegmentExtent) &&
-				   ahead.ContainsByPredicate([&](const FVector& point) { return FVector::DistSquared(point, there) < distance; });
+			const double distance = width + other->GetTargetList()->GetVehicleHalfWidth();
+			return way.ExpandBy(distance).IsInside(there) &&
+				   ahead.ContainsByPredicate(
+					   [&](const FVector& point) { return FVector::DistSquared(point, there) < FMath::Square(distance); });
 		});
 	if (isInTheWay)
 	{

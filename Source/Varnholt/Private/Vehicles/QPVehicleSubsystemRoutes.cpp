@@ -35,7 +35,10 @@ void AQPVehicleSubsystem::UpdateTargetList(AQPDrivingTargetList* list)
 	{
 		info->GetSimulationMovement()->OnPathChanged();
 		info->TryStartSplinePathMovement();
-		list->AddToTouchedStations(info->GetVehicle());
+		if (info->GetVehicle()->IsAutopilotEnabled())
+		{
+			list->AddToTouchedStations(info->GetVehicle());
+		}
 	}
 	FindCrossings(list);
 }

@@ -370,6 +370,10 @@ void AQPWheeledVehicle::UnPossessed()
 	mVehicleMovement->SetHasDriver(false, false);
 	mVehicleMovement->SetClientInputsOnDriverLeave();
 	StopVehicle();
+	if (mVehicleHonkOn)
+	{
+		Server_SetHonkStatus_Implementation(false);
+	}
 	// The recorder closes with whoever looked at it.
 	mIsMenuOpen = false;
 }

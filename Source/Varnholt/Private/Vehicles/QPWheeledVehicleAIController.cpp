@@ -360,6 +360,10 @@ AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(
 	}
 	if (FMath::Abs(angle) > Sharp)
 	{
+		if (command.Stops.IsEmpty())
+		{
+			command.Stops.Add(mTarget->GetActorLocation());
+		}
 		return command;
 	}
 	// Then past it, on the side of the aim.

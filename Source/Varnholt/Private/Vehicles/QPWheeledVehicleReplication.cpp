@@ -42,14 +42,15 @@ void AQPWheeledVehicle::ReplicateMovementClientToServer_Implementation(
 	{
 		return;
 	}
-	// Whoever has altered the game may lie, but is not faster than any vehicle.
+	// Whoever has altered the game may lie, but is not faster than any vehicle. The tolerance comes back with time, not with each call.
 	constexpr double Fastest = 10000;
 	constexpr double Tolerance = 1000;
 	const double now = GetWorld()->GetTimeSeconds();
 	const double reach = Tolerance + Fastest * (now - mLastHeardTime);
-	if (FVector::Dist(mInfo->mAuthoritativeLocation, authoritativeLoc) <= reach)
+	const double distance = FVector::Dist(mInfo->mAuthoritativeLocation, authoritativeLoc);
+	if (distance <= reach)
 	{
-		mLastHeardTime = now;
+		mLastHeardTime = FMath::Max(now, mLastHeardTime + distance / Fastest);
 		mInfo->mAuthoritativeLocation = authoritativeLoc;
 		mInfo->mAuthoritativeRotation = authoritativeQuat.GetNormalized();
 		mInfo->mAuthoritativeLinearVel = authoritativeVelocity.GetClampedToMaxSize(Fastest);

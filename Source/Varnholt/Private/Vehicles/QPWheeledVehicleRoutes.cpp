@@ -95,6 +95,7 @@ void AQPWheeledVehicle::ClearTargetList()
 		return;
 	}
 	list->SetIsRecording(false);
+	list->RemoveFromTouchedStations(this);
 	SetTargetList(nullptr);
 	mInfo->SetTarget(nullptr);
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
@@ -192,11 +193,12 @@ void AQPWheeledVehicle::CompleteRecording()
 	AQPTargetPoint* const first = mTargetList->GetFirstTarget();
 	first->SetIsLoopTarget(false);
 	first->SetTargetSpeed(GetDriverSpeedInKMH());
+	// Stations ask for it at once.
+	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
 	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
 	{
 		vehicles->UpdateTargetList(mTargetList);
 	}
-	mTargetList->SetPathFuelConsumption(Exchange(mFuelConsumedWhileRecording, 0.f));
 	mRecordingTimer = 0.f;
 	SetRecordingStatus(ERecordingStatus::RS_RecordingCompleted);
 }
@@ -235,6 +237,10 @@ void AQPWheeledVehicle::Server_ToggleAutoPilot_Implementation()
 {
 	mIsAutopilotEnabled = !mIsAutopilotEnabled;
 	OnRep_IsAutopilotEnabled();
+	if (IsValid(mTargetList.Get()))
+	{
+		mIsAutopilotEnabled ? mTargetList->AddToTouchedStations(this) : mTargetList->RemoveFromTouchedStations(this);
+	}
 }
 
 QP_SERVER_CALL(AQPWheeledVehicle, Server_TogglePathVisibility);

@@ -55,8 +55,6 @@ class VARNHOLT_API AQPDrivingTargetList : public AInfo, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
-	/** How far the middle of a piece of the route may be from what matters to it. */
-	static constexpr float MaxSegmentExtent = 3000.f;
 	/** The path runs that much above the points, where nothing small comes through it. */
 	static constexpr double PathHeight = 130;
 

@@ -68,7 +68,7 @@ public:
 	void RestoreEssentialClaims();
 	/** The path has changed: it goes on where it was, as far as there is such a place. */
 	void OnPathChanged();
-	/** After loading: behind that point and on its way to the next one, unless others are there. */
+	/** After loading: behind that point and on its way to the next one, unless others are there. It has yet to claim its target. */
 	bool TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked);
 
 	// A knot of vehicles that wait for each other, which AQPVehicleSubsystem takes apart. -1 for none.

@@ -527,7 +527,7 @@ private:
 
 	// How far off this machine's copy is.
 	double mLastInToleranceTime = 0;
-	/** Server: of the driver's machine, or when the driver got in. */
+	/** Server: of the driver's machine, or when the driver got in. Ahead of the clock while the vehicle is farther than it could be. */
 	double mLastHeardTime = 0;
 
 	/** Until the vehicle subsystem has looked, nobody is near. */
