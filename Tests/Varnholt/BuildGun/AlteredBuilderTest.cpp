@@ -1,6 +1,8 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Holograms/QPConstructHologramMessage.h"
 #include "Storage/QPBuildableStorage.h"
+#include "UObject/CoreNet.h"
 #include "UObject/Property.h"
 
 // Somebody whose program was altered builds and takes down by the same rules.
@@ -52,7 +54,9 @@ TEST_F(AlteredBuilder, TakesDownOnlyWhatTheyCouldChoose)
 	GetBody(Eve)->GetBuildGun()->GotoNoneState();
 	GetBody(Eve)->GetBuildGun()->GotoDismantleState();
 	Bench.Step(16);
+	Bench.FindCopy(Eve, container)->SetIsPendingDismantleRemoval(true);
 	EXPECT_EQ(TakeDown({container}), 0) << "from so far away";
+	EXPECT_FALSE(Bench.FindCopy(Eve, container)->GetIsPendingDismantleRemoval()) << "she hears that it stays";
 	Place(container->GetActorLocation() + FVector(500, 0, 200));
 	Place(FVector(30000, 30000, 100));
 	EXPECT_EQ(TakeDown({container}), 1);
@@ -84,5 +88,59 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 	};
 	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
 	EXPECT_EQ(build(FVector(40000, 0, 0)), 0) << "far away";
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	const FVector inside = other->GetActorLocation() + FVector(50, 0, 0);
+	EXPECT_EQ(build(inside - GetPreview(Eve)->GetActorLocation()), 0) << "inside another";
 	EXPECT_EQ(build(FVector::ZeroVector), 1);
+}
+
+TEST_F(AlteredBuilder, KeepsTheServerBusyForMomentsOnly)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	GivePrice(TEXT("Eve"), recipe, 4);
+	const int32 before = FindBuildings(Bench.Server, recipe).Num();
+	GetBody(Eve)->HotKeyRecipe(recipe);
+	LookAt(Eve, FVector(600, 900, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	AQPHologram* const preview = GetPreview(Eve);
+	const AQPBuildGun* const gun = GetBody(Eve)->GetBuildGun();
+	const auto write = [&]
+	{
+		preview->PreConstructMessageSerialization();
+		FNetBitWriter bits(gun->GetPlayersPackageMap(), 1024);
+		FQPPendingConstructionHologramArchive archive(bits, preview);
+		preview->SerializeConstructMessage(archive, FNetConstructionID());
+		FConstructHologramMessage message;
+		message.Recipe = recipe;
+		message.NumBits = bits.GetNumBits();
+		message.SerializedHologramData.Append(bits.GetData(), int32(bits.GetNumBytes()));
+		return message;
+	};
+	const auto send = [&](const FConstructHologramMessage& message)
+	{
+		struct
+		{
+			FNetConstructionID Id;
+			FConstructHologramMessage Message;
+		} request{{}, message};
+		UQPBuildGunState* const state = gun->GetCurrentState();
+		state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_ConstructHologram")), &request);
+	};
+	const FConstructHologramMessage usual = write();
+	for (int32 index = 0; index < 240; ++index)
+	{
+		AQPHologram::SpawnChildHologramFromRecipe(
+			preview, FName(TEXT("More"), index + 1), recipe, preview->GetOwner(), FVector(0, 0, 3000));
+	}
+	const FConstructHologramMessage large = write();
+	for (int32 count = 0; count < 3; ++count)
+	{
+		send(large);
+	}
+	send(usual);
+	Bench.Step(64);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before) << "too much at once";
+	send(usual);
+	Bench.Step(32);
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), before + 1) << "and a moment later like everybody";
 }

@@ -160,6 +160,13 @@ TEST(PlayerCamera, IsHeldWhereSomebodySits)
 	EXPECT_FLOAT_EQ(getFOV(), usual);
 	EXPECT_EQ(getScale(), 3);
 	EXPECT_FALSE(view->IsCameraModifierActive());
+	{
+		const FTestWorld next{{.Map = TEXT("FlatGround"), .GameMode = APlayersGameMode::StaticClass()}};
+		float scale = 0;
+		next->GetParameterCollectionInstance(UQPFactorySettings::Get()->mPaniniProjectionCollection)
+			->GetScalarParameterValue(TEXT("Scale"), scale);
+		EXPECT_EQ(scale, 3) << "the next world begins with what the player has chosen";
+	}
 	settings->ForceSetOptionValue(scaleOption, before, nullptr);
 
 	const auto turn = [&](const FRotator& from, FRotator by)

@@ -368,12 +368,20 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_Special_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 
+	// Search, unless the build gun is in hand: then the same button is the gun's.
+	tap(EKeys::Gamepad_RightThumbstick);
+	EXPECT_TRUE(GetWindow(Ann));
+	screen.AnswerVirtualKeyboard(TEXT(""), true);
+	EXPECT_FALSE(GetWindow(Ann));
+
 	// Build what the list offers.
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
 	Bench.Step(16);
 	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
 	tap(EKeys::Gamepad_DPad_Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->IsBuildGunEquipped(); }));
+	tap(EKeys::Gamepad_RightThumbstick);
+	EXPECT_FALSE(GetWindow(Ann));
 	const auto hasBuilt = [&] { return count(TEXT("Desc_IronPlate")) < numPlates; };
 	for (int32 attempt = 0; attempt < 40 && !hasBuilt(); ++attempt)
 	{

@@ -288,7 +288,7 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	parameters.ExtraOptions.Add(TEXT("DayLength"), TEXT("7"));
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(TEXT("Valley"), FSoftObjectPath(), parameters, GetPlayer());
 	ASSERT_TRUE(WaitForGame(TEXT("Valley"), TEXT("")));
-	EXPECT_EQ(TEXT("/Game/Maps/Camp"), Bench.Server->GetOutermost()->GetName()) << "where new games begin";
+	EXPECT_EQ(TEXT("/Game/Maps/Landing"), Bench.Server->GetOutermost()->GetName()) << "where new games begin";
 	EXPECT_EQ(7, GetMode().GetDayLength());
 	GetPlayer()->GetLocalSaveManager()->CreateNewGame(
 		TEXT("Plain"), FSoftObjectPath(TEXT("/Game/Maps/FlatGround.FlatGround")), parameters, GetPlayer());

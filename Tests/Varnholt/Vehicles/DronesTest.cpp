@@ -1,6 +1,8 @@
+#include "HAL/IConsoleManager.h"
 #include "TransportWorld.h"
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneSubsystem.h"
+#include "VisualRecords.h"
 
 using Drones = FTransportWorldTest;
 
@@ -46,6 +48,16 @@ TEST_F(Drones, FlyAsTheyAreTold)
 	ASSERT_TRUE(StepUntil(isThere));
 	EXPECT_NEAR(drone->GetActorRotation().Yaw, 0, 5);
 	EXPECT_TRUE(StepUntil([&] { return drone->GetActorRotation().Yaw > 80; }, 20));
+
+	// Who looks for faults sees what it does
+	IConsoleVariable* const debug = IConsoleManager::Get().FindConsoleVariable(TEXT("QPDrones.Debug"));
+	debug->Set(1, ECVF_SetByCode);
+	movement.MoveToLocation({10000, 0, 1000}, EDroneFlyingMode::DFM_Flying);
+	World.Step();
+	debug->Set(0, ECVF_SetByCode);
+	EXPECT_TRUE(
+		VisualRecords::Get(EVisualRecord::DebugShape)
+			.ContainsByPredicate([](const FVisualRecord& record) { return record.Text.StartsWith(TEXT("DS_UNDOCKED")); }));
 
 	for (const bool brake : {true, false})
 	{

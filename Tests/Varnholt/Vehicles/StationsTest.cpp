@@ -1,5 +1,6 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Rooted.h"
 #include "TransportWorld.h"
 #include "Vehicles/QPAnimInstanceTruckStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
@@ -79,8 +80,7 @@ TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
 	EXPECT_EQ(mark->GetWarningIndicatorColor(), FLinearColor(1, 0.5f, 0));
 
 	// Its arm moves out for the goods of a truck, and back when they are all there
-	UQPAnimInstanceTruckStation* const animation =
-		NewObject<UQPAnimInstanceTruckStation>(NewObject<USkeletalMeshComponent>(station));
+	const TRooted animation(NewObject<UQPAnimInstanceTruckStation>(NewObject<USkeletalMeshComponent>(station)));
 	FAnimInstanceProxyTruckStation proxy;
 	proxy.Initialize(animation);
 	const auto update = [&]

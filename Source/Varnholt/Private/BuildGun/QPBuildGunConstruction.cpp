@@ -11,6 +11,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameplayEvents.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Player/QPPlayerController.h"
@@ -51,6 +52,13 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	{
 		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s may not build '%s' there."),
 			int32(gun->GetNetMode()), *GetName(), *GetNameSafe(gun->GetOwner()), *GetNameSafe(data.Recipe.Get()));
+		Client_OnBuildableFailedConstruction(clientNetConstructID);
+		return;
+	}
+	if (!IsLocal() && !HasTimeForPreviews())
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("(%d) %s::Server_ConstructHologram, %s builds too much at once."),
+			int32(gun->GetNetMode()), *GetName(), *GetNameSafe(gun->GetOwner()));
 		Client_OnBuildableFailedConstruction(clientNetConstructID);
 		return;
 	}
@@ -95,6 +103,17 @@ void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	RenewHologram();
 }
 
+bool UQPBuildGunStateBuild::HasTimeForPreviews()
+{
+	// Three of the largest blueprints at once, and then one a second.
+	constexpr double Most = 600.;
+	constexpr double PerSecond = 250.;
+	const double now = GetWorld()->GetRealTimeSeconds();
+	mNumPreviewsLeft = FMath::Min(Most, mNumPreviewsLeft + (now - mPreviewsCountedAt) * PerSecond);
+	mPreviewsCountedAt = now;
+	return mNumPreviewsLeft > 0.;
+}
+
 bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data)
 {
 	const AQPBuildGun* const gun = GetBuildGun();
@@ -105,6 +124,7 @@ bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, c
 		mHologram->SerializeConstructMessage(archive, id);
 		if (!bits.IsError() && !archive.IsError())
 		{
+			mNumPreviewsLeft -= FHologramHelpers::CountPreviews(*mHologram);
 			mHologram->PostConstructMessageDeserialization();
 			return true;
 		}

@@ -34,8 +34,6 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 		all.AddUnique(mCurrentlySelectedActor);
 	}
 	all.RemoveAll(IsLightweightTemporary);
-	FDismantleHelpers::AddChildren(all);
-	all.RemoveAll(IsLightweightTemporary);
 	mIsServerAnswerDue = !all.IsEmpty();
 	if (mIsServerAnswerDue)
 	{
@@ -67,13 +65,35 @@ static void AddRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<F
 	}
 }
 
-QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).WithBuildGun().MaxEntries(10000);
+TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& inout_actors) const
+{
+	const auto isTooFar = [this](const AActor* actor) { return !IsLocal() && actor && !GetBuildGun()->CouldReach(*actor); };
+	TArray<AActor*> removed = inout_actors.FilterByPredicate(isTooFar);
+	inout_actors.RemoveAll([&removed](AActor* actor) { return removed.Contains(actor); });
+	return removed;
+}
+
+// From afar: what is out of reach is left out, and the rest counts.
+QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	const TArray<AActor*>& selectedActors, bool noBuildCostEnabled)
 {
+	// All that can be chosen, and what the player looks at.
+	if (!IsActive() || selectedActors.Num() > mMaxNumPendingDismantleActors + 1)
+	{
+		return;
+	}
+	TArray<AActor*> actors;
+	for (AActor* const actor : selectedActors)
+	{
+		actors.AddUnique(actor);
+	}
+	RemoveOutOfReach(actors);
+	FDismantleHelpers::AddChildren(actors);
+	actors.RemoveAll(IsLightweightTemporary);
 	mPeekDismantleRefund = FDismantleRefunds();
-	mPeekDismantleRefund.NumPendingActors = selectedActors.Num();
-	AddRefunds(selectedActors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
+	mPeekDismantleRefund.NumPendingActors = actors.Num();
+	AddRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
 }
 
 void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
@@ -171,7 +191,7 @@ bool UQPBuildGunStateDismantle::Server_DismantleActors_Validate(
 /** What a blueprint placed counts as one. */
 static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleLightweightBundle>& bundles)
 {
-	int32 count = actors.Num();
+	int32 count = 0;
 	for (const FDismantleLightweightBundle& bundle : bundles)
 	{
 		count += bundle.RemovalIndices.Num();
@@ -185,10 +205,11 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 			count -= instances.Indices.Num();
 		}
 	}
-	return count;
+	return actors.Num() + FMath::Max(count, 0);
 }
 
-QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).WithBuildGun().MaxEntries(10000);
+// From afar: what is out of reach stays, and the player hears of it.
+QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
 {
@@ -199,6 +220,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	}
 	TArray<AActor*> actors(selectedActors);
 	actors.Remove(nullptr);
+	TArray<AActor*> failed = RemoveOutOfReach(actors);
 	FDismantleHelpers::AddChildren(actors);
 	FDismantleHelpers::SortByDependencies(actors);
 	for (AActor* const actor : actors)
@@ -212,7 +234,6 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
 	const FVector lastLocation = DismantleLightweights(lightweightBundles, refunds);
-	TArray<AActor*> failed;
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
 	{

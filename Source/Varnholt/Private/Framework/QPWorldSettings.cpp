@@ -25,6 +25,7 @@
 #include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/Parse.h"
+#include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 
 namespace
@@ -98,6 +99,18 @@ void AQPWorldSettings::PreInitializeComponents()
 	{
 		SpawnSubsystem(
 			mConveyorItemSubsystem, classes.mConveyorItemSubsystemClass.LoadSynchronous(), TEXT("ConveyorItemSubsystem"));
+	}
+}
+
+void AQPWorldSettings::NotifyBeginPlay()
+{
+	const bool hadBegun = GetWorld()->HasBegunPlay();
+	Super::NotifyBeginPlay();
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (!hadBegun && settings)
+	{
+		// Each world has materials of its own, which know nothing of the player's options yet.
+		settings->UpdateFOVScalingForWorld(GetWorld());
 	}
 }
 

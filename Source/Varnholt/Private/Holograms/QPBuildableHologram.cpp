@@ -15,6 +15,8 @@
 #include "Framework/QPGameState.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPHologramHelpers.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Net/Replication.h"
 #include "Settings/QPFactorySettings.h"
 #include "TimerManager.h"
@@ -78,7 +80,7 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
-/** What it is said to be snapped to spares it checks, so it has to be there. */
+/** What it is said to be snapped to spares it checks, so it has to be there; but players may have nudged it away from there. */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
 	/** From the middle of a large floor to that of the next one, across the corner. Buildings without actors have no bounds. */
@@ -232,10 +234,27 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>())
+	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
+		!IsMachineInside(mSnappedBuilding))
 	{
 		ignoredActors.AddUnique(mSnappedBuilding);
 	}
+}
+
+bool AQPBuildableHologram::IsMachineInside(const AQPBuildable* building) const
+{
+	/** Connectors reach a little into each other's room. */
+	constexpr double Tolerance = 50.;
+	if (!building->IsA<AQPBuildableFactory>() || !mBuildClass || !mBuildClass->IsChildOf<AQPBuildableFactory>())
+	{
+		return false;
+	}
+	TArray<const FQPClearanceData*> clearance;
+	GetClearanceData(clearance);
+	const FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, true);
+	return box.IsValid && FindActorsWithClearance(GetWorld(), GetActorTransform().TransformPositionNoScale(box.GetCenter()),
+							  GetActorQuat(), (box.GetExtent() - FVector(Tolerance)).ComponentMax(FVector::OneVector))
+							  .Contains(building);
 }
 
 bool AQPBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const

@@ -89,6 +89,16 @@ static void AddClearance(FBox& box, const FQPClearanceData& clearance, bool skip
 	}
 }
 
+int32 FHologramHelpers::CountPreviews(const AQPHologram& root)
+{
+	int32 count = 1;
+	for (const AQPHologram* const child : root.GetHologramChildren())
+	{
+		count += IsValid(child) ? CountPreviews(*child) : 0;
+	}
+	return count;
+}
+
 FBox FHologramHelpers::CreateBoxFromCombinedClearanceData(
 	const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping)
 {

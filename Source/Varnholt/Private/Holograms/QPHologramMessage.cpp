@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Holograms/QPConstructHologramMessage.h"
 #include "Holograms/QPHologram.h"
+#include "Holograms/QPHologramHelpers.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Serialization/MemoryReader.h"
@@ -87,16 +88,6 @@ namespace
 
 	/** In a whole tree: each costs the server a fraction of a millisecond. */
 	constexpr int32 MostPreviews = 256;
-
-	int32 CountPreviews(const AQPHologram* root)
-	{
-		int32 count = 1;
-		for (const AQPHologram* const child : root->GetHologramChildren())
-		{
-			count += IsValid(child) ? CountPreviews(child) : 0;
-		}
-		return count;
-	}
 
 	/** With an actor, whether or not it had one here until now. */
 	AQPBuildable* FindLightweightBuildable(const UWorld* world, UClass* buildableClass, int32 runtimeDataIndex)
@@ -189,8 +180,9 @@ void AQPHologram::ReadMessageChildren(FArchive& ar, const FNetConstructionID& co
 		FName childName;
 		UObject* recipe = nullptr;
 		ar << childName << recipe;
-		AQPHologram* const child =
-			CountPreviews(root) <= MostPreviews ? FindOrSpawnMessageChild(childName, Cast<UClass>(recipe)) : nullptr;
+		AQPHologram* const child = FHologramHelpers::CountPreviews(*root) <= MostPreviews
+									   ? FindOrSpawnMessageChild(childName, Cast<UClass>(recipe))
+									   : nullptr;
 		if (!child || read.Contains(child))
 		{
 			ar.SetError();

@@ -56,7 +56,7 @@ TArray<TSubclassOf<UQPSchematic>> UQPResearchRecipe::GetRewardedSchematics() con
 	TArray<TSubclassOf<UQPSchematic>> schematics;
 	for (const TSoftClassPtr<UQPSchematic>& entry : mUnlockedSchematics)
 	{
-		const TSubclassOf<UQPSchematic> schematic = entry.LoadSynchronous();
+		const TSubclassOf<UQPSchematic> schematic = entry.Get();
 		if (schematic && UQPSchematic::IsIncludedInBuild(schematic))
 		{
 			schematics.Add(schematic);
@@ -70,7 +70,7 @@ TArray<TSubclassOf<UQPResearchRecipe>> UQPResearchRecipe::GetRewardedResearchRec
 	TArray<TSubclassOf<UQPResearchRecipe>> recipes;
 	for (const TSoftClassPtr<UQPResearchRecipe>& entry : mUnlockedResearch)
 	{
-		const TSubclassOf<UQPResearchRecipe> recipe = entry.LoadSynchronous();
+		const TSubclassOf<UQPResearchRecipe> recipe = entry.Get();
 		if (recipe && !IsExcludedFromBuild(recipe))
 		{
 			recipes.Add(recipe);

@@ -292,11 +292,17 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 	if (mTradingPostDescriptor && building->GetClass() == UQPBuildingDescriptor::GetBuildableClass(mTradingPostDescriptor))
 	{
 		mTradingPost = Cast<AQPBuildableTradingPost>(building);
-		if (!Exchange(mTradingPostBuilt, true))
+		if (!mTradingPostBuilt)
 		{
-			CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.BuildHub);
+			TradingPostWasBuilt();
 		}
 	}
+}
+
+void AQPTutorialIntroManager::TradingPostWasBuilt()
+{
+	mTradingPostBuilt = true;
+	CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.BuildHub);
 }
 
 void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)

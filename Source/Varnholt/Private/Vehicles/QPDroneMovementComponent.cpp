@@ -208,7 +208,8 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 	const FVector heading = isTurning && !mDirectionToFace.IsNearlyZero() ? mDirectionToFace : mHeading;
 	if (!heading.IsNearlyZero())
 	{
-		out_rotation = TurnTowards(out_rotation, heading.Rotation(), deltaTime);
+		// Once it hangs still there are no more steps to turn in.
+		out_rotation = mIsTicking ? TurnTowards(out_rotation, heading.Rotation(), deltaTime) : heading.Rotation();
 	}
 	if (isThere && HasAuthority())
 	{

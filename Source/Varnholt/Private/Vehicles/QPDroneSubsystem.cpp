@@ -1,8 +1,10 @@
 #include "Vehicles/QPDroneSubsystem.h"
 
 #include "Async/ParallelFor.h"
+#include "DrawDebugHelpers.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
 #include "Misc/ScopeLock.h"
 #include "Net/Replication.h"
 #include "PhysicsEngine/PhysScene.h"
@@ -10,6 +12,8 @@
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneVehicle.h"
+
+static TAutoConsoleVariable<int32> DebugDrones(TEXT("QPDrones.Debug"), 0, TEXT("Enable / Disable drone debug information\n"));
 
 static const TCHAR* const StationNames[] = {TEXT("Arlanda"), TEXT("Landvetter"), TEXT("Schiphol"), TEXT("Eindhoven"),
 	TEXT("Brindisi"), TEXT("Kempegowda"), TEXT("Hamburg"), TEXT("Rotterdam The Hague"), TEXT("Dala"), TEXT("Norrköping"),
@@ -183,6 +187,15 @@ void AQPDroneSubsystem::RemoveTickingMovement(UQPDroneMovementComponent* movemen
 	mTickingMovementComponents.Remove(movement);
 }
 
+/** What it is about, and how fast. */
+static void DrawDrone(const AQPDroneVehicle& drone)
+{
+	const FString state = StaticEnum<EDroneDockingState>()->GetNameStringByValue(int64(drone.GetCurrentDockingState()));
+	const double speed = drone.GetDroneMovementComponent()->GetVelocity().Size();
+	DrawDebugString(drone.GetWorld(), drone.GetActorLocation(), FString::Printf(TEXT("%s, %.0f cm/s"), *state, speed), nullptr,
+		FColor::White, 0.f);
+}
+
 void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
@@ -199,6 +212,10 @@ void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 	for (int32 index = 0; index < flying.Num(); ++index)
 	{
 		flying[index]->ApplyMovement(mMovements[index].Location, mMovements[index].Rotation, deltaTime);
+		if (DebugDrones.GetValueOnGameThread() != 0)
+		{
+			DrawDrone(*CastChecked<AQPDroneVehicle>(flying[index]->GetOwner()));
+		}
 	}
 	mTickingMovementComponents.RemoveAll([](const UQPDroneMovementComponent* movement) { return !movement->IsTicking(); });
 }

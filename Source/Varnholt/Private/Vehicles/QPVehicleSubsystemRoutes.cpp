@@ -84,9 +84,21 @@ int32 AQPVehicleSubsystem::CalculateWheeledVehicleUserCount(const AQPDrivingTarg
 	return users.Num();
 }
 
+bool AQPVehicleSubsystem::IsWheeledVehiclePathInUse(const AQPDrivingTargetList* list, const AQPWheeledVehicleInfo* info) const
+{
+	return info ? info->GetTargetList() == list : CalculateWheeledVehicleUserCount(list) > 0;
+}
+
+float AQPVehicleSubsystem::CalculateStraightDistanceFromPrevious(const AQPTargetPoint* point) const
+{
+	const AQPDrivingTargetList* const list = IsValid(point) ? point->GetOwningList() : nullptr;
+	const AQPTargetPoint* const previous = IsValid(list) ? list->FindPreviousTarget(point) : nullptr;
+	return previous ? float(FVector::Dist(previous->GetActorLocation(), point->GetActorLocation())) : 0.f;
+}
+
 void AQPVehicleSubsystem::DestroyUnusedTargetList(AQPDrivingTargetList* list)
 {
-	if (IsValid(list) && !FindSavedPath(list) && CalculateWheeledVehicleUserCount(list) == 0)
+	if (IsValid(list) && !FindSavedPath(list) && !IsWheeledVehiclePathInUse(list))
 	{
 		list->Destroy();
 	}
@@ -179,7 +191,7 @@ void AQPVehicleSubsystem::FindSavedWheeledVehiclePaths(const FString& textFilter
 			continue;
 		}
 		path->mDistanceFromVehicle = GetDistanceToRoute(*list, info->GetVehicleLocation());
-		path->mIsInUseByThisVehicle = info->GetTargetList() == list;
+		path->mIsInUseByThisVehicle = IsWheeledVehiclePathInUse(list, info);
 		path->mFuelType = info->GetCurrentFuelClass();
 		path->mFuelConsumptionPerTrip = list->CalculatePathFuelConsumption(path->mFuelType);
 		out_paths.Add(path);

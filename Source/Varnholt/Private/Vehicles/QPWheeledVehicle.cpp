@@ -45,8 +45,10 @@ void AQPWheeledVehicle::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPWheeledVehicle, mIsEngineOn);
 	DOREPLIFETIME(AQPWheeledVehicle, mVehicleLightsOn);
 	DOREPLIFETIME(AQPWheeledVehicle, mVehicleHonkOn);
+	DOREPLIFETIME(AQPWheeledVehicle, mSpeedLimit);
 	DOREPLIFETIME(AQPWheeledVehicle, mCurrentFuelAmount);
 	DOREPLIFETIME(AQPWheeledVehicle, mTrunkUser);
+	DOREPLIFETIME(AQPWheeledVehicle, mIsTrunkOpen);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsLoadingVehicle);
 	DOREPLIFETIME(AQPWheeledVehicle, mIsUnloadingVehicle);
 	DOREPLIFETIME(AQPWheeledVehicle, mManualDockingState);
@@ -187,6 +189,10 @@ void AQPWheeledVehicle::Tick(float deltaSeconds)
 	{
 		UpdateVehicleStatus();
 		UpdateEngine();
+		if (mIsTrunkOpen && !IsValid(mTrunkUser.Get()))
+		{
+			CloseVehicleTrunk();
+		}
 	}
 	if (!IsSimulated())
 	{

@@ -104,6 +104,16 @@ void AQPWheeledVehicleAIController::OnUnPossess()
 	Super::OnUnPossess();
 }
 
+const TCHAR* AQPWheeledVehicleAIController::GetStateText() const
+{
+	// In the order of the states, of which one number is free.
+	static const TCHAR* const Texts[] = {TEXT("Idling"), TEXT("Halting"), TEXT("Following in reverse"),
+		TEXT("Reversing to alignment"), TEXT("Aligning with target behind"), TEXT("Following target"),
+		TEXT("Driving around target"), TEXT("Awaiting target"), TEXT("Pausing at target"), TEXT("Staying at dock"),
+		TEXT("Awaiting block"), TEXT("Breaking out"), TEXT("Ghosting to next"), TEXT(""), TEXT("No fuel!"), TEXT("No target!")};
+	return Texts[int32(mState)];
+}
+
 void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 {
 	constexpr float UntilItTriesAgain = 5.f;

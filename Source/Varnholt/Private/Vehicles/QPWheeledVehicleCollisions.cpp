@@ -1,6 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "DrawDebugHelpers.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -14,6 +15,7 @@
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleDestroyableInterface.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleAIController.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
 // What a moving vehicle does to whatever is in front of it.
@@ -80,6 +82,11 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 	// Three frames ahead.
 	const float time = FMath::Min(3 * deltaSeconds, 1.f / 15);
 	const FVector velocity = mMesh->GetPhysicsLinearVelocity();
+	const auto* const pilot = Cast<AQPWheeledVehicleAIController>(GetController());
+	if (pilot && DebugVehicles.GetValueOnGameThread() != 0)
+	{
+		DrawDebugString(GetWorld(), GetActorLocation(), pilot->GetStateText(), nullptr, FColor::White, 0.f);
+	}
 	constexpr double Standing = 10;
 	if (velocity.SizeSquared() < FMath::Square(Standing))
 	{

@@ -154,6 +154,8 @@ private:
 	bool ConstructHologram(FNetConstructionID id);
 	/** False for a message that makes no sense: its sender has lost the line now. */
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
+	/** Whether the server has time for another message of this player: each may hold hundreds of previews. */
+	bool HasTimeForPreviews();
 	void FinishUpgrade(AActor* newActor);
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void TellOfConstruction(const TArray<AActor*>& built) const;
@@ -184,6 +186,9 @@ private:
 	UPROPERTY()
 	TMap<TSubclassOf<AActor>, TSubclassOf<UQPHologramBuildModeDescriptor>> mLastBuildModeByClass;
 	FQPNearbyClearance mNearbyClearance{*this};
+	/** Server: how many more previews the player may send, as of that time. The last message may go beyond. */
+	double mNumPreviewsLeft = 0.;
+	double mPreviewsCountedAt = -UE_BIG_NUMBER;
 
 	/** Letting the button go takes a step, too. */
 	UPROPERTY(Replicated)

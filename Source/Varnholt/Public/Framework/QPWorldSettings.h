@@ -68,6 +68,7 @@ public:
 	void UpdateWorldBounds();
 
 	void PreInitializeComponents() override;
+	void NotifyBeginPlay() override;
 	bool ShouldSave_Implementation() const override { return true; }
 	/** Everything depends on them, and they on nothing: never called. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;

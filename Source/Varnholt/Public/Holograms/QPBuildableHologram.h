@@ -251,6 +251,8 @@ private:
 	static constexpr int32 GuidelineFloats = 7;
 
 	bool IsBeside(const AQPBuildable* building) const;
+	/** Machines stand on and beside each other, and share no room. */
+	bool IsMachineInside(const AQPBuildable* building) const;
 	/** Looks for the ground below each foot. Returns how far the building has to rise for the highest one. */
 	float PlaceFeet(const FVector& location, const FRotator& rotation);
 	const AActor* FindBuildingInTheWay(const FBox& ownBox, const FVector& location, const FRotator& rotation,

@@ -4,6 +4,7 @@
 #include "Buildables/QPFoundationSide.h"
 #include "Engine/HitResult.h"
 
+class AQPHologram;
 class AQPBuildable;
 class UQPConnectionComponent;
 class USceneComponent;
@@ -58,6 +59,9 @@ struct VARNHOLT_API FHologramHelpers
 		float& out_horizontalOffset, const FHitResult& hitResult, const FVector& poleLocation);
 	/** Degrees from 0 to 90. */
 	static float FindRightAngleBetweenLocations(const FVector& from, const FVector& to, const FVector& direction);
+
+	/** In a whole tree, with its root. */
+	static int32 CountPreviews(const AQPHologram& root);
 
 	/** Invalid when there is nothing to enclose. */
 	static FBox CreateBoxFromCombinedClearanceData(const TArray<FQPClearanceData>& clearanceData, bool skipExcludedFromSnapping);

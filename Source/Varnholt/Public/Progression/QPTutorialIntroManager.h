@@ -114,6 +114,10 @@ public:
 	void SetTradingPostLevel(int32 level);
 	UFUNCTION(BlueprintPure)
 	bool HasTradingpostBeenBuilt() const { return mTradingPostBuilt; }
+	/** Server. Completes its step, too. */
+	UFUNCTION(BlueprintCallable)
+	void TradingPostWasBuilt();
+	/** Only remembers it. */
 	void SetTradingpostBuilt(bool isBuilt) { mTradingPostBuilt = isBuilt; }
 
 	/** Nothing is disabled without a step. */

@@ -72,6 +72,12 @@ public:
 	void FindVehiclesUsingPath(const AQPDrivingTargetList* list, TArray<AQPWheeledVehicleInfo*>& out_vehicles) const;
 	UFUNCTION(BlueprintPure)
 	int32 CalculateWheeledVehicleUserCount(const AQPDrivingTargetList* list) const;
+	/** By that vehicle, or by any for null. */
+	UFUNCTION(BlueprintPure)
+	bool IsWheeledVehiclePathInUse(const AQPDrivingTargetList* list, const AQPWheeledVehicleInfo* info = nullptr) const;
+	/** Centimetres from the point before, as the crow flies; 0 without a route. */
+	UFUNCTION(BlueprintPure)
+	float CalculateStraightDistanceFromPrevious(const AQPTargetPoint* point) const;
 	/** Null for a route without a name. */
 	AQPSavedWheeledVehiclePath* FindSavedPath(const AQPDrivingTargetList* list) const;
 	/** Counts the trucks that follow them. */

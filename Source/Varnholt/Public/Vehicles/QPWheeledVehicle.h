@@ -92,6 +92,11 @@ public:
 	/** Whole kilometres an hour, as of this frame. */
 	UFUNCTION(BlueprintPure)
 	int32 GetSpeedInKMH() const { return mSpeedInKMH; }
+	/** Kilometres an hour; -1 for none. For the content alone: nothing here slows the vehicle down. */
+	UFUNCTION(BlueprintPure)
+	int32 GetSpeedLimit() const { return mSpeedLimit; }
+	UFUNCTION(BlueprintCallable)
+	void SetSpeedLimit(int32 speedLimit) { mSpeedLimit = speedLimit; }
 	UFUNCTION(BlueprintPure)
 	FVector GetVelocityVector() const;
 	UFUNCTION(BlueprintPure)
@@ -304,6 +309,9 @@ protected:
 
 	// For content.
 
+	/** Set by whoever opens the lid, and cleared in CloseVehicleTrunk, which the server calls until then once nobody uses the trunk. */
+	UPROPERTY(BlueprintReadWrite, Replicated)
+	bool mIsTrunkOpen = false;
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnOpenRecorderMenu();
 	UFUNCTION(BlueprintNativeEvent)
@@ -479,6 +487,8 @@ private:
 	UPROPERTY(ReplicatedUsing = OnHonkStatusChanged)
 	bool mVehicleHonkOn = false;
 	int32 mSpeedInKMH = 0;
+	UPROPERTY(SaveGame, Replicated)
+	int32 mSpeedLimit = -1;
 	/** The player at this machine has got out, and the server does not know it yet. */
 	bool mIsDriverLeaving = false;
 	bool mIsCameraLocked = false;

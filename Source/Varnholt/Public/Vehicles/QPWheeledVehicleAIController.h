@@ -41,6 +41,8 @@ public:
 	void Tick(float deltaSeconds) override;
 
 	EVehicleAIState GetState() const { return mState; }
+	/** For those who look for faults. */
+	const TCHAR* GetStateText() const;
 
 protected:
 	void OnPossess(APawn* pawn) override;
