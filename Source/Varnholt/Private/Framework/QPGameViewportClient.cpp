@@ -16,11 +16,10 @@ void UQPGameViewportClient::Tick(float deltaTime)
 {
 	Super::Tick(deltaTime);
 	UQPSignificanceManager* const manager = UQPBlueprintFunctionLibrary::GetSignificanceManager(GetWorld());
-	const APawn* const pawn = manager && manager->mIsEnabled ? UGameplayStatics::GetPlayerPawn(GetWorld(), 0) : nullptr;
-	if (IsValid(pawn))
+	if (manager && manager->mIsEnabled && IsValid(UGameplayStatics::GetPlayerPawn(GetWorld(), 0)))
 	{
-		const FTransform viewpoint = pawn->GetActorTransform();
-		manager->Update(MakeArrayView(&viewpoint, 1));
+		// Around all players whom this machine knows: for a host that is everybody, since radiation and gas hurt them here.
+		manager->Update({});
 	}
 }
 
