@@ -1,6 +1,7 @@
 // What content adds to weather and water.
 
 #include "Components/SplineComponent.h"
+#include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
 #include "Environment/QPEnvironmentSettings.h"

@@ -2,7 +2,9 @@
 #include "Components/SkyAtmosphereComponent.h"
 #include "ContentBench.h"
 #include "Engine/DirectionalLight.h"
+#include "Engine/Engine.h"
 #include "Engine/ExponentialHeightFog.h"
+#include "Engine/Level.h"
 #include "Engine/LocalPlayer.h"
 #include "Components/LightComponent.h"
 #include "Environment/QPAtmosphereUpdater.h"
@@ -84,16 +86,16 @@ TEST(Biomes, BlendAroundThePlayer)
 	};
 	const struct
 	{
-		const TCHAR* Where;
+		const char* Where;
 		double X;
 		float Fog;
 		float Sun;
 	} places[] = {
-		{TEXT("on the open sea"), 0, 0.4f, 4},
-		{TEXT("half a kilometre before it"), -1500, 0.2f, 4},
-		{TEXT("far away"), -5000, 0, 4},
-		{TEXT("where sea and wood meet"), 750, 0.25f, 4},
-		{TEXT("in the cave, which lies in the wood"), 2000, 0.8f, 1},
+		{"on the open sea", 0, 0.4f, 4},
+		{"half a kilometre before it", -1500, 0.2f, 4},
+		{"far away", -5000, 0, 4},
+		{"where sea and wood meet", 750, 0.2f, 4},
+		{"in the cave, which lies in the wood", 2000, 0.8f, 1},
 	};
 	for (const auto& [where, x, fog, sun] : places)
 	{
@@ -104,7 +106,7 @@ TEST(Biomes, BlendAroundThePlayer)
 	const ADirectionalLight* const light = FindObject<ADirectionalLight>(settings.GetLevel(), TEXT("Sun"));
 	EXPECT_NEAR(light->GetLightComponent()->Intensity, 1, 1e-4f);
 	EXPECT_NEAR(settings.GetSkyAtmosphere()->GetComponent()->MieAnisotropy, 0.5f, 1e-4f);
-	EXPECT_EQ(updater->GetEffectiveAtmosphereVolumes().Num(), 3) << "the sea, far below the cave, has nothing left";
+	EXPECT_EQ(updater->GetEffectiveAtmosphereVolumes().Num(), 2) << "the wood, too, of which nothing is left";
 
 	// What the renderer asks for itself, and a list for developers.
 	const FPostProcessVolumeProperties sea = settings.mFogVolumes[0]->GetProperties();

@@ -1,3 +1,4 @@
+#include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -65,7 +66,9 @@ TEST_F(RainCover, FollowsBuildingsWithAndWithoutActors)
 	cover.ForceUpdateOcclusionShapes(FVector::ZeroVector, 500);
 	World.Step();
 	BuildFloor(3200);
-	EXPECT_TRUE(World.StepUntil([&] { return cover.GetNumShapes() == 2 * perFloor; }));
+	WaitForBackgroundTasks();
+	World.Step();
+	EXPECT_EQ(cover.GetNumShapes(), 2 * perFloor);
 	GetRecords().RemoveByInstanceIndex(Floor, 4);
 	GetRecords().RemoveByInstanceIndex(Floor, 0);
 	EXPECT_EQ(cover.GetNumShapes(), 0);
@@ -78,7 +81,7 @@ TEST_F(RainCover, HasTheShapeOfThePiece)
 	const FBox box(FVector(0, 0, 0), FVector(200, 400, 400));
 	const struct
 	{
-		const TCHAR* What;
+		const char* What;
 		EShape Shape;
 		EScaling Scaling;
 		float CustomScale;
@@ -86,12 +89,12 @@ TEST_F(RainCover, HasTheShapeOfThePiece)
 		double Middle;
 		double Height;
 	} cases[] = {
-		{TEXT("as it is"), EShape::ROCS_Box, EScaling::ROCSS_Center, 1, 1, 200, 4},
-		{TEXT("half as high, from the top"), EShape::ROCS_Box, EScaling::ROCSS_Top, 0.5f, 1, 300, 2},
-		{TEXT("the same, tilted"), EShape::ROCS_Ramp, EScaling::ROCSS_Top, 0.5f, 0.4f, 100, 2},
-		{TEXT("boxes of its own"), EShape::ROCS_Box_Special, EScaling::ROCSS_Bot, 0.5f, 1, 0, 2},
-		{TEXT("the flat side of a corner"), EShape::ROCS_CornerRamp, EScaling::ROCSS_Center, 1, 1, 10, 0.2},
-		{TEXT("the same upside down"), EShape::ROCS_CornerRamp, EScaling::ROCSS_Center, 1, -1, 390, 0.2},
+		{"as it is", EShape::ROCS_Box, EScaling::ROCSS_Center, 1, 1, 200, 4},
+		{"half as high, from the top", EShape::ROCS_Box, EScaling::ROCSS_Top, 0.5f, 1, 300, 2},
+		{"the same, tilted", EShape::ROCS_Ramp, EScaling::ROCSS_Top, 0.5f, 0.4f, 100, 2},
+		{"boxes of its own", EShape::ROCS_Box_Special, EScaling::ROCSS_Bot, 0.5f, 1, 0, 2},
+		{"the flat side of a corner", EShape::ROCS_CornerRamp, EScaling::ROCSS_Center, 1, 1, 10, 0.2},
+		{"the same upside down", EShape::ROCS_CornerRamp, EScaling::ROCSS_Center, 1, -1, 390, 0.2},
 	};
 	for (const auto& item : cases)
 	{

@@ -4,6 +4,7 @@
 #include "HttpModule.h"
 #include "Interfaces/IHttpResponse.h"
 #include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
 #include "NewsListener.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -73,6 +74,10 @@ TEST(News, SayWhyThereAreNone)
 	{
 		~FResponder() { FHttpModule::Get().SetResponder(nullptr); }
 	} const responder;
+	GetTestEngine();
+	GConfig->SetArray(TEXT("/Script/Varnholt.QPNewsFeedActor"), TEXT("mNewsFeedURLs"),
+		{TEXT("(GameVersion=GV_Other, URL=\"http://localhost/news\")")}, GGameIni);
+	GetMutableDefault<AQPNewsFeedActor>()->ReloadConfig();
 	FTestWorld world;
 	const struct
 	{
@@ -95,6 +100,6 @@ TEST(News, SayWhyThereAreNone)
 		FHttpModule::WaitForAnswers();
 		world.Step();
 		ASSERT_EQ(listener->News.Num(), 1);
-		EXPECT_EQ(listener->News[0], item.News);
+		EXPECT_EQ(listener->News[0], FString(item.News));
 	}
 }

@@ -1,9 +1,14 @@
 #include "AkAudioDevice.h"
+#include "AkAudioEvent.h"
+#include "Async/TaskGraphInterfaces.h"
 #include "Components/BoxComponent.h"
 #include "Components/BrushComponent.h"
+#include "Engine/InstancedStaticMesh.h"
+#include "EngineUtils.h"
 #include "Environment/QPAmbientVolume.h"
 #include "Environment/QPCliffActor.h"
 #include "Environment/QPRiver.h"
+#include "Environment/QPWaterAudio.h"
 #include "Environment/QPWaterVolume.h"
 #include "FactoryTick/QPSignificanceManager.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -11,6 +16,7 @@
 #include "MovingPlayers.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "SampleContent.h"
+#include "TestPlayer.h"
 #include "TestWorld.h"
 
 // Waters, and what else is only there for those who are near.
@@ -19,20 +25,23 @@ using Waters = FMovingPlayersTest;
 
 TEST_F(Waters, CarrySwimmersDownstream)
 {
-	// Ten metres deep above the ground, with the brook's surface two metres below its own.
-	const FVector spring(6000, 0, 800);
+	// Ten metres deep, on the ground.
+	const FVector spring(6000, 0, 1000);
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
 	{
+		FActorSpawnParameters parameters;
+		parameters.bDeferConstruction = true;
+		const FVector middle(3000, 0, 500);
 		AQPWaterVolume* const water =
-			world->SpawnActorDeferred<AQPWaterVolume>(LoadSample<AActor>(TEXT("World/Lake")), FTransform(FVector(3000, 0, 500)));
+			world->SpawnActor<AQPWaterVolume>(LoadSample<AActor>(TEXT("World/Lake")), middle, FRotator::ZeroRotator, parameters);
 		UBodySetup* const shape = NewObject<UBodySetup>(water);
 		FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
 		box.X = 10000;
 		box.Y = 4000;
 		box.Z = 1000;
 		water->GetBrushComponent()->BrushBodySetup = shape;
-		water->FinishSpawning(water->GetActorTransform());
-		water->GetBrushComponent()->RecreatePhysicsState();
+		water->GetBrushComponent()->ReregisterComponent();
+		water->FinishSpawning(FTransform(middle));
 		world->SpawnActor<AQPRiver>(LoadSample<AActor>(TEXT("World/Brook")), spring, FRotator::ZeroRotator);
 	}
 	OnServer->SetActorLocation(spring - FVector(500, 200, 200));
@@ -76,7 +85,7 @@ TEST_F(Waters, SplashAsHardAsOneFallsIn)
 	{
 		OnServer->GetQPMovementComponent()->Velocity = FVector(0, 0, speed);
 		OnServer->GetRootComponent()->ComponentVelocity = FVector(0, 0, speed);
-		const UObject* const heard = water->GetAudioSettings()->GetImpactEvent(OnServer);
+		const UAkAudioEvent* const heard = water->GetAudioSettings()->GetImpactEvent(OnServer);
 		EXPECT_EQ(heard ? heard->GetName() : FString(), sound ? FString(sound) : FString()) << speed;
 	}
 }
@@ -102,15 +111,15 @@ TEST(Places, AreHeardByWhoeverIsNear)
 	goTo(FVector(0, 10000, 0));
 	const struct
 	{
-		const TCHAR* Where;
+		const char* Where;
 		double Y;
 		const TCHAR* Sounds;
 	} steps[] = {
-		{TEXT("beyond its reach"), 1900, TEXT("")},
-		{TEXT("near"), 1700, TEXT("Sound_Hum ")},
-		{TEXT("inside"), 100, TEXT("Sound_HumInside ")},
-		{TEXT("outside again"), 1000, TEXT("Sound_HumInsideEnds ")},
-		{TEXT("carried away at once"), 10000, TEXT("Sound_HumEnds ")},
+		{"beyond its reach", 1900, TEXT("")},
+		{"near", 1700, TEXT("Sound_Hum ")},
+		{"inside", 100, TEXT("Sound_HumInside ")},
+		{"outside again", 1000, TEXT("Sound_HumInsideEnds ")},
+		{"carried away at once", 10000, TEXT("Sound_HumEnds ")},
 	};
 	for (const auto& [where, y, sounds] : steps)
 	{
@@ -142,20 +151,22 @@ TEST(Cliffs, GrowTheSamePlantsForWhoeverComesNear)
 		UQPBlueprintFunctionLibrary::GetSignificanceManager(world)->Update(MakeArrayView(&place, 1));
 	};
 	goTo(0);
-	ASSERT_TRUE(world.StepUntil([&] { return !getPlants().IsEmpty(); }, 10, 0.5f));
-	const TArray<FVector> plants = getPlants();
-	const FBox cliffBox = cliff->GetComponentsBoundingBox(true);
-	for (const FVector& plant : plants)
+	const auto wait = [&]
 	{
-		EXPECT_TRUE(cliffBox.ExpandBy(10).IsInside(plant)) << plant;
-	}
+		WaitForBackgroundTasks();
+		world.Step(0.5f, 4);
+		return getPlants();
+	};
+	const TArray<FVector> plants = wait();
+	ASSERT_FALSE(plants.IsEmpty());
+	const FBox cliffBox = cliff->GetComponentsBoundingBox(true).ExpandBy(10);
+	EXPECT_FALSE(plants.ContainsByPredicate([&](const FVector& plant) { return !cliffBox.IsInside(plant); }));
 	goTo(100'000);
 	EXPECT_TRUE(getPlants().IsEmpty());
 	// Who leaves before they are ready finds none, and those who come again find the same.
 	goTo(0);
 	goTo(100'000);
-	world.Step(0.5f, 8);
-	EXPECT_TRUE(getPlants().IsEmpty());
+	EXPECT_TRUE(wait().IsEmpty());
 	goTo(0);
-	EXPECT_TRUE(world.StepUntil([&] { return getPlants() == plants; }, 10, 0.5f));
+	EXPECT_EQ(wait(), plants);
 }

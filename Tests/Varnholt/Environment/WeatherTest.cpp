@@ -4,6 +4,7 @@
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Environment/QPWeatherReaction.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "SampleContent.h"
@@ -99,16 +100,19 @@ TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
 		body->SetActorLocation(away);
 	}
 	AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
-		LoadSample<AActor>(TEXT("Conveyors/Build_SlowBelt")), FTransform(away));
+		LoadSample<AActor>(TEXT("Conveyors/Build_SlowBelt")), FTransform(away - FVector(1000, 0, 0)));
 	const FVector tangent(1000, 0, 0);
 	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {tangent, tangent, tangent}};
-	belt->FinishSpawning(FTransform(away));
+	belt->FinishSpawning(belt->GetActorTransform());
 	Bench.Step(2);
 	const FInventoryItem ore(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre")));
 	belt->SetItems({{ore, 900}, {ore, 700}, {ore, 500}});
-	EXPECT_TRUE(
-		Bench.StepUntil([&] { return onServer->GetRadiationIntensity() > 0 && GetBody(ann)->GetRadiationIntensity() > 0; }));
+	const auto isWarned = [&](bool expected)
+	{
+		return Bench.StepUntil(
+			[&] { return onServer->IsInRadioActiveZone() == expected && GetBody(ann)->IsInRadioActiveZone() == expected; });
+	};
+	EXPECT_TRUE(isWarned(true));
 	belt->SetItems({});
-	EXPECT_TRUE(
-		Bench.StepUntil([&] { return onServer->GetRadiationIntensity() == 0 && GetBody(ann)->GetRadiationIntensity() == 0; }));
+	EXPECT_TRUE(isWarned(false));
 }

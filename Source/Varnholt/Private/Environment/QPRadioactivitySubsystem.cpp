@@ -89,7 +89,7 @@ void AQPRadioactivitySubsystem::ForgetLostSources(FSources& sources)
 void AQPRadioactivitySubsystem::OnOwnerDestroyed(AActor* destroyedActor)
 {
 	RemoveEmitters(destroyedActor);
-	destroyedActor->ForEachComponent(false, [this](UActorComponent* component) { RemoveEmitters(component); });
+	destroyedActor->ForEachComponent<UActorComponent>(false, [this](UActorComponent* component) { RemoveEmitters(component); });
 }
 
 void AQPRadioactivitySubsystem::MoveEmitters()

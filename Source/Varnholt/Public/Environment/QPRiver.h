@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/HitResult.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/Actor.h"
 #include "QPRiver.generated.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "CoreMinimal.h"
 #include "UObject/Object.h"
 #include "QPWaterAudio.generated.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "AI/Navigation/NavRelevantInterface.h"
+#include "Engine/HitResult.h"
 #include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/PhysicsVolume.h"
 #include "Interfaces/Interface_PostProcessVolume.h"
