@@ -14,9 +14,11 @@ namespace
 	/** Materials read how much it rains: from 0 to 1. */
 	void SetRain(const AActor& actor, float share)
 	{
-		if (const UMaterialParameterCollection* const parameters = UQPEnvironmentSettings::GetWeatherParameters())
+		const UMaterialParameterCollection* const parameters = UQPEnvironmentSettings::GetWeatherParameters();
+		// Gone already when the world ends.
+		if (UMaterialParameterCollectionInstance* const here = actor.GetWorld()->GetParameterCollectionInstance(parameters))
 		{
-			actor.GetWorld()->GetParameterCollectionInstance(parameters)->SetScalarParameterValue(TEXT("Rain"), share);
+			here->SetScalarParameterValue(TEXT("Rain"), share);
 		}
 	}
 	const FScriptBodyRegistration Come(

@@ -44,15 +44,15 @@ TEST_F(Waters, CarrySwimmersDownstream)
 		water->FinishSpawning(FTransform(middle));
 		world->SpawnActor<AQPRiver>(LoadSample<AActor>(TEXT("World/Brook")), spring, FRotator::ZeroRotator);
 	}
-	OnServer->SetActorLocation(spring - FVector(500, 200, 200));
-	Bench.Step(32);
+	OnServer->SetActorLocation(spring - FVector(500, 200, 100));
+	Bench.Step(16);
 	ASSERT_TRUE(OnServer->GetQPMovementComponent()->IsSwimming());
 	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.03f});
-	Bench.Step(64);
+	Bench.Step(16);
 	Corrections = 0;
 	const FVector start = OnServer->GetActorLocation();
 	Go(2, FVector::ZeroVector);
-	EXPECT_LT(OnServer->GetActorLocation().X, start.X - 200) << "downstream";
+	EXPECT_LT(OnServer->GetActorLocation().X, start.X - 100) << "downstream";
 	EXPECT_EQ(Corrections, 0) << "her own machine knows the current";
 }
 

@@ -1,7 +1,9 @@
+#include "Components/SceneComponent.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "ItemsGame.h"
+#include "Math/RandomStream.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -120,13 +122,20 @@ TEST_F(Radiation, AddsUpTheSameFromManySources)
 	TArray<FEmitter> emitters;
 	for (int32 index = 0; index < 900; ++index)
 	{
-		FEmitter& emitter = emitters.Add_GetRef({world.Spawn<ATestCrate>(), draw(), random.FRandRange(1.f, 500.f)});
-		USceneComponent* const root = emitter.Owner->GetRootComponent();
-		root->SetMobility(index % 3 == 0 ? EComponentMobility::Movable : EComponentMobility::Static);
-		const bool hasRoot = index % 3 == 0;
-		subsystem.SetEmitter(emitter.Owner, hasRoot ? root : nullptr, hasRoot ? FVector(0) : draw(), emitter.Decay, 1);
-		hasRoot ? void(emitter.Owner->SetActorLocation(emitter.Place))
-				: subsystem.SetEmitter(emitter.Owner, nullptr, emitter.Place, emitter.Decay, 1);
+		FEmitter& emitter = emitters.Add_GetRef({world.Spawn<AActor>(), draw(), random.FRandRange(1.f, 500.f)});
+		if (index % 3 == 0)
+		{
+			USceneComponent* const root = NewObject<USceneComponent>(emitter.Owner);
+			emitter.Owner->SetRootComponent(root);
+			root->SetMobility(EComponentMobility::Movable);
+			subsystem.SetEmitter(emitter.Owner, root, FVector::ZeroVector, emitter.Decay, 1);
+			emitter.Owner->SetActorLocation(emitter.Place);
+		}
+		else
+		{
+			subsystem.SetEmitter(emitter.Owner, nullptr, draw(), emitter.Decay, 1);
+			subsystem.SetEmitter(emitter.Owner, nullptr, emitter.Place, emitter.Decay, 1);
+		}
 	}
 	world.Step();
 	for (int32 index = emitters.Num() - 1; index >= 0; --index)
