@@ -10,6 +10,7 @@
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
 #include "Vehicles/QPVehicle.h"
+#include "VarnholtLog.h"
 
 // The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
 
