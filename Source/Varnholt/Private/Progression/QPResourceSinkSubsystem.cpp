@@ -310,7 +310,8 @@ void AQPResourceSinkSubsystem::AddResourceSinkCoupons(int32 numCoupons, bool sen
 	{
 		return;
 	}
-	mNumResourceSinkCoupons = int32(FMath::Clamp<int64>(int64(mNumResourceSinkCoupons) + numCoupons, 0, MAX_int32));
+	mNumResourceSinkCoupons =
+		int32(FMath::Clamp<int64>(int64(mNumResourceSinkCoupons) + numCoupons, 0, TNumericLimits<int32>::Max()));
 	UMetrovane* const telemetry = sendTelemetryData ? UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()) : nullptr;
 	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
 	{
