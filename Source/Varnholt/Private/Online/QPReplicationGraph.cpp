@@ -10,6 +10,7 @@
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
 #include "GameFramework/PlayerState.h"
@@ -83,6 +84,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AQPStartingPod::StaticClass(), CRP_ConditionalRelevant},
 		{AQPBuildable::StaticClass(), CRP_Spatialize_Static},
 		{AQPStaticReplicatedActor::StaticClass(), CRP_Spatialize_Static},
+		{AQPDestructibleActor::StaticClass(), CRP_Spatialize_Static},
 		{AQPConveyorChainActor::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildableConveyorBelt::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildableConveyorLift::StaticClass(), CRP_Spatialize_Static},

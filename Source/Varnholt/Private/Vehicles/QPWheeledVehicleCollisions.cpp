@@ -10,6 +10,7 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "HAL/IConsoleManager.h"
@@ -167,5 +168,12 @@ void AQPWheeledVehicle::Break(AActor& actor, const FVector& velocity)
 		Client_PlayFoliageDestroyedEffect(IQPVehicleDestroyableInterface::Execute_GetDestroyEffect(&actor),
 			IQPVehicleDestroyableInterface::Execute_GetDestroyAudioEvent(&actor), actor.GetActorLocation());
 	}
-	actor.Destroy();
+	if (AQPDestructibleActor* const destructible = Cast<AQPDestructibleActor>(&actor))
+	{
+		destructible->Fracture(GetActorLocation(), float(velocity.Size()));
+	}
+	else
+	{
+		actor.Destroy();
+	}
 }

@@ -110,6 +110,8 @@ public:
 	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }
 	UFUNCTION()
 	void CheckPawnMapArea();
+	/** Whether it decides what is heard of the sounds of places. */
+	bool CanAffectAudioVolumes() const { return mCanAffectAudioVolumes; }
 	/** For the player at this machine. */
 	UFUNCTION(BlueprintPure)
 	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
@@ -556,6 +558,8 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContextHandheldRadialMenu;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPAttentionPingActor> mAttentionPingActorClass;
+	UPROPERTY(EditAnywhere)
+	bool mCanAffectAudioVolumes = true;
 
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
