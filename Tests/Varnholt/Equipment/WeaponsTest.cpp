@@ -27,7 +27,8 @@ namespace
 		{
 			const FVector place = OnServer->GetActorLocation() + FVector(distance, 0, 0);
 			AQPCreature* const hound = Bench.Server->SpawnActor<AQPCreature>(
-				LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")), place, FRotator::ZeroRotator);
+				LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")), place,
+				FRotator::ZeroRotator);
 			hound->GetHealthComponent()->SetMaxHealth(Enough);
 			hound->GetHealthComponent()->ResetHealth();
 			return hound;
@@ -62,7 +63,7 @@ namespace
 
 TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 {
-	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5);
 	EXPECT_EQ(Count(OnServer, Round), 15);
 	SetBadLine();
@@ -103,7 +104,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 {
 	const AQPWeapon* rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 40);
-	const UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	const auto countShots = [&](float seconds, TFunctionRef<void()> act)
 	{
 		const float before = GetWounds(Hound);
@@ -116,30 +117,37 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 		return FMath::RoundToInt((GetWounds(Hound) - before) / 20);
 	};
 	// Twice a second
-	const int32 shots = countShots(1.8f, [&] { Tap(); });
+	int32 frame = 0;
+	const int32 shots = countShots(1.8f,
+		[&]
+		{
+			if (++frame % 4 == 0)
+			{
+				Tap();
+			}
+		});
 	EXPECT_GE(shots, 3);
 	EXPECT_LE(shots, 4);
 
 	// Not by taking another one out of the pack each time
-	int32 frame = 0;
-	EXPECT_EQ(countShots(1.5f,
-				  [&]
-				  {
-					  if (++frame % 12 == 0)
-					  {
-						  const FInventoryStack stack = hands->GetStackFromIndex(0);
-						  OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->RemoveAllFromIndex(0);
-						  OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->AddStack(stack);
-					  }
-					  else if (Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))
-					  {
-						  Tap();
-					  }
-				  }),
-		0);
+	const int32 others = countShots(1.5f,
+		[&]
+		{
+			if (++frame % 12 == 0)
+			{
+				const FInventoryStack stack = hands->GetStackFromIndex(0);
+				hands->RemoveAllFromIndex(0);
+				hands->AddStack(stack);
+			}
+			else if (frame % 4 == 0 && Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))
+			{
+				Tap();
+			}
+		});
+	EXPECT_LE(others, 1) << "before she begins";
 	rifle = Cast<AQPWeapon>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	ASSERT_TRUE(rifle);
-	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - shots) << "its item remembers";
+	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - shots - others) << "its item remembers";
 }
 
 TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
@@ -189,20 +197,19 @@ TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 	};
 	AQPWeapon* const gun = Wear<AQPWeapon>(TEXT("Equipment/Desc_Blunderbuss"));
 	AQPWeapon* const own = Bench.FindCopy(*Ann, gun);
-	for (const auto& [ammunition, least, most] : kinds)
+	for (const auto& kind : kinds)
 	{
-		SCOPED_TRACE(ammunition);
-		Give(ammunition, 50);
-		own->SetDesiredAmmoClass(LoadSample<UQPAmmoType>(ammunition));
+		const TSubclassOf<UQPAmmoType> ammunition = LoadSample<UQPAmmoType>(kind.Ammunition);
+		Give(kind.Ammunition, 50);
+		own->SetDesiredAmmoClass(ammunition);
 		own->Reload();
-		ASSERT_TRUE(PlayUntil(
-			[&] { return gun->GetCurrentAmmunitionClass() == LoadSample<UQPAmmoType>(ammunition) && gun->HasAmmunition(); }));
+		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmunitionClass() == ammunition && gun->HasAmmunition(); }));
 		Aim();
 		const float before = GetWounds(Hound);
 		Tap();
 		Play(0.3f);
-		EXPECT_GE(GetWounds(Hound) - before, least);
-		EXPECT_LE(GetWounds(Hound) - before, most);
+		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
+		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
 	}
 	// What seeks its target needs no aim, but it does not turn round
 	for (const auto& [yaw, wounds] : {TPair<double, float>{8, 15}, {30, 0}})

@@ -23,8 +23,8 @@ bool UQPAmmoTypeHomingBase::CanHomingHitTarget_Implementation(const AActor* acto
 		}
 	}
 	else if (health ? health->IsDead()
-					: !mHomingOverrideTargets.ContainsByPredicate(
-						  [actor](const FQPHomingTarget& known) { return known.ActorClass && actor->IsA(known.ActorClass.Get()); }))
+					: !mHomingOverrideTargets.ContainsByPredicate([actor](const FQPHomingTarget& known)
+						  { return known.ActorClass && actor->IsA(known.ActorClass.Get()); }))
 	{
 		return false;
 	}
@@ -78,8 +78,8 @@ bool UQPAmmoTypeHomingBase::GetNewHomingTarget(FHitResult& out_hitResult) const
 	FCollisionQueryParams params(TEXT("Homing"));
 	params.AddIgnoredActor(mInstigator);
 	const FVector extent(FVector::Dist(start, end) / 2, mHomingOverlapSize, mHomingOverlapSize);
-	world->OverlapMultiByChannel(near, (start + end) / 2, mFiringTransform.GetRotation(), ECC_GameTraceChannel6,
-		FCollisionShape::MakeBox(extent), params);
+	world->OverlapMultiByChannel(
+		near, (start + end) / 2, mFiringTransform.GetRotation(), ECC_GameTraceChannel6, FCollisionShape::MakeBox(extent), params);
 	for (const FOverlapResult& overlap : near)
 	{
 		consider(overlap.GetActor());

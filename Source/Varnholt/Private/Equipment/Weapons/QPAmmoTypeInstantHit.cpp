@@ -58,8 +58,7 @@ float UQPAmmoTypeInstantHit::GetTotalHitDamageAmount_Implementation(
 	return damageType ? GetDamageAmount(*damageType, hitResult.Distance) : 0.f;
 }
 
-float UQPAmmoTypeLaser::GetTotalHitDamageAmount_Implementation(
-	const FHitResult& hitResult, const UQPDamageType* damageType) const
+float UQPAmmoTypeLaser::GetTotalHitDamageAmount_Implementation(const FHitResult& hitResult, const UQPDamageType* damageType) const
 {
 	const float charge = IsValid(mWeapon.Get()) ? mWeapon->GetNormalizedDispersionValue() : 0.f;
 	return Super::GetTotalHitDamageAmount_Implementation(hitResult, damageType) * (1.f + charge * mBonusChargeDamagePercentage);

@@ -83,12 +83,12 @@ bool AQPChargedWeapon::HasCooledDown() const
 	return mLastReleaseTime <= 0.f || GetWorld()->TimeSince(mLastReleaseTime) > mReleaseCooldown;
 }
 
-void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(
-	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
 	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
 	// Once for everybody, and not a second time for the player who pressed the key
-	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed && HasAuthority())
+	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
+		HasAuthority())
 	{
 		Multicast_SecondaryFirePressed();
 	}
@@ -109,7 +109,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 		mNumThrowsDue = FMath::Min(mNumThrowsDue + 1, MostThrowsDue);
 		OnPrimaryFireStarted();
 	}
-	else if (IsLocalInstigator() && GetWeaponState() == EWeaponState::EWS_NeedReload && CanReload())
+	else if (HasAuthority() && GetWeaponState() == EWeaponState::EWS_NeedReload && CanReload())
 	{
 		Reload();
 	}
@@ -117,13 +117,13 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 
 void AQPChargedWeapon::EndPrimaryFire()
 {
-	if (!mIsFirePressed || !GetIsFiring())
+	// The new state may have come before the call
+	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
 	{
 		return;
 	}
 	SetRestingState();
 	PlayFireReleasedEffects();
-	mIsFirePressed = false;
 	mLastReleaseTime = float(GetWorld()->GetTimeSeconds());
 	OnPrimaryFireEnded();
 }

@@ -93,8 +93,9 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 	{
 		if (sinceFirst < mSecondSwingMinDelay * Early || sinceFirst > mSecondSwingMaxDelay * Late)
 		{
-			Tell(FColor::Red, TEXT("QPEquipmentStunSpear::ProcessPlayerSwing: [FirstSwing] Client swung too late/early for second "
-								   "swing, denying swing"));
+			Tell(
+				FColor::Red, TEXT("QPEquipmentStunSpear::ProcessPlayerSwing: [FirstSwing] Client swung too late/early for second "
+								  "swing, denying swing"));
 			return;
 		}
 		mSecondSwingTime = now;

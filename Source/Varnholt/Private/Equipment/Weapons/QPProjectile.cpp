@@ -92,8 +92,8 @@ void AQPProjectile::SetSourceAmmoDescriptor(UQPAmmoTypeProjectile* source)
 	{
 		RemoveReplicatedSubObject(mSourceAmmoDescriptor);
 	}
-	mSourceAmmoDescriptor = source ? NewObject<UQPAmmoTypeProjectile>(this, source->GetClass(), NAME_None, RF_NoFlags, source)
-								   : nullptr;
+	mSourceAmmoDescriptor =
+		source ? NewObject<UQPAmmoTypeProjectile>(this, source->GetClass(), NAME_None, RF_NoFlags, source) : nullptr;
 	if (mSourceAmmoDescriptor)
 	{
 		AddReplicatedSubObject(mSourceAmmoDescriptor);
@@ -353,8 +353,7 @@ void AQPProjectile::OnHostDestroyed(AActor* host)
 	SetInitialVelocity(FVector::ZeroVector);
 }
 
-float AQPProjectile::TakeDamage(
-	float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
+float AQPProjectile::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
 	const AQPProjectile* const other = Cast<AQPProjectile>(damageCauser);
 	const bool isAkin = other && (other->IsA(GetClass()) || IsA(other->GetClass()));

@@ -171,8 +171,9 @@ void AQPWeapon::Multicast_BeginPrimaryFire_Implementation()
 			FireAmmunition();
 		}
 	}
-	else if (IsLocalInstigator() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
+	else if (HasAuthority() && mWeaponState == EWeaponState::EWS_NeedReload && CanReload())
 	{
+		// Others cannot tell: they may have heard of the last cartridge before they hear of the shot
 		Reload();
 	}
 }
@@ -266,8 +267,7 @@ bool AQPWeapon::GetFireRate(float& out_fireRate) const
 	{
 		return true;
 	}
-	const float times =
-		1.f + GetNormalizedDispersionValue() * (mCurrentMagazineObject->GetDispersionFireRateMultiplier() - 1.f);
+	const float times = 1.f + GetNormalizedDispersionValue() * (mCurrentMagazineObject->GetDispersionFireRateMultiplier() - 1.f);
 	out_fireRate = mCurrentMagazineObject->GetFireRate() / FMath::Max(times, UE_SMALL_NUMBER);
 	return false;
 }

@@ -175,8 +175,8 @@ void AQPWeapon::CycleDesiredAmmunitionType()
 	{
 		return;
 	}
-	const TArray<TSubclassOf<UQPAmmoType>> carried =
-		mAllowedAmmoClasses.FilterByPredicate([this](const TSubclassOf<UQPAmmoType>& type) { return GetSpareAmmunition(type) > 0; });
+	const TArray<TSubclassOf<UQPAmmoType>> carried = mAllowedAmmoClasses.FilterByPredicate(
+		[this](const TSubclassOf<UQPAmmoType>& type) { return GetSpareAmmunition(type) > 0; });
 	if (carried.IsEmpty())
 	{
 		mDesiredAmmoClass = mAllowedAmmoClasses.IsEmpty() ? nullptr : mAllowedAmmoClasses[0];
@@ -306,9 +306,13 @@ void AQPWeapon::EjectMagazine()
 		const int32 returned = pockets->AddStack(FInventoryStack(count, mCurrentAmmunitionClass.Get()), true);
 		if (returned < count)
 		{
-			// On the ground, for want of room
-			AQPItemPickup_Spawnable::CreateItemDrop(pockets, FInventoryStack(count - returned, mCurrentAmmunitionClass.Get()),
-				CastChecked<AQPCharacterPlayer>(GetOwner())->GetInventoryDropLocation(), FRotator::ZeroRotator);
+			// In front of the owner, for want of room
+			constexpr float Distance = 100.f;
+			const FInventoryStack rest(count - returned, mCurrentAmmunitionClass.Get());
+			FVector place = GetOwner()->GetActorLocation();
+			FRotator rotation = FRotator::ZeroRotator;
+			AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(GetOwner(), Distance, rest, place, rotation);
+			AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(pockets, rest, place, rotation);
 		}
 	}
 	mCurrentAmmunitionClass = mDesiredAmmoClass;

@@ -38,8 +38,7 @@ public:
 	void OnSecondaryFirePressed();
 
 protected:
-	void HandleDefaultEquipmentActionEvent(
-		EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
+	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 	void Multicast_BeginPrimaryFire_Implementation() override;
 	void EndPrimaryFire() override;
 	void UpdateDispersion(float deltaSeconds) override;

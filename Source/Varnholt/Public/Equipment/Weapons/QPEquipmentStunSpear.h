@@ -33,8 +33,7 @@ public:
 	void PlayHitEffects(const TArray<FHitResult>& hitResults);
 
 protected:
-	void HandleDefaultEquipmentActionEvent(
-		EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
+	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 
 	UFUNCTION(Server, Reliable)
 	void Server_ProcessPlayerSwing(bool secondSwing);

@@ -31,8 +31,7 @@ struct VARNHOLT_API FQPWeaponItemState
 	TSubclassOf<UQPAmmoType> CurrentAmmunitionClass;
 };
 
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
-	FWeaponStateChangedDelegate, EWeaponState, oldState, EWeaponState, newState);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(FWeaponStateChangedDelegate, EWeaponState, oldState, EWeaponState, newState);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FAmmoSwitchingDelegate);
 
 /**
@@ -154,8 +153,7 @@ public:
 
 protected:
 	void AddEquipmentActionBindings() override;
-	void HandleDefaultEquipmentActionEvent(
-		EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
+	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 
 	// Firing, on every machine that shows it (QPWeapon.cpp).
 
