@@ -527,12 +527,15 @@ namespace
 				names.Add(found->GetPathName());
 			}
 			// One of each end of the list, and one between.
-			return names.Num() > 4 ? TArray<FString>{names[0], names[1], names[names.Num() / 2], names.Last()} : names;
+			return names.Num() > 16 ? TArray<FString>{names[0], names[1], names[names.Num() / 2], names.Last()} : names;
 		}
 		return {TEXT(""), TEXT("255"), TEXT("0")};
 	}
 
-	/** Seconds that the slowest frame took. */
+	/** A second is the limit for players. Here a checked program shares the processor with others. */
+	constexpr double SlowestFrames = 4;
+
+	/** Seconds that the slowest cheat and the frames after it took. */
 	double TypeExtremes(const FNetMachine& machine, FNetBench& bench)
 	{
 		AQPPlayerController* const player = Cast<AQPPlayerController>(machine.GetController());
@@ -562,25 +565,22 @@ namespace
 			int32 numLines = 1;
 			for (const TArray<FString>& choices : arguments)
 			{
-				numLines = FMath::Max(numLines, choices.Num());
+				numLines *= choices.Num();
 			}
 			for (int32 index = 0; index < numLines; ++index)
 			{
 				FString line = cheat->GetName();
-				for (int32 argument = 0; argument < arguments.Num(); ++argument)
+				int32 rest = index;
+				for (const TArray<FString>& choices : arguments)
 				{
-					// Together with each other's extremes in turn.
-					line += TEXT(" ") + arguments[argument][(index + argument) % arguments[argument].Num()];
+					line += TEXT(" ") + choices[rest % choices.Num()];
+					rest /= choices.Num();
 				}
 				SCOPED_TRACE(TCHAR_TO_UTF8(*line));
 				const double begin = FPlatformTime::Seconds();
 				machine.Do([&] { player->ConsoleCommand(line); });
 				bench.Step(2);
 				const double seconds = FPlatformTime::Seconds() - begin;
-				if (seconds > 0.5)
-				{
-					printf("%5.2f s  %s\n", seconds, TCHAR_TO_UTF8(*line));
-				}
 				slowest = FMath::Max(slowest, seconds);
 			}
 		}
@@ -592,7 +592,7 @@ TEST_F(CheatingPlayers, MayTypeWhateverTheyLikeInACamp)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	Furnish();
-	EXPECT_LT(TypeExtremes(ann, Bench), 20);
+	EXPECT_LT(TypeExtremes(ann, Bench), SlowestFrames);
 	Bench.Step(64);
 	EXPECT_TRUE(GetController(ann));
 }
@@ -609,7 +609,7 @@ namespace
 TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
-	EXPECT_LT(TypeExtremes(ann, Bench), 20);
+	EXPECT_LT(TypeExtremes(ann, Bench), SlowestFrames);
 	Bench.Step(64);
 	EXPECT_TRUE(GetController(ann));
 }
@@ -650,4 +650,15 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 	FCommandLine::Set(TEXT(""));
 	Bench.Server->GetAuthGameMode()->GameSession->AddAdmin(OnServer(TEXT("Ann")));
 	EXPECT_FALSE(OnServer(TEXT("Ann"))->GetCheatManager()) << "no other host lets anybody cheat";
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, MayHostTheGameThemselves)
+{
+	// What they type passes no door.
+	FNetBench home({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
+	const auto getPlayer = [&] { return Cast<AQPPlayerController>(home.Server.GetController()); };
+	ASSERT_TRUE(home.StepUntil([&] { return getPlayer() && getPlayer()->GetPawn() && !getPlayer()->IsRespawning(); }));
+	ASSERT_TRUE(getPlayer()->GetCheatManager());
+	EXPECT_LT(TypeExtremes(home.Server, home), SlowestFrames);
+	home.Step(64);
 }
