@@ -54,7 +54,8 @@ namespace
 			while (Take(path, bytes))
 			{
 				const bool isReadOnly = IFileManager::Get().IsReadOnly(*path);
-				UE_CLOG(isReadOnly, LogFactoryBlueprint, Error, TEXT("Failed To Write %s BPConfig to Disk. File is READ ONLY"), *path);
+				UE_CLOG(isReadOnly, LogFactoryBlueprint, Error, TEXT("Failed To Write %s BPConfig to Disk. File is READ ONLY"),
+					*path);
 				const bool isWritten = !isReadOnly && FFileHelper::SaveArrayToFile(bytes, *path);
 				UE_CLOG(isWritten, LogFactoryBlueprint, Log, TEXT("Successful wrote %s config file"), *path);
 				UE_CLOG(!isWritten, LogFactoryBlueprint, Error, TEXT("Failed to write %s config file"), *path);
