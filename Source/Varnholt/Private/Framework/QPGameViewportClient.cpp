@@ -16,10 +16,19 @@ void UQPGameViewportClient::Tick(float deltaTime)
 {
 	Super::Tick(deltaTime);
 	UQPSignificanceManager* const manager = UQPBlueprintFunctionLibrary::GetSignificanceManager(GetWorld());
-	if (manager && manager->mIsEnabled && IsValid(UGameplayStatics::GetPlayerPawn(GetWorld(), 0)))
+	if (!manager || !manager->mIsEnabled)
 	{
-		// Around all players whom this machine knows: for a host that is everybody, since radiation and gas hurt them here.
+		return;
+	}
+	if (GetWorld()->GetNetMode() == NM_ListenServer)
+	{
+		// What others stand beside matters, too: without viewpoints, those of all players count
 		manager->Update({});
+	}
+	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))
+	{
+		const FTransform viewpoint = pawn->GetActorTransform();
+		manager->Update(MakeArrayView(&viewpoint, 1));
 	}
 }
 
