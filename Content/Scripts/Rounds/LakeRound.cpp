@@ -11,9 +11,9 @@
 
 namespace
 {
-	/** From the spring: where one gets in, and the lake's western shore. */
+	/** From the spring: where one gets in, and onto which bank one gets out. */
 	const FVector Bank(500, 0, 0);
-	const FVector Shore(-8000, 0, 0);
+	const FVector OtherBank(-1500, -3000, 0);
 	constexpr double FarEnough = 200;
 
 	class FLakeRound : public FSampleRound
@@ -38,31 +38,24 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 	Steps.Add({TEXT("get into the water"),
 		[this, getSpring, isSwimming]
 		{
-			LookAt(getSpring() + Shore);
+			LookAt(getSpring() - Bank);
 			Hold(EKeys::W, !isSwimming());
 			Place = GetBody()->GetActorLocation();
 			return isSwimming();
 		},
 		[] { return FString(TEXT("jumps in")); }});
-	Steps.Add({TEXT("be carried along"),
-		[this]
-		{
-			// Nobody floats by doing nothing.
-			LookAt(GetBody()->GetActorLocation() + FVector(0, 0, 1000));
-			Hold(EKeys::W, true);
-			return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough;
-		},
+	Steps.Add({TEXT("be carried along"), [this] { return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough; },
 		[] { return FString(TEXT("is carried along by the current")); }});
-	Steps.Add({TEXT("swim ashore"),
-		[this, getSpring, isSwimming]
+	Steps.Add({TEXT("get out again"),
+		[this, getSpring]
 		{
-			const FVector shore = getSpring() + Shore;
-			LookAt(FVector(shore.X, shore.Y, GetBody()->GetActorLocation().Z + (isSwimming() ? 3000 : 0)));
-			const bool isThere = !isSwimming() && GetBody()->GetActorLocation().X < shore.X;
-			Hold(EKeys::W, !isThere);
-			return isThere;
+			// In time: cold water hurts.
+			LookAt(getSpring() + OtherBank);
+			const bool isOut = FVector::Dist2D(getSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
+			Hold(EKeys::W, !isOut);
+			return isOut;
 		},
-		[] { return FString(TEXT("swims across the lake, and wades ashore")); }});
+		[] { return FString(TEXT("climbs onto the bank")); }});
 	Steps.Add({TEXT("see what grows on the cliff"),
 		[this, find]
 		{

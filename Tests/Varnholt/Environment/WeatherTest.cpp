@@ -126,6 +126,9 @@ TEST(Outdoors, AreForSeveralAtOnce)
 	for (const TCHAR* const name : {TEXT("?Name=Ann"), TEXT("?Name=Ben")})
 	{
 		FNetMachine& client = bench.AddClient(name);
+		// Not all the way from the camp.
+		bench.Server->GetGameState()->PlayerArray.Last()->GetPawn()->SetActorLocation(
+			FVector(-11000, 8000 + 300 * rounds.Num(), 100));
 		rounds.Add(FSampleRound::Make(TEXT("PlayLakeRound"), CastChecked<AQPPlayerController>(client.GetController())));
 	}
 	while (rounds.ContainsByPredicate([](const TUniquePtr<FSampleRound>& round) { return !round->IsOver(); }))
