@@ -227,6 +227,9 @@ void AFactoryCamp::BeginPlay()
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	BuildYard(camp, {-7000, 7500, 0});
 	BuildYard(camp, {-7000, 16000, 0});
+	// Where nobody else is, to try weapons.
+	LeaveSupplies(camp, {-3000, -9000, 0});
+	camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), {-2000, -9000, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

@@ -2,7 +2,10 @@
 
 #include "Components/SphereComponent.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Equipment/Weapons/QPExplosiveDestroyableInterface.h"
+#include "GameFramework/PlayerController.h"
 #include "Kismet/GameplayStatics.h"
 
 AQPDestructiveProjectile::AQPDestructiveProjectile()
@@ -20,6 +23,13 @@ void AQPDestructiveProjectile::OnExplode_Implementation()
 	if (mDestroysRelevantActors)
 	{
 		DestroyRelevantActors();
+	}
+	AQPFoliageRemovalSubsystem* const foliage =
+		mDestroysFoliage && HasAuthority() ? AQPFoliageRemovalSubsystem::Get(GetWorld()) : nullptr;
+	if (foliage)
+	{
+		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(GetShooter()), GetActorLocation(),
+			mDestructionCollisionComp->GetScaledSphereRadius(), {UQPFoliageIdentifier_ExplosiveDestroyable::StaticClass()});
 	}
 }
 

@@ -23,5 +23,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	bool mDestroysRelevantActors = true;
 	UPROPERTY(EditDefaultsOnly)
+	bool mDestroysFoliage = true;
+	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxParticleSpawnsPerDetonation = 10;
 };
