@@ -96,6 +96,8 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 		return ann.Do(
 			[&]
 			{
+				// What is still being written is there after that.
+				GetBlueprints(ann).RefreshBlueprintsAndDescriptors();
 				TArray<FString> files;
 				IFileManager::Get().FindFilesRecursive(
 					files, *FPaths::GetPath(GetBlueprints(ann).GetSessionBlueprintPath()), TEXT("*"), true, false);
