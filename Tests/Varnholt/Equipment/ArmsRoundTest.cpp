@@ -1,4 +1,5 @@
-#include "Equipment/Weapons/QPWeapon.h"
+#include "Creatures/QPCreature.h"
+#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "SampleRound.h"
@@ -27,4 +28,15 @@ TEST_F(ArmsRound, MakesAndUsesWeaponsWithKeysOnABadLine)
 	const AQPCharacterPlayer* const own = GetBody(ann);
 	const AQPCharacterPlayer* const there = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	EXPECT_EQ(own->GetInventory()->GetNumItems(nullptr), there->GetInventory()->GetNumItems(nullptr));
+	const auto countHounds = [](const UWorld* world)
+	{
+		int32 count = 0;
+		for (const AQPCreature* const hound : TActorRange<AQPCreature>(world))
+		{
+			count += hound != nullptr;
+		}
+		return count;
+	};
+	EXPECT_EQ(countHounds(ann), 2);
+	EXPECT_EQ(countHounds(Bench.Server), 2);
 }
