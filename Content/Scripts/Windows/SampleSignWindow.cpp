@@ -34,6 +34,7 @@ void USampleSignWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
+	SetDefaultFocusWidget(GetWidgetFromName(TEXT("Line")));
 	const AQPBuildableWidgetSign* const sign = GetSign();
 	const FPrefabSignData data = sign ? GetData(*sign) : FPrefabSignData();
 	const auto show = [this](const TCHAR* button, bool isShown)
@@ -91,15 +92,27 @@ void USampleSignWindow::Close()
 
 // What the player chooses.
 
-FString USampleSignWindow::GetLine() const
+FString USampleSignWindow::TakeLine()
 {
-	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	return line ? line->GetText().ToString() : FString();
+	UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
+	const FString text = line ? line->GetText().ToString() : FString();
+	if (line)
+	{
+		line->SetText(FText());
+		line->SetUserFocus(GetOwningPlayer());
+	}
+	return text;
+}
+
+FReply USampleSignWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	return event.GetKey() == EKeys::Escape || event.GetKey().IsGamepadKey() ? reply : FReply::Handled();
 }
 
 void USampleSignWindow::Write(const TCHAR* element)
 {
-	SetElementText(element, GetLine());
+	SetElementText(element, TakeLine());
 }
 
 TArray<int32> USampleSignWindow::GetIcons(const FString& element) const
@@ -118,11 +131,12 @@ TArray<int32> USampleSignWindow::GetIcons(const FString& element) const
 
 void USampleSignWindow::FindIcon()
 {
+	const FString name = TakeLine();
 	for (const int32 id : GetIcons(TEXT("Icon")))
 	{
 		FIconData icon;
 		UQPIconLibrary::GetIconDataForIconID(GetSign(), id, icon);
-		if (id != 0 && UQPIconLibrary::GetIconNameFromIconData(icon).ToString().Contains(GetLine()))
+		if (id != 0 && UQPIconLibrary::GetIconNameFromIconData(icon).ToString().Contains(name))
 		{
 			SetElementIconID(TEXT("Icon"), id);
 			return;

@@ -38,8 +38,13 @@ public:
 	UFUNCTION()
 	void Close();
 
+protected:
+	/** Whoever writes does nothing else. */
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
+
 private:
-	FString GetLine() const;
+	/** What was written. The line is ready for the next. */
+	FString TakeLine();
 	void Write(const TCHAR* element);
 	/** Those that players can choose for it, and none. */
 	TArray<int32> GetIcons(const FString& element) const;

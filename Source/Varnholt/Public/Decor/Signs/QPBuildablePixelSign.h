@@ -41,6 +41,7 @@ public:
 
 	UQPSignPixelInstanceManager::FSignHandle& GetSignHandle() { return mSignHandle; }
 	void SetPixelInstanceManager(UQPSignPixelInstanceManager* manager) { mPixelInstanceManager = manager; }
+	UQPSignPixelInstanceManager* GetPixelInstanceManager() const { return mPixelInstanceManager; }
 
 protected:
 	/** Across and up. */
