@@ -23,10 +23,10 @@ namespace
 
 	const FVector Floor(0, 0, 0);
 	const FVector BeforeFloor(-700, 0, 0);
-	const FVector WallFoot(330, 0, 100);
+	const FVector WallFoot(330, 0, 50);
 	const FVector BehindWall(750, 0, 0);
-	const FVector LabelOnWall(410, 0, 200);
-	const FVector PixelsOnWall(410, -200, 200);
+	const FVector LabelOnWall(410, 0, 160);
+	const FVector PixelsOnWall(410, -200, 160);
 	const FVector Post(600, 900, 0);
 	const FVector BeforePost(600, 1250, 0);
 	const FVector PostTop(600, 900, 150);

@@ -1,3 +1,4 @@
+#include "Containers/StringConv.h"
 #include "ContentBench.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
@@ -26,17 +27,19 @@ namespace
 		return **TActorIterator<T>(world);
 	}
 
-	/** An added piece of content with one icon. */
-	TUniquePtr<FContentFolder> AddIcons(const TCHAR* root)
+	/** An added piece of content with one icon, "Tex_Stars" of "/Stars/". */
+	TUniquePtr<FContentFolder> AddIcons(const TCHAR* name)
 	{
-		TUniquePtr<FContentFolder> folder = MakeUnique<FContentFolder>(root);
-		folder->Write(TEXT("Icons.json"), R"({
+		TUniquePtr<FContentFolder> folder = MakeUnique<FContentFolder>(*FString::Printf(TEXT("/%s/"), name));
+		const FString json = FString(TEXT(R"({
 			"Icons": {
 				"type": "QPIconLibrary",
-				"mIconData": [{ "ID": 1, "Texture": "Tex_Star", "IconName": "Star", "DisplayNameOverride": true, "IconType": "ESIT_Custom" }]
+				"mIconData": [{ "ID": 1, "Texture": "Tex_NAME", "IconName": "Star", "DisplayNameOverride": true, "IconType": "ESIT_Custom" }]
 			},
-			"Tex_Star": { "type": "Texture2D" }
-		})");
+			"Tex_NAME": { "type": "Texture2D" }
+		})"))
+								 .Replace(TEXT("NAME"), name);
+		folder->Write(TEXT("Icons.json"), TCHAR_TO_UTF8(*json));
 		return folder;
 	}
 	FString GetIconPath(UWorld* world, int32 id)
@@ -62,7 +65,7 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 {
 	constexpr int32 InFirstAdded = 65536 + 1;
 	constexpr int32 InSecondAdded = 2 * 65536 + 1;
-	TUniquePtr<FContentFolder> stars = AddIcons(TEXT("/Stars/"));
+	TUniquePtr<FContentFolder> stars = AddIcons(TEXT("Stars"));
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		FPrefabSignData data;
@@ -75,23 +78,23 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 		FMapMarker marker, added;
 		marker.IconID = InFirstAdded;
 		AQPMapManager::Get(world)->AddNewMapMarker(marker, added);
-		EXPECT_EQ(GetIconPath(world, InFirstAdded), TEXT("/Stars/Tex_Star.Tex_Star"));
+		EXPECT_EQ(GetIconPath(world, InFirstAdded), TEXT("/Stars/Tex_Stars.Tex_Stars"));
 		world.Save(TEXT("WithStars"));
 	}
 	stars.Reset();
-	const TUniquePtr<FContentFolder> others = AddIcons(TEXT("/Another/"));
+	const TUniquePtr<FContentFolder> others = AddIcons(TEXT("Another"));
 	{
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=WithStars"));
 		EXPECT_EQ(GetIconPath(world, GetIcon(world)), TEXT("")) << "nobody has that picture now";
-		EXPECT_EQ(GetIconPath(world, InSecondAdded), TEXT("/Another/Tex_Star.Tex_Star"));
+		EXPECT_EQ(GetIconPath(world, InSecondAdded), TEXT("/Another/Tex_Another.Tex_Another"));
 		world.Save(TEXT("WithoutStars"));
 	}
-	stars = AddIcons(TEXT("/Stars/"));
+	stars = AddIcons(TEXT("Stars"));
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=WithoutStars"));
 	EXPECT_EQ(GetIcon(world), InFirstAdded);
 	EXPECT_EQ(GetMarkerIcon(world), InFirstAdded);
-	EXPECT_EQ(GetIconPath(world, InFirstAdded), TEXT("/Stars/Tex_Star.Tex_Star"));
-	EXPECT_EQ(GetIconPath(world, InSecondAdded), TEXT("/Another/Tex_Star.Tex_Star"));
+	EXPECT_EQ(GetIconPath(world, InFirstAdded), TEXT("/Stars/Tex_Stars.Tex_Stars"));
+	EXPECT_EQ(GetIconPath(world, InSecondAdded), TEXT("/Another/Tex_Another.Tex_Another"));
 
 	FPrefabSignData data;
 	FindSign<AQPBuildableWidgetSign>(world).GetSignPrefabData(data);
