@@ -2,21 +2,33 @@
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "JsonObjectConverter.h"
+#include "Misc/App.h"
+#include "Misc/Base64.h"
 #include "Misc/FileHelper.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
-#include "Serialization/JsonSerializer.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
 
 namespace
 {
-	class DedicatedServer : public FJoinedPlayersTest
+	/** The first game of this process is that of a program which is a server. */
+	struct FServerProgram
+	{
+		FServerProgram() { FProcessFacts::Get().IsDedicatedServer = true; }
+
+		const FTemporarySavedDir Saved;
+	};
+
+	class DedicatedServer : FServerProgram, public FJoinedPlayersTest
 	{
 	protected:
+		DedicatedServer() { FProcessFacts::Get().IsDedicatedServer = false; }
+
 		USampleServer& GetServer() { return *Bench.Server.GetGameInstance().GetSubsystem<USampleServer>(); }
 		/** At the server's own console. */
 		void Type(const TCHAR* line)
@@ -33,11 +45,9 @@ namespace
 		static FString GetReason(const FNetMachine& machine)
 		{
 			FQPGameNetworkErrorMsg error;
-			CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
-			return error.errorMsg;
+			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
+			return isOut ? error.errorMsg : FString();
 		}
-
-		const FTemporarySavedDir Saved;
 	};
 }
 
@@ -53,7 +63,7 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 
 	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
-	EXPECT_TRUE(GetReason(ben).Contains(TEXT("kicked"))) << GetReason(ben);
+	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
 	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
 
 	Type(TEXT("RemoveAdmin Ann"));
@@ -65,17 +75,25 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	const FString token = GetServer().IssueToken(EPrivilegeLevel::APIToken);
 	FString answer;
 	ASSERT_FALSE(Ask(token, TEXT("Invite"), TEXT("Administrator"), answer).IsError());
-	TSharedPtr<FJsonObject> invitation;
-	ASSERT_TRUE(FJsonSerializer::Deserialize(TJsonReaderFactory<>::Create(answer), invitation));
+	FQPServerJoinDataResponse invitation;
+	ASSERT_TRUE(FJsonObjectConverter::JsonObjectStringToUStruct(answer, &invitation)) << answer;
 
-	FServerEntryToken entry;
-	entry.PrivilegeLevel = EPrivilegeLevel::Administrator;
-	entry.IssueDate = FDateTime::UtcNow();
-	entry.Fingerprint = TEXT("guessed");
-	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + entry.ToString().Replace(TEXT("="), TEXT("%3D")));
+	// Over a line with a key of its own, which only the two of them know.
+	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann?EncryptionToken=") + invitation.EncryptionToken +
+											   TEXT("?Invitation=") + invitation.ServerEntryToken.ToString());
+	FQPPendingConnectionEncryptionData secret{invitation.EncryptionToken, {}};
+	FBase64::Decode(invitation.EncryptionKey, secret.EncryptionData.Key);
+	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
+
+	FServerEntryToken guessed = invitation.ServerEntryToken;
+	guessed.IssueDate += FTimespan::FromDays(1.0);
+	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
-	EXPECT_FALSE(FindOnServer(TEXT("Eve")));
-	EXPECT_TRUE(GetReason(eve).Contains(TEXT("invitation"))) << GetReason(eve);
+	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
+	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
+	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";
 }
 
 TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
@@ -113,16 +131,15 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	const auto isKnownAfterRestart = [&]
 	{
+		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
 		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 		FString error;
 		return next.Server.GetGameInstance().GetSubsystem<USampleServer>()->CheckToken(tool, error) == EPrivilegeLevel::APIToken;
 	};
 	TArray<uint8> key;
-	if (FFileHelper::LoadFileToArray(key, *path))
-	{
-		EXPECT_TRUE(isKnownAfterRestart());
-		key[key.Num() / 3] ^= 1;
-		FFileHelper::SaveArrayToFile(key, *path);
-		EXPECT_FALSE(isKnownAfterRestart());
-	}
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));
+	EXPECT_TRUE(isKnownAfterRestart());
+	key[key.Num() / 3] ^= 1;
+	FFileHelper::SaveArrayToFile(key, *path);
+	EXPECT_FALSE(isKnownAfterRestart());
 }
