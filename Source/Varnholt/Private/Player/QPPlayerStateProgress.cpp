@@ -133,6 +133,19 @@ void AQPPlayerState::Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, i
 	mOnShoppingListUpdated.Broadcast();
 }
 
+void AQPPlayerState::Native_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed)
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	bool isListed = false;
+	UQPShoppingListObject* const listObject = mShoppingListComponent->GetShoppingListObjectFromObject(
+		blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr, isListed);
+	if (isListed)
+	{
+		listObject->DecreaseAmount(numConstructed);
+	}
+	mOnShoppingListUpdated.Broadcast();
+}
+
 QP_SERVER_CALL(AQPPlayerState, Server_OnBlueprintRemoved).PerSecond(5);
 void AQPPlayerState::Server_OnBlueprintRemoved_Implementation(const FString& blueprintName)
 {
