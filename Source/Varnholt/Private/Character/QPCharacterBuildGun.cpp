@@ -1,3 +1,6 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSettings.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -152,6 +155,32 @@ void AQPCharacterPlayer::HotKeyDismantle()
 		mBuildGun->GotoDismantleState();
 		TakeBuildGun(EBuildGunState::BGS_DISMANTLE);
 	}
+}
+
+void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	UQPBlueprintDescriptor* const descriptor = blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr;
+	if (!CanEquipBuildGun() || !descriptor)
+	{
+		return;
+	}
+	const TSubclassOf<UQPRecipe> recipe(UQPBlueprintSettings::Get()->mBlueprintRecipeClass.LoadSynchronous());
+	if (!recipe)
+	{
+		UE_LOG(LogGame, Error, TEXT("HotKeyBlueprint: No blueprint recipe class selected in QP Blueprint Settings"));
+		return;
+	}
+	const bool isActive =
+		mBuildGun->CompareActiveRecipeTo(recipe) && blueprints->GetActiveBlueprintDescriptor() == descriptor;
+	if (isActive && UnequipBuildGun())
+	{
+		blueprints->SetActiveBlueprintHologramDescriptor(nullptr);
+		return;
+	}
+	TakeBuildGun(EBuildGunState::BGS_BUILD);
+	blueprints->SetActiveBlueprintHologramDescriptor(descriptor);
+	mBuildGun->GotoBuildState(recipe);
 }
 
 // Keys.
