@@ -15,6 +15,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Engine/StaticMesh.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/RotationMatrix.h"
 #include "Pipes/QPBuildablePipelineSupport.h"

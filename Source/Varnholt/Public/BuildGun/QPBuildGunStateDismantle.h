@@ -135,7 +135,7 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Whether the player at this machine holds the gun. */
 	bool IsLocal() const;
-	bool IsBlueprintMode() const { return IsCurrentBuildMode(mBlueprintDismantleMode); }
+	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
 	/** Shows, or shows no longer, that it and all that goes with it are chosen. */
 	void SetLookedAt(AActor* actor, bool isLookedAt) const;
