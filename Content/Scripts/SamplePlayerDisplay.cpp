@@ -5,6 +5,8 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "ListEntries.h"
@@ -57,6 +59,16 @@ static FString TellOfGun(const AQPBuildGun& gun)
 		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
 }
 
+/** "Round 3 of 5, 20 more" */
+static FString TellOfWeapon(const AQPWeapon& weapon)
+{
+	const TSubclassOf<UQPAmmoType> ammo = weapon.GetCurrentAmmunitionClass();
+	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s"), *UQPItemDescriptor::GetItemName(ammo.Get()).ToString(),
+					  weapon.GetCurrentAmmo(), weapon.GetMagSize(), weapon.GetSpareAmmunition(ammo),
+					  weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""))
+				: FString();
+}
+
 void USamplePlayerDisplay::NativeConstruct()
 {
 	Super::NativeConstruct();
@@ -83,6 +95,13 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownBuilding = building;
 		Show(*this, TEXT("Gun"), FText::FromString(building));
+	}
+	const AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	const FString ammunition = weapon ? TellOfWeapon(*weapon) : FString();
+	if (ammunition != ShownAmmunition)
+	{
+		ShownAmmunition = ammunition;
+		Show(*this, TEXT("Ammunition"), FText::FromString(ammunition));
 	}
 }
 

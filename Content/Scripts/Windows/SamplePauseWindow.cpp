@@ -5,6 +5,7 @@
 #include "Player/QPPlayerControllerBase.h"
 #include "SampleButtons.h"
 #include "SampleTextLine.h"
+#include "Saving/QPSaveManagerInterface.h"
 
 void USamplePauseWindow::NativeConstruct()
 {

@@ -17,6 +17,8 @@
 #include "Player/QPPlayerState.h"
 #include "GameFramework/PlayerController.h"
 
+bool GBuildableTickDisabled = false;
+
 AQPBuildableSubsystem::AQPBuildableSubsystem()
 {
 	bReplicates = false;
@@ -213,6 +215,15 @@ void AQPBuildableSubsystem::GetOcclusionAffectingBuildebles(
 	for (const TArray<AQPBuildable*>& slice : found)
 	{
 		out_buildables.Append(slice);
+	}
+}
+
+void AQPBuildableSubsystem::DebugGetFactoryActors(TArray<AActor*>& out_actors) const
+{
+	out_actors.Append(mBuildables);
+	if (mBuildableInstancesActor)
+	{
+		out_actors.Add(mBuildableInstancesActor);
 	}
 }
 

@@ -10,6 +10,7 @@
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
 #include "Vehicles/QPVehicle.h"
+#include "VarnholtLog.h"
 
 // The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
 
@@ -171,8 +172,7 @@ void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
 		UE_LOG(LogGame, Error, TEXT("HotKeyBlueprint: No blueprint recipe class selected in QP Blueprint Settings"));
 		return;
 	}
-	const bool isActive =
-		mBuildGun->CompareActiveRecipeTo(recipe) && blueprints->GetActiveBlueprintDescriptor() == descriptor;
+	const bool isActive = mBuildGun->CompareActiveRecipeTo(recipe) && blueprints->GetActiveBlueprintDescriptor() == descriptor;
 	if (isActive && UnequipBuildGun())
 	{
 		blueprints->SetActiveBlueprintHologramDescriptor(nullptr);

@@ -4,6 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Creatures/QPCreature.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
@@ -374,7 +375,7 @@ TSubclassOf<UQPConstructDisqualifier> AQPHologram::GetConstructDisqualifierFromC
 	{
 		return UQPCDEncroachingVehicle::StaticClass();
 	}
-	if (actor->IsA<AQPResourceDeposit>())
+	if (actor->IsA<AQPResourceDeposit>() || actor->IsA<AQPDestructibleActor>())
 	{
 		return UQPCDInvalidPlacement::StaticClass();
 	}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/DeveloperSettings.h"
+#include "UObject/Class.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPBlueprintSettings.generated.h"
 
