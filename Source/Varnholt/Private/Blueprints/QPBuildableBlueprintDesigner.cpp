@@ -27,6 +27,7 @@ AQPBuildableBlueprintDesigner::AQPBuildableBlueprintDesigner()
 	};
 	setUp(mCollisionComponent = CreateDefaultSubobject<UBoxComponent>(TEXT("BoxComponent")));
 	mCollisionComponent->SetCanEverAffectNavigation(false);
+	mCollisionComponent->SetCollisionProfileName(TEXT("BuildingMesh"));
 	setUp(mDesignerBoxMesh = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("DesignAreaMesh")));
 	mDesignerBoxMesh->SetCanEverAffectNavigation(false);
 	mDesignerBoxMesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
@@ -115,8 +116,7 @@ bool AQPBuildableBlueprintDesigner::IsTransformOnPerimeterOfDesigner(const FTran
 {
 	constexpr double Tolerance = 1.;
 	const FVector local = ToLocal(transform.GetLocation());
-	return GetDistanceToEdge(local) < Tolerance ||
-		   (IsLocationInsideDesigner(transform.GetLocation()) && local.Z < Tolerance);
+	return GetDistanceToEdge(local) < Tolerance || (IsLocationInsideDesigner(transform.GetLocation()) && local.Z < Tolerance);
 }
 
 void AQPBuildableBlueprintDesigner::LayFloor()
@@ -127,8 +127,8 @@ void AQPBuildableBlueprintDesigner::LayFloor()
 	{
 		for (int32 y = 0; y < mDimensions.Y; ++y)
 		{
-			mFloorMeshComponent->AddInstance(FTransform(
-				FVector(x - mDimensions.X / 2. + 0.5, y - mDimensions.Y / 2. + 0.5, 0) * CellSize));
+			mFloorMeshComponent->AddInstance(
+				FTransform(FVector(x - mDimensions.X / 2. + 0.5, y - mDimensions.Y / 2. + 0.5, 0) * CellSize));
 		}
 	}
 	mFloorMeshComponent->MarkRenderStateDirty();
@@ -168,16 +168,6 @@ void AQPBuildableBlueprintDesigner::GenerateIntersectionBoxes()
 	add(blocking, FVector(0, 0, floor + half.Z * 2 + WallExtent), FVector(half.X, half.Y, WallExtent));
 	add(blocking, FVector(0, 0, floor - WallExtent - 1), FVector(half.X, half.Y, WallExtent));
 	AddClearanceData(boxes);
-
-	UBoxComponent* const room = NewObject<UBoxComponent>(this, TEXT("Room"));
-	room->SetupAttachment(RootComponent);
-	room->SetRelativeLocation(FVector(0, 0, floor + half.Z));
-	room->SetBoxExtent(half);
-	room->SetCollisionEnabled(ECollisionEnabled::QueryOnly);
-	room->SetCollisionResponseToAllChannels(ECR_Ignore);
-	room->SetCollisionResponseToChannel(ECC_GameTraceChannel4, ECR_Overlap);
-	room->SetCanEverAffectNavigation(false);
-	room->RegisterComponent();
 }
 
 void AQPBuildableBlueprintDesigner::BuildTiledMeshes(UInstancedStaticMeshComponent* component, FIntVector dimensions)

@@ -88,9 +88,9 @@ void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multipli
 	}
 }
 
-void FDismantleHelpers::AppendRefunds(
-	const TArray<AActor*>& actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
+void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
 {
+	AddChildren(actors);
 	TMap<const AQPBuildableWire*, int32> wires;
 	for (const AActor* const actor : actors)
 	{

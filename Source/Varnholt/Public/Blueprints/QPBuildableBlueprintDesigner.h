@@ -184,7 +184,7 @@ private:
 	/** Level. */
 	double GetDistanceToEdge(const FVector& local) const;
 	void LayFloor();
-	/** Keeps the world out of the room: walls, floor and ceiling. Previews that reach in high above the floor find it, too. */
+	/** Keeps the world out of the room: walls, floor and ceiling. */
 	void GenerateIntersectionBoxes();
 
 	/** Once, however much changes before the next frame. */

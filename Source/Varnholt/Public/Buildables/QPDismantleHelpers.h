@@ -33,8 +33,8 @@ struct VARNHOLT_API FDismantleHelpers
 	static void AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns);
 	/** What it was built for, so many times. */
 	static void AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns);
-	/** What they give back together, if all go. A wire counts once, however many of them it hangs on. */
-	static void AppendRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds);
+	/** What they and all that goes with them give back. A wire counts once, however many of them it hangs on. */
+	static void AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds);
 	/** The same as numbers, for statistics. */
 	static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts);
 
