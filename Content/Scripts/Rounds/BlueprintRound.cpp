@@ -9,6 +9,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Holograms/QPHologram.h"
+#include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Player/QPPlayerController.h"
@@ -33,6 +34,7 @@ namespace
 	const FVector Smelter(0, Row, Floor);
 	const FVector Target(1200, Row, Floor);
 	const FVector Pole(600, Row - 200, Floor);
+	const FVector Terminal(-1700, 0, 80);
 
 	const TCHAR* const WireRecipe = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
 	const FKey FireKey = EKeys::LeftMouseButton;
@@ -63,6 +65,8 @@ namespace
 		void PlanBelt(const FVector& from, const FVector& to);
 		void PlanSettings();
 		void PlanSaving();
+		/** True once its window is open. */
+		bool OpenTerminal(const AQPBuildableBlueprintDesigner& room);
 
 		AQPBuildableBlueprintDesigner* FindRoom() const
 		{
@@ -242,13 +246,32 @@ void FBlueprintRound::PlanSettings()
 		}});
 }
 
+bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	if (window && window->mInteractObject == &room && GetRequests()->GetOpened() == &room)
+	{
+		HoldUse(false);
+		return true;
+	}
+	// The room is too large to look at its middle.
+	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
+	{
+		constexpr float Moment = 1.f;
+		LookAt(Yard + Room + Terminal);
+		LookTime += DeltaSeconds;
+		HoldUse(Sees(&room) && FMath::Fmod(LookTime, 2 * Moment) > Moment);
+	}
+	return false;
+}
+
 void FBlueprintRound::PlanSaving()
 {
 	Steps.Add({TEXT("save the drawing"),
 		[this]
 		{
 			AQPBuildableBlueprintDesigner* const room = FindRoom();
-			if (Open(room) && IsTimeToTry())
+			if (OpenTerminal(*room) && IsTimeToTry())
 			{
 				FBlueprintRecord record;
 				record.BlueprintName = BlueprintName;
@@ -305,6 +328,11 @@ void FBuilderRound::PlanBuilding()
 		[this]
 		{
 			constexpr int32 Turn = 90;
+			if (!CloseWindow())
+			{
+				return false;
+			}
+			LookAt(Yard + FVector(4500, 0, 0));
 			const AQPHologram* const preview = GetPreview();
 			if (!preview)
 			{
@@ -379,14 +407,13 @@ void FBuilderRound::PlanTakingDown()
 				return false;
 			}
 			LookAt(smelter->GetActorLocation() + FVector(0, 0, 150));
-			if (!gun->IsInState(EBuildGunState::BGS_DISMANTLE))
+			const bool isTakingDown = gun->IsInState(EBuildGunState::BGS_DISMANTLE);
+			if (!isTakingDown)
 			{
 				Tap(TakeDownKey);
 			}
-			else if (!isReady)
-			{
-				Tap(ModeKey);
-			}
+			// Held, until the gun shows the next mode.
+			Hold(ModeKey, isTakingDown && !isReady);
 			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
 			return false;

@@ -5,6 +5,7 @@
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableWire.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleRound.h"
 
 namespace

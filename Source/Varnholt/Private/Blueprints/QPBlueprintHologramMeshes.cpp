@@ -65,10 +65,13 @@ void AQPBlueprintHologram::SetupPreview()
 {
 	for (USceneComponent* const root : mNewRoots)
 	{
-		if (IsValid(root))
+		TArray<USceneComponent*> parts;
+		root->GetChildrenComponents(true, parts);
+		for (USceneComponent* const part : parts)
 		{
-			root->DestroyComponent();
+			part->DestroyComponent();
 		}
+		root->DestroyComponent();
 	}
 	mNewRoots.Reset();
 	mClearanceData.Reset();
