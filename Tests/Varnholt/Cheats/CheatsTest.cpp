@@ -5,6 +5,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Cheats/QPCheatManager.h"
 #include "Containers/StringConv.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Core/TestHooks.h"
 #include "Creatures/QPCreatureSubsystem.h"
@@ -17,6 +18,7 @@
 #include "GameFramework/GameSession.h"
 #include "GameFramework/WorldSettings.h"
 #include "HAL/PlatformTime.h"
+#include "InstancedFoliageActor.h"
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
@@ -107,6 +109,20 @@ namespace
 				}
 			}
 			return volume;
+		}
+		int32 CountPlants() const
+		{
+			int32 count = 0;
+			for (AInstancedFoliageActor* const actor : TActorRange<AInstancedFoliageActor>(World))
+			{
+				actor->ForEachFoliageInfo(
+					[&count](UFoliageType*, FFoliageInfo& info)
+					{
+						count += info.GetComponent() ? info.GetComponent()->GetInstanceCount() : 0;
+						return true;
+					});
+			}
+			return count;
 		}
 		bool Says(const TCHAR* text) const
 		{
@@ -311,6 +327,11 @@ namespace
 		{TEXT("Creature_SetStressEnabled false"), SAYS("Creature_SetStressEnabled: ")},
 		{TEXT("SetCreatureHostility PHM_Passive"), EPlace::Everywhere,
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
+
+		// Plants. One by one leaves the oldest, in bulk the newest.
+		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 108)},
+		{TEXT("Foliage_RemoveInBulk 0"), EPlace::Everywhere, SHOWS(side.CountPlants() == 0)},
+		{TEXT("Foliage_RemoveByTarget 100"), EPlace::Nowhere},
 
 		// The factory.
 		{TEXT("HideAllBuildings true"), EPlace::Everywhere, SHOWS(side.Cheats().HideAllBuildings_Get())},

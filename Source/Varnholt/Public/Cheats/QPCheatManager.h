@@ -490,6 +490,24 @@ public:
 	UFUNCTION(Exec, CheatBoard)
 	void SetCreatureHostility(EPlayerHostilityMode hostility);
 
+	// Plants (QPCheatManagerFoliage.cpp).
+
+	/** Around the place that the player aims at. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveByTarget(float radius);
+	/** Of each kind that many and two more, or all for 0. At once, the oldest first. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveInBulk(int32 maxNumInstances);
+	/** The same by single removals, the newest first. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveOneByOne(int32 maxNumInstances) { Server_Foliage_RemoveOneByOne(maxNumInstances); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveOneByOne(int32 maxNumInstances);
+
 	// The factory (QPCheatManagerFactory.cpp).
 
 	UFUNCTION(Exec, CheatBoard)
