@@ -7,12 +7,16 @@
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Containers/StringConv.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Core/TestHooks.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
+#include "Environment/QPPlanet.h"
+#include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
 #include "FactoryCamp.h"
@@ -250,6 +254,13 @@ namespace
 			SHOWS(AQPTimeOfDaySubsystem::Get(side.World)->GetNumberOfDaysSinceLastDeath() == 12)},
 		{TEXT("SetSlomo 2"), EPlace::Everywhere, SHOWS(side.World->GetWorldSettings()->GetEffectiveTimeDilation() == 2)},
 		{TEXT("SetSlomo 1"), EPlace::Everywhere, SHOWS(side.World->GetWorldSettings()->GetEffectiveTimeDilation() == 1)},
+		{TEXT("ForceSetWeatherType None"), EPlace::Nowhere},
+		{TEXT("LockWeather true"), EPlace::Nowhere},
+		{TEXT("SetPlanetMovementEnabled false"), EPlace::Nowhere},
+		{TEXT("SetPlanetPosition 0.5"), EPlace::Nowhere},
+		{TEXT("SetPlanetPositionDeg 450"), EPlace::Nowhere},
+		{TEXT("SetPlanetSpeedMultiplier 2"), EPlace::Nowhere},
+		{TEXT("TriggerRandomWorldEvent"), SAYS("TriggerRandomWorldEvent: ")},
 		{TEXT("ListDebugStartingPoint"), SAYS("======== ListDebugStartingPoint ========\n")},
 		{TEXT("SetDebugStartingPoint Camp"), SAYS("SetDebugStartingPoint: Camp")},
 		{TEXT("SetRandomDebugStartingPoint"), SAYS("SetDebugStartingPoint: ")},
@@ -490,6 +501,17 @@ namespace
 			SAYS("', Content: 1000.00 m3, Overfill: 10.00 m3, Overfill (Non Pressurized): 2.50 m3, Flow: 0.50 m3/s, ")},
 	};
 
+	/** The same under a sky. */
+	const FCheat SkyCheats[] = {
+		{TEXT("LockWeather true"), EPlace::Here, SHOWS(side.First<AQPSkySphere>()->IsWeatherLocked())},
+		{TEXT("ForceSetWeatherType /Game/World/Weather_Rain.Weather_Rain_C"), EPlace::Here,
+			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Rain")),
+			AFTER(server.First<AQPSkySphere>()->SetWeatherState(1))},
+		{TEXT("ForceSetWeatherType None"), EPlace::Here,
+			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Clear"))},
+		{TEXT("LockWeather false"), EPlace::Here, SHOWS(!side.First<AQPSkySphere>()->IsWeatherLocked())},
+	};
+
 	class CheatingPlayers : public FJoinedPlayersTest
 	{
 	protected:
@@ -720,6 +742,26 @@ TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
 	EXPECT_TRUE(GetController(ann));
 }
 
+TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
+{
+	FCallRecorder calls;
+	FContentClassBuilder planet(TEXT("/Test/Planet"), AQPPlanet::StaticClass());
+	for (const TCHAR* const event : {TEXT("EnableMovement"), TEXT("SetPosition"), TEXT("SetMovementMultiplier")})
+	{
+		planet.AddFunction(event, calls.Record(), nullptr);
+	}
+	Bench.Server->SpawnActor<AActor>(planet.Load(), FVector::ZeroVector, FRotator::ZeroRotator);
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	for (const TCHAR* const line : {TEXT("SetPlanetMovementEnabled true"), TEXT("SetPlanetPosition 7"),
+			 TEXT("SetPlanetPositionDeg 90"), TEXT("SetPlanetPositionDeg 450"), TEXT("SetPlanetSpeedMultiplier 3")})
+	{
+		Type(ann, line);
+	}
+	Bench.Step(8);
+	EXPECT_EQ(FString::Join(calls.Calls, TEXT(" ")),
+		TEXT("EnableMovement(True) SetPosition(1.0) SetPosition(0.25) SetPosition(1.0) SetMovementMultiplier(3.0)"));
+}
+
 TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
@@ -813,8 +855,9 @@ TEST_F(CheatingHosts, ChangeWhatTheirTableSays)
 	TypeAll(HostCheats, Home, Home.Server, {Home.Server, GetPlayer()});
 }
 
-TEST_F(CheatingHostsInACamp, MayTypeWhateverTheyLike)
+TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
 {
+	TypeAll(SkyCheats, Home, Home.Server, {Home.Server, GetPlayer()});
 	// It passes no door.
 	EXPECT_LT(TypeExtremes(Home.Server, Home), SlowestFrames);
 	Home.Step(64);
