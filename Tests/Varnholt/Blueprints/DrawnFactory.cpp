@@ -21,13 +21,15 @@
 const FTransform FDrawnFactory::Origin(FVector(20000, 0, 100));
 
 /** Whatever stands in a room was put there before it began to play. */
-static AQPBuildable* SpawnInside(AQPBuildableBlueprintDesigner* designer, const TCHAR* type, const TCHAR* recipe,
+static AQPBuildable* Spawn(UWorld* world, AQPBuildableBlueprintDesigner* designer, const TCHAR* type, const TCHAR* recipe,
 	const FVector& place, const TFunction<void(AQPBuildable*)>& prepare = {})
 {
 	const FTransform transform(FDrawnFactory::Origin.TransformPosition(place));
-	AQPBuildable* const building =
-		designer->GetWorld()->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), transform);
-	building->SetInsideBlueprintDesigner(designer);
+	AQPBuildable* const building = world->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), transform);
+	if (designer)
+	{
+		building->SetInsideBlueprintDesigner(designer);
+	}
 	building->SetBuiltWithRecipe(LoadSample<UQPRecipe>(recipe));
 	if (prepare)
 	{
@@ -35,6 +37,12 @@ static AQPBuildable* SpawnInside(AQPBuildableBlueprintDesigner* designer, const 
 	}
 	building->FinishSpawning(transform);
 	return building;
+}
+
+static AQPBuildable* SpawnInside(AQPBuildableBlueprintDesigner* designer, const TCHAR* type, const TCHAR* recipe,
+	const FVector& place, const TFunction<void(AQPBuildable*)>& prepare = {})
+{
+	return Spawn(designer->GetWorld(), designer, type, recipe, place, prepare);
 }
 
 static UQPFactoryConnectionComponent* FindPort(const AQPBuildable* building, EFactoryConnectionDirection direction)
@@ -104,25 +112,59 @@ void DeleteAllBlueprints()
 	IFileManager::Get().DeleteDirectory(*(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints")), false, true);
 }
 
-UQPBlueprintDescriptor* StoreFloors(UWorld* world, const TCHAR* name, int32 count)
+TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBlueprintDesigner* designer)
+{
+	const TPair<const TCHAR*, const TCHAR*> kinds[] = {
+		{TEXT("Building/Build_HallFloor"), TEXT("Building/Recipe_HallFloor")},
+		{TEXT("Machines/Build_SmallContainer"), TEXT("Recipes/Recipe_BuildSmallContainer")},
+		{TEXT("Building/Build_HallWall"), TEXT("Building/Recipe_HallWall")},
+		{TEXT("Power/Build_LowPole"), TEXT("Recipes/Recipe_BuildLowPole")},
+	};
+	TArray<AQPBuildable*> pieces;
+	for (int32 index = 0; index < count; ++index)
+	{
+		const auto& [type, recipe] = kinds[index % std::size(kinds)];
+		pieces.Add(Spawn(world, designer, type, recipe, FVector(800 * (index % 100), 800 * (index / 100), 50)));
+	}
+	return pieces;
+}
+
+/** Draws something, stores it, and leaves nothing behind but the blueprint. */
+static UQPBlueprintDescriptor* Store(
+	UWorld* world, const TCHAR* name, TFunctionRef<TArray<AQPBuildable*>(AQPBuildableBlueprintDesigner*)> draw)
 {
 	AQPBuildableBlueprintDesigner* const designer =
 		world->SpawnActor<AQPBuildableBlueprintDesigner>(FVector(-90000, 0, 0), FRotator::ZeroRotator);
-	TArray<AQPBuildable*> floors;
-	for (int32 index = 0; index < count; ++index)
-	{
-		floors.Add(SpawnInside(
-			designer, TEXT("Building/Build_HallFloor"), TEXT("Building/Recipe_HallFloor"), FVector(800 * index, 0, 50)));
-	}
+	const TArray<AQPBuildable*> buildings = draw(designer);
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(world);
 	FBlueprintRecord record;
 	record.BlueprintName = name;
 	const FBlueprintHeader header =
-		blueprints->WriteBlueprintToArchive(record, FDrawnFactory::Origin, floors, FIntVector(8, 8, 8));
-	for (AQPBuildable* const floor : floors)
+		blueprints->WriteBlueprintToArchive(record, FDrawnFactory::Origin, buildings, FIntVector(8, 8, 8));
+	for (AQPBuildable* const building : buildings)
 	{
-		floor->Destroy();
+		building->Destroy();
 	}
 	designer->Destroy();
 	return header.IsValid() ? blueprints->StoreBlueprintDescriptor(record, header) : nullptr;
+}
+
+UQPBlueprintDescriptor* StorePieces(UWorld* world, const TCHAR* name, int32 count)
+{
+	return Store(world, name, [&](AQPBuildableBlueprintDesigner* designer) { return SpawnPieces(world, count, designer); });
+}
+
+UQPBlueprintDescriptor* StoreFloors(UWorld* world, const TCHAR* name, int32 count)
+{
+	return Store(world, name,
+		[&](AQPBuildableBlueprintDesigner* designer)
+		{
+			TArray<AQPBuildable*> floors;
+			for (int32 index = 0; index < count; ++index)
+			{
+				floors.Add(SpawnInside(
+					designer, TEXT("Building/Build_HallFloor"), TEXT("Building/Recipe_HallFloor"), FVector(800 * index, 0, 50)));
+			}
+			return floors;
+		});
 }

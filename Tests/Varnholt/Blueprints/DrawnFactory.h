@@ -32,5 +32,9 @@ struct FDrawnFactory
 
 /** What other tests have stored. Before the world begins. */
 void DeleteAllBlueprints();
-/** Stores some floors as a blueprint of the server's game. */
+/** Floors, containers, walls and poles in rows, in a room or outside. */
+TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBlueprintDesigner* designer);
+/** Stores so many of them as a blueprint of the server's game. */
+UQPBlueprintDescriptor* StorePieces(UWorld* world, const TCHAR* name, int32 count);
+/** Only floors. */
 UQPBlueprintDescriptor* StoreFloors(UWorld* world, const TCHAR* name, int32 count = 1);

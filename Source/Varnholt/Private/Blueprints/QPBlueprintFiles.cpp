@@ -1,6 +1,7 @@
 // A blueprint's two files: NAME.qbp holds the buildings behind a header, NAME.qbpcfg what players change without building. Numbers are
 // little-endian, texts as archives write them.
 
+#include "Async/Async.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -10,6 +11,7 @@
 #include "Misc/FileHelper.h"
 #include "Misc/Parse.h"
 #include "Misc/Paths.h"
+#include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
 #include "Recipes/QPRecipe.h"
 #include "Saving/QPSaveSystem.h"
@@ -24,6 +26,62 @@ const FGuid FBlueprintConfigVersion::GUID(0x23A43E21, 0x13361FD2, 0x123B9F51, 0x
 
 static const TCHAR* const FileExtension = TEXT(".qbp");
 static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
+
+namespace
+{
+	/**
+	 * Writes the small files, which change with each move of a slider, while the game goes on: the disk takes longer than a frame. Of
+	 * each only the last state counts.
+	 */
+	class FConfigWriter
+	{
+	public:
+		void Add(const FString& path, TArray<uint8>&& bytes)
+		{
+			const FScopeLock lock(&mLock);
+			mFiles.Add(path, MoveTemp(bytes));
+			if (!Exchange(mIsRunning, true))
+			{
+				AsyncTask(ENamedThreads::AnyThread, [this] { Finish(); });
+			}
+		}
+		/** Before anybody else touches the files. */
+		void Finish()
+		{
+			const FScopeLock lock(&mWriting);
+			FString path;
+			TArray<uint8> bytes;
+			while (Take(path, bytes))
+			{
+				const bool isReadOnly = IFileManager::Get().IsReadOnly(*path);
+				UE_CLOG(isReadOnly, LogFactoryBlueprint, Error, TEXT("Failed To Write %s BPConfig to Disk. File is READ ONLY"),
+					*path);
+				const bool isWritten = !isReadOnly && FFileHelper::SaveArrayToFile(bytes, *path);
+				UE_CLOG(isWritten, LogFactoryBlueprint, Log, TEXT("Successful wrote %s config file"), *path);
+				UE_CLOG(!isWritten, LogFactoryBlueprint, Error, TEXT("Failed to write %s config file"), *path);
+			}
+		}
+
+	private:
+		bool Take(FString& out_path, TArray<uint8>& out_bytes)
+		{
+			const FScopeLock lock(&mLock);
+			mIsRunning = !mFiles.IsEmpty();
+			if (mIsRunning)
+			{
+				out_path = mFiles.begin()->Key;
+				out_bytes = mFiles.FindAndRemoveChecked(out_path);
+			}
+			return mIsRunning;
+		}
+
+		FCriticalSection mLock;
+		FCriticalSection mWriting;
+		TMap<FString, TArray<uint8>> mFiles;
+		bool mIsRunning = false;
+	};
+	FConfigWriter ConfigWriter;
+}
 
 // Where they lie.
 
@@ -71,6 +129,7 @@ void AQPBlueprintSubsystem::OnSessionNameChanged(FString)
 	{
 		return;
 	}
+	ConfigWriter.Finish();
 	// Other saves may still go by the old name.
 	TArray<FString> names;
 	IFileManager::Get().FindFiles(names, *mSessionPath);
@@ -257,6 +316,7 @@ TArray<uint8> AQPBlueprintSubsystem::WriteBlueprint(FBlueprintSaveData& data)
 
 void AQPBlueprintSubsystem::EnumerateBlueprints()
 {
+	ConfigWriter.Finish();
 	const FString folder = GetSessionBlueprintPath();
 	FBlueprintManifest& manifest = HasAuthority() ? mServerManifest : mClientManifest;
 	manifest.Reset();
@@ -367,26 +427,18 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 	return true;
 }
 
-bool AQPBlueprintSubsystem::WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const
+void AQPBlueprintSubsystem::WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const
 {
-	const FString path = GetFilePath(record.BlueprintName, ConfigExtension);
-	if (IFileManager::Get().IsReadOnly(*path))
-	{
-		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s BPConfig to Disk. File is READ ONLY"), *path);
-		return false;
-	}
 	FBlueprintRecord written = record;
 	TArray<uint8> bytes;
 	FMemoryWriter writer(bytes, true);
 	SerializeBlueprintConfig(writer, written);
-	const bool isWritten = FFileHelper::SaveArrayToFile(bytes, *path);
-	UE_CLOG(isWritten, LogFactoryBlueprint, Log, TEXT("Successful wrote %s config file"), *path);
-	UE_CLOG(!isWritten, LogFactoryBlueprint, Error, TEXT("Failed to write %s config file"), *path);
-	return isWritten;
+	ConfigWriter.Add(GetFilePath(record.BlueprintName, ConfigExtension), MoveTemp(bytes));
 }
 
 void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 {
+	ConfigWriter.Finish();
 	const FString configPath = GetFilePath(name, ConfigExtension);
 	const FString path = GetFilePath(name, FileExtension);
 	UE_CLOG(!FPaths::FileExists(configPath), LogFactoryBlueprint, Warning,

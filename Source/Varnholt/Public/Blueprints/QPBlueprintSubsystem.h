@@ -270,7 +270,8 @@ private:
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;
 	bool WriteBlueprintToDisk(const FBlueprintRecord& record);
-	bool WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const;
+	/** In the background. */
+	void WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const;
 	void DeleteBlueprintFiles(const FString& name);
 
 	/** What this guest lacks. Those that are there may look otherwise by now: the first time, the server is asked for all records. */

@@ -15,6 +15,10 @@ namespace
 	template <typename Function>
 	void ForEachInParallel(const TArray<UHierarchicalInstancedStaticMeshComponent*>& components, Function&& function)
 	{
+		if (components.IsEmpty())
+		{
+			return;
+		}
 		const int32 share = (components.Num() + NumTasks - 1) / NumTasks;
 		ParallelFor(TEXT("ParallelFor Task"), NumTasks, 1,
 			[&](int32 task)

@@ -422,12 +422,13 @@ bool AQPFoliageRemovalSubsystem::RemoveFoliageInstance(APlayerController* instig
 			isRemoved |= RemoveFoliageInstances(instigator, component, FindInstanceIdsForHashes(component, {id.InstanceHash}));
 		}
 	}
-	if (foliageActors.IsEmpty())
+	const auto* const record = GetSaveDataForCellForFoliageType(id.FoliageCell, id.FoliageType);
+	if (isRemoved || (record && record->ContainsHash(id.InstanceHash)) || (!foliageActors.IsEmpty() && !HasLevelsToCome()))
 	{
-		RemoveFoliageInstanceHashes(instigator, id.FoliageCell, id.FoliageType, {id.InstanceHash});
-		return true;
+		return isRemoved;
 	}
-	return isRemoved;
+	RemoveFoliageInstanceHashes(instigator, id.FoliageCell, id.FoliageType, {id.InstanceHash});
+	return true;
 }
 
 void AQPFoliageRemovalSubsystem::RemoveFoliageInstanceHashes(

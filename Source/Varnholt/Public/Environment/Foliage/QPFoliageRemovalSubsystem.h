@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Environment/Foliage/QPFoliageRecords.h"
-#include "GameFramework/Info.h"
+#include "Framework/QPSubsystem.h"
 #include "Saving/QPSaveInterface.h"
 #include "Engine/TimerHandle.h"
 #include "Templates/SubclassOf.h"
@@ -25,7 +25,7 @@ enum class EProximityEffectTypes : uint8;
  * itself is hidden, and comes back unless the server soon removes it, too. Game thread.
  */
 UCLASS()
-class VARNHOLT_API AQPFoliageRemovalSubsystem : public AInfo, public IQPSaveInterface
+class VARNHOLT_API AQPFoliageRemovalSubsystem : public AQPSubsystem, public IQPSaveInterface
 {
 	GENERATED_BODY()
 public:
