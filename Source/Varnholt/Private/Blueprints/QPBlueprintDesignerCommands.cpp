@@ -133,11 +133,13 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 	};
 	if (!controller)
 	{
-		return fail(TEXT("Failed to Load Blueprint into Designer! Invalid Controller."), EBlueprintDesignerLoadResult::BDLR_Undefined);
+		return fail(
+			TEXT("Failed to Load Blueprint into Designer! Invalid Controller."), EBlueprintDesignerLoadResult::BDLR_Undefined);
 	}
 	if (!descriptor)
 	{
-		return fail(TEXT("Failed to Load Blueprint into Designer! Nullptr."), EBlueprintDesignerLoadResult::BDLR_InvalidDescriptor);
+		return fail(
+			TEXT("Failed to Load Blueprint into Designer! Nullptr."), EBlueprintDesignerLoadResult::BDLR_InvalidDescriptor);
 	}
 	if (!descriptor->GetRecipeRequirementsAreMet())
 	{
@@ -154,8 +156,8 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 	}
 	if (header->Dimensions != mDimensions)
 	{
-		return fail(TEXT("Dimensions Mismatch between blueprint and designer! "),
-			EBlueprintDesignerLoadResult::BDLR_IncorrectDimensions);
+		return fail(
+			TEXT("Dimensions Mismatch between blueprint and designer! "), EBlueprintDesignerLoadResult::BDLR_IncorrectDimensions);
 	}
 	AQPCharacterPlayer* const character = GetBody(controller);
 	const UQPInventoryComponent* const pockets = character ? character->GetInventory() : nullptr;
@@ -301,7 +303,7 @@ void AQPBuildableBlueprintDesigner::GiveRefunds(const TArray<FInventoryStack>& r
 	if (!rest.IsEmpty())
 	{
 		AQPCrate* crate;
-		AQPItemPickup_Spawnable::SpawnInventoryCrate(GetWorld(), rest, mRefundLocationComponent->GetComponentLocation(), {this},
-			crate, EQPCrateType::CT_DismantleCrate);
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			GetWorld(), rest, mRefundLocationComponent->GetComponentLocation(), {this}, crate, EQPCrateType::CT_DismantleCrate);
 	}
 }

@@ -17,8 +17,7 @@ USceneComponent* AQPBlueprintDesignerHologram::SetupComponent(
 {
 	if (componentTemplate->IsA<USceneComponent>() && componentTemplate->GetName().Equals(TEXT("StorageLocation")))
 	{
-		mStorageLocation =
-			DuplicateComponent<USceneComponent>(attachParent, componentTemplate, componentName, attachSocketName);
+		mStorageLocation = DuplicateComponent<USceneComponent>(attachParent, componentTemplate, componentName, attachSocketName);
 		mStorageLocation->RegisterComponent();
 		return mStorageLocation;
 	}

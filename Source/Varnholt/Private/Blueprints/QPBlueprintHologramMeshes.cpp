@@ -45,8 +45,7 @@ void AQPBlueprintHologram::RegisterCustomBuildableVisualization(
 	}
 }
 
-bool AQPBlueprintHologram::FindCustomVisualizer(
-	TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer)
+bool AQPBlueprintHologram::FindCustomVisualizer(TSubclassOf<AQPBuildable> buildableClass, FQPBuildableVisualizer& out_visualizer)
 {
 	for (const UClass* type = buildableClass.Get(); type && type != AQPBuildable::StaticClass(); type = type->GetSuperClass())
 	{
@@ -189,8 +188,7 @@ void AQPBlueprintHologram::DuplicateBuilding(AQPBuildable* buildable, USceneComp
 		{
 			for (const int32 end : {0, 1})
 			{
-				strand.Locations[end] =
-					newRoot->GetComponentTransform().TransformPosition(strand.CachedRelativeLocations[end]);
+				strand.Locations[end] = newRoot->GetComponentTransform().TransformPosition(strand.CachedRelativeLocations[end]);
 			}
 			strand.WireMesh = AddMesh(newRoot, wire->GetWireMesh());
 			AQPBuildableWire::UpdateWireInstanceMesh(strand);
@@ -213,7 +211,8 @@ void AQPBlueprintHologram::DuplicateBuilding(AQPBuildable* buildable, USceneComp
 		QPComponentHelpers::DuplicateComponents(buildable->GetClass(), newRoot,
 			FQPComponentDuplicator::CreateUObject(this, &AQPBlueprintHologram::SetupComponent), &instanceMeshes);
 		const AQPBuildableBeam* const beam = Cast<AQPBuildableBeam>(buildable);
-		for (UStaticMeshComponent* const mesh : beam && beam->GetDefaultLength() > 0 ? instanceMeshes : TArray<UStaticMeshComponent*>())
+		for (UStaticMeshComponent* const mesh :
+			beam && beam->GetDefaultLength() > 0 ? instanceMeshes : TArray<UStaticMeshComponent*>())
 		{
 			mesh->SetWorldScale3D(FVector(1, 1, beam->GetLength() / beam->GetDefaultLength()));
 		}
@@ -234,7 +233,8 @@ USceneComponent* AQPBlueprintHologram::SetupComponent(
 		return nullptr;
 	}
 	const bool isPlainMesh = componentTemplate->GetClass() == UStaticMeshComponent::StaticClass();
-	return isPlainMesh || componentTemplate->IsA<UQPColoredInstanceMeshProxy>() || componentTemplate->IsA<USkeletalMeshComponent>()
+	return isPlainMesh || componentTemplate->IsA<UQPColoredInstanceMeshProxy>() ||
+				   componentTemplate->IsA<USkeletalMeshComponent>()
 			   ? DuplicateMesh(attachParent, componentTemplate, componentName, attachSocketName)
 			   : nullptr;
 }
@@ -359,11 +359,11 @@ void AQPBlueprintHologram::ShowDirection()
 	const float length = settings->mBlueprintDirectionIndicatorMesh
 							 ? float(settings->mBlueprintDirectionIndicatorMesh->GetBoundingBox().GetExtent().X)
 							 : 0.f;
-	const double distance =
-		mBlueprintBounds.GetExtent().Y + (scale * length + settings->mBlueprintDirectionMeshForwardOffset);
+	const double distance = mBlueprintBounds.GetExtent().Y + (scale * length + settings->mBlueprintDirectionMeshForwardOffset);
 	FVector place = mBlueprintBounds.GetCenter();
 	place.Z = (settings->mBlueprintDirectionMeshPlaceOnGround ? 0. : place.Z) + settings->mBlueprintDirectionMeshHeightOffset;
-	const FVector up = FQuat(front, FMath::DegreesToRadians(settings->mBlueprintDirectionMeshRotation)).RotateVector(FVector::UpVector);
+	const FVector up =
+		FQuat(front, FMath::DegreesToRadians(settings->mBlueprintDirectionMeshRotation)).RotateVector(FVector::UpVector);
 	mBlueprintDirectionMesh->SetRelativeTransform(
 		FTransform(FRotationMatrix::MakeFromXZ(front, up).ToQuat(), place + front * distance, FVector(scale)));
 }

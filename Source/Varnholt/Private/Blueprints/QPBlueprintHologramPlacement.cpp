@@ -254,8 +254,8 @@ void AQPBlueprintHologram::SnapToFoundation(AQPBuildableFoundation* foundation, 
 	{
 		const FVector along = FVector::UpVector ^ side;
 		const double bottom = isAtRim || (mSnapToGuideLines && local.Z <= 0) ? -half.Z
-							  : mSnapToGuideLines								? half.Z - height
-																				: SnapToGrid(local.Z, GetHeightStep(half.Z * 2));
+							  : mSnapToGuideLines                            ? half.Z - height
+																			 : SnapToGrid(local.Z, GetHeightStep(half.Z * 2));
 		place = side * (GetExtent(side, half) + GetExtentAlong(space.GetRotation().RotateVector(side), rotation)) +
 				along * SnapToGrid(local | along) + FVector(0, 0, bottom);
 	}
@@ -269,10 +269,10 @@ void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& 
 	const FVector local = space.InverseTransformPosition(hitResult.Location);
 	const FVector side = SignedAxis(EAxis::X, space.InverseTransformPosition(hitResult.TraceStart).X);
 	const FQuat rotation = space.GetRotation() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
-	const double bottom = !mSnapToGuideLines          ? SnapToGrid(local.Z, GetHeightStep(wall->mHeight))
+	const double bottom = !mSnapToGuideLines             ? SnapToGrid(local.Z, GetHeightStep(wall->mHeight))
 						  : local.Z <= wall->mHeight / 2 ? 0.
 														 : wall->mHeight - mBlueprintBounds.GetSize().Z;
-	const FVector place = side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) +
-						  FVector(0, SnapToGrid(local.Y), bottom);
+	const FVector place =
+		side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) + FVector(0, SnapToGrid(local.Y), bottom);
 	MoveTo(space.TransformPosition(place), rotation);
 }

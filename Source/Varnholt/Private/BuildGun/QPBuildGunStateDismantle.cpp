@@ -389,7 +389,8 @@ void UQPBuildGunStateDismantle::Input_SelectBuildingForDismantleFilter(const FIn
 {
 	if (actionValue.IsNonZero())
 	{
-		AActor* const aimedAt = IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
+		AActor* const aimedAt =
+			IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
 		SetDismantleClassFilter(FDismantleHelpers::IsDismantleable(aimedAt) ? aimedAt : nullptr);
 	}
 }

@@ -44,7 +44,8 @@ UStaticMesh* AQPBuildablePole::GetPoleMesh() const
 	{
 		return descriptor ? UQPPoleDescriptor::FindBestHeightMesh(descriptor, mHeight).Mesh : nullptr;
 	}
-	TArray<FPoleHeightMesh> meshes = mPoleLightweightDataCDO ? mPoleLightweightDataCDO->mPoleVariations : TArray<FPoleHeightMesh>();
+	TArray<FPoleHeightMesh> meshes =
+		mPoleLightweightDataCDO ? mPoleLightweightDataCDO->mPoleVariations : TArray<FPoleHeightMesh>();
 	if (descriptor && meshes.IsEmpty())
 	{
 		UQPPoleDescriptor::GetHeightMeshes(descriptor, meshes);
