@@ -623,8 +623,11 @@ TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
 		const TCHAR* line = cheat.Line;
 		typed.Add(FName(FParse::Token(line, false)));
 	}
+	const TMap<FString, FString> categories = GetController(ann)->GetCheatManager()->GetFunctionCategories();
 	for (TFieldIterator<UFunction> cheat(UQPCheatManager::StaticClass(), EFieldIteratorFlags::ExcludeSuper); cheat; ++cheat)
 	{
+		EXPECT_TRUE(!cheat->HasAllFunctionFlags(FUNC_Exec | FUNC_CheatBoard) || categories.Contains(cheat->GetName()))
+			<< "has no place on the cheat board: " << cheat->GetName();
 		EXPECT_TRUE(
 			!cheat->HasAnyFunctionFlags(FUNC_Exec) || typed.Contains(cheat->GetFName()) || cheat->GetFName() == TEXT("HitchNow"))
 			<< "the table lacks " << cheat->GetName();
