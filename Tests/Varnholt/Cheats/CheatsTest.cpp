@@ -36,6 +36,7 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Player/QPServerCall.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Player/QPEmote.h"
 #include "Progression/QPGamePhaseManager.h"
@@ -622,8 +623,11 @@ TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
 		const TCHAR* line = cheat.Line;
 		typed.Add(FName(FParse::Token(line, false)));
 	}
+	const TMap<FString, FString> categories = GetController(ann)->GetCheatManager()->GetFunctionCategories();
 	for (TFieldIterator<UFunction> cheat(UQPCheatManager::StaticClass(), EFieldIteratorFlags::ExcludeSuper); cheat; ++cheat)
 	{
+		EXPECT_TRUE(!cheat->HasAllFunctionFlags(FUNC_Exec | FUNC_CheatBoard) || categories.Contains(cheat->GetName()))
+			<< "has no place on the cheat board: " << cheat->GetName();
 		EXPECT_TRUE(
 			!cheat->HasAnyFunctionFlags(FUNC_Exec) || typed.Contains(cheat->GetFName()) || cheat->GetFName() == TEXT("HitchNow"))
 			<< "the table lacks " << cheat->GetName();
@@ -742,6 +746,24 @@ TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
 	EXPECT_TRUE(GetController(ann));
 }
 
+TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Type(ann, TEXT("PlayerAllFly true"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetCharacterMovement()->IsFlying(); }));
+	const FVector start = GetBody(ben)->GetActorLocation();
+	ben.GetScreen().Press(EKeys::SpaceBar);
+	Bench.Step(64);
+	ben.GetScreen().Release(EKeys::SpaceBar);
+	Bench.Step(32);
+	const FVector place = GetBody(ben)->GetActorLocation();
+	EXPECT_GT(place.Z - start.Z, 300) << "the server believes it, although he may not cheat";
+	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
+	Type(ann, TEXT("PlayerAllFly false"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
+}
+
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
 {
 	FCallRecorder calls;
@@ -853,6 +875,25 @@ TEST_F(CheatingHosts, ChangeWhatTheirTableSays)
 		(tank->GetActorLocation() + FVector(0, 0, 150) - GetPlayer()->GetPawn()->GetPawnViewLocation()).Rotation());
 	Home.Step(32);
 	TypeAll(HostCheats, Home, Home.Server, {Home.Server, GetPlayer()});
+}
+
+TEST_F(CheatingHostsInACamp, BreakCircuitsUntilTheNextSave)
+{
+	const AQPCircuitSubsystem& circuits = *AQPCircuitSubsystem::Get(static_cast<UWorld*>(Home.Server));
+	UQPCircuit* circuit = nullptr;
+	for (int32 id = 0; id < 100 && !circuit; ++id)
+	{
+		circuit = circuits.FindCircuit(id);
+	}
+	ASSERT_TRUE(circuit);
+	Home.Step(8);
+	const int32 count = circuit->GetNumComponents();
+	GetPlayer()->ConsoleCommand(FString::Printf(TEXT("Circuit_Bug_InsertDupeComponentIntoCircuit %d"), circuit->GetCircuitID()));
+	EXPECT_EQ(circuit->GetNumComponents(), count + 1);
+	Home.Step(8);
+	IQPSaveInterface::Execute_PreSaveGame(circuit, 0, 0);
+	EXPECT_EQ(circuit->GetNumComponents(), count);
+	Home.Step(8);
 }
 
 TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
