@@ -65,9 +65,13 @@ void AQPCreatureController::SetCreatureState(ECreatureState state)
 
 static EPlayerHostilityMode GetHostility(const AQPCharacterPlayer& player)
 {
+	if (!player.IsPossessed())
+	{
+		// Nobody hunts a body whose player has left
+		return EPlayerHostilityMode::PHM_Passive;
+	}
 	const AQPPlayerState* const state = player.GetControllingPlayerState();
-	// Nobody hunts a body whose player has left
-	return state ? state->GetCreatureHostility() : EPlayerHostilityMode::PHM_Passive;
+	return state ? state->GetCreatureHostility() : EPlayerHostilityMode::PHM_Default;
 }
 
 bool AQPCreatureController::CanMind(const AActor* target) const

@@ -12,7 +12,7 @@
 #include "Environment/QPAtmosphereVolume.h"
 #include "Environment/QPAudioVolumeSubsystem.h"
 #include "Environment/QPEnvironmentSettings.h"
-#include "Environment/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Environment/QPWaterVolume.h"

@@ -113,6 +113,7 @@ void AQPPlayerState::StartForLocalPlayer()
 	}
 	SubscribeToPlayerRules();
 	SetupPlayerSettings();
+	mShoppingListComponent->SetupInitialShoppingListObjectForBlueprints();
 	mShoppingListComponent->SetupInitialShoppingListObjectForClassEntries();
 	ListenForSchematicPurchased();
 }

@@ -13,6 +13,7 @@ class AQPHUD;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPVehicle;
+class AQPWeatherReaction;
 class AQPWheeledVehicle;
 class IQPFluidIntegrantInterface;
 class UPrimitiveComponent;
@@ -278,6 +279,37 @@ public:
 	UFUNCTION(Exec)
 	void Online_UpdateGameSession() {}
 
+	// The sky (QPCheatManagerSky.cpp).
+
+	// Only a host's counts.
+	UFUNCTION(Exec, CheatBoard)
+	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
+	/** It stays until somebody changes it. */
+	UFUNCTION(Exec, CheatBoard)
+	void LockWeather(bool bState);
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetMovementEnabled(bool enabled) { Server_SetPlanetMovementEnabled(enabled); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetMovementEnabled(bool enabled);
+	/** 0 to 1 along its path. */
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetPosition(float value) { Server_SetPlanetPosition(value); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetPosition(float value);
+	/** The same as an angle. */
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetPositionDeg(int32 value) { Server_SetPlanetPositionDeg(value); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetPositionDeg(int32 value);
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetSpeedMultiplier(float multiplier) { Server_SetPlanetSpeedMultiplier(multiplier); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetSpeedMultiplier(float multiplier);
+	UFUNCTION(Exec, CheatBoard)
+	void TriggerRandomWorldEvent() { Server_TriggerRandomWorldEvent(); }
+	UFUNCTION(Server, Reliable)
+	void Server_TriggerRandomWorldEvent();
+
 	// What players have unlocked (QPCheatManagerProgression.cpp).
 
 	/** Kept for scripts that hosts have: the rules of the world do that. */
@@ -489,6 +521,24 @@ public:
 	void Creature_SetStressEnabled(bool enable);
 	UFUNCTION(Exec, CheatBoard)
 	void SetCreatureHostility(EPlayerHostilityMode hostility);
+
+	// Plants (QPCheatManagerFoliage.cpp).
+
+	/** Around the place that the player aims at. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveByTarget(float radius) { Server_Foliage_RemoveByTarget(radius); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveByTarget(float radius);
+	/** Of each kind that many and two more, or all for 0. At once, the oldest first. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveInBulk(int32 maxNumInstances) { Server_Foliage_RemoveInBulk(maxNumInstances); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveInBulk(int32 maxNumInstances);
+	/** The same by single removals, the newest first. */
+	UFUNCTION(Exec)
+	void Foliage_RemoveOneByOne(int32 maxNumInstances) { Server_Foliage_RemoveOneByOne(maxNumInstances); }
+	UFUNCTION(Server, Reliable)
+	void Server_Foliage_RemoveOneByOne(int32 maxNumInstances);
 
 	// The factory (QPCheatManagerFactory.cpp).
 

@@ -11,6 +11,7 @@
 
 class AQPAttentionPingActor;
 class AQPCharacterBase;
+class AQPFoliageStateRepProxy;
 class AQPLightweightBuildableRepProxy;
 class AQPPlayerController;
 class AQPProximitySubsystem;
@@ -619,6 +620,9 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
+	/** Tells a remote player which plants are gone. */
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
 	/** Tells a remote player about buildings without actors. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;

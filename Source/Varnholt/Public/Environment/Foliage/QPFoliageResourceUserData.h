@@ -2,6 +2,7 @@
 
 #include "Engine/AssetUserData.h"
 #include "Items/QPItemDrop.h"
+#include "Templates/Function.h"
 #include "QPFoliageResourceUserData.generated.h"
 
 class UAkAudioEvent;
@@ -46,6 +47,25 @@ public:
 	int32 GetFXPriority() const { return mFXPriority; }
 	TArray<int32> GetFoliageTypeIDs() const { return FoliageTypeIDs; }
 	UStaticMesh* GetPhysicsMesh() const { return mPhysicsMesh; }
+	/** What players surely get for it. */
+	FText GetLookAtText() const;
+	/** Whether it counts as one of a kind. Everything does that is no kind. */
+	bool IdentifiesWith(TSubclassOf<UQPFoliageIdentifier> identifier) const;
+	UParticleSystem* GetExplosionDestroyedEffect() const;
+
+	// Of a mesh, or null. Those without data are of no kind.
+
+	static const UQPFoliageResourceUserData* Find(const UStaticMesh* mesh);
+	/** The first that fits. */
+	static const UQPFoliageResourceUserData* Find(
+		const UStaticMesh* mesh, TFunctionRef<bool(const UQPFoliageResourceUserData&)> fits);
+	UFUNCTION(BlueprintPure)
+	static bool GetIsCaveTypeByMesh(const UStaticMesh* mesh);
+	UFUNCTION(BlueprintPure)
+	static EProximityEffectTypes GetProximityEffectTypeByMesh(const UStaticMesh* mesh);
+	UFUNCTION(BlueprintPure)
+	static TArray<int32> GetProximityEffectIdsByMesh(const UStaticMesh* mesh);
+	static bool MeshHasIdentifier(const UStaticMesh* mesh, TSubclassOf<UQPFoliageIdentifier> identifier);
 
 	UPROPERTY(EditAnywhere)
 	TArray<FItemDropWithChance> mPickupItems;
