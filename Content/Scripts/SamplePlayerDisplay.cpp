@@ -1,10 +1,13 @@
 #include "SamplePlayerDisplay.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "ListEntries.h"
@@ -37,6 +40,10 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	const UQPBuildGunState* const state = gun.GetCurrentState();
 	if (const USampleBuildList* const list = Cast<USampleBuildList>(state))
 	{
+		if (const UQPBlueprintDescriptor* const blueprint = list->GetBlueprint())
+		{
+			return FString::Printf(TEXT("%s, for %s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()));
+		}
 		return list->GetRecipe() ? UQPRecipe::GetRecipeName(list->GetRecipe()).ToString() : FString();
 	}
 	if (const UQPBuildGunStateDismantle* const dismantling = Cast<UQPBuildGunStateDismantle>(state))
@@ -55,6 +62,16 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	preview->GetConstructDisqualifiers(reasons);
 	return FString::Printf(TEXT("Builds %s for %s%s"), *UQPRecipe::GetRecipeName(preview->GetRecipe()).ToString(),
 		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
+}
+
+/** "Round 3 of 5, 20 more" */
+static FString TellOfWeapon(const AQPWeapon& weapon)
+{
+	const TSubclassOf<UQPAmmoType> ammo = weapon.GetCurrentAmmunitionClass();
+	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s"), *UQPItemDescriptor::GetItemName(ammo.Get()).ToString(),
+					  weapon.GetCurrentAmmo(), weapon.GetMagSize(), weapon.GetSpareAmmunition(ammo),
+					  weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""))
+				: FString();
 }
 
 void USamplePlayerDisplay::NativeConstruct()
@@ -83,6 +100,13 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownBuilding = building;
 		Show(*this, TEXT("Gun"), FText::FromString(building));
+	}
+	const AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	const FString ammunition = weapon ? TellOfWeapon(*weapon) : FString();
+	if (ammunition != ShownAmmunition)
+	{
+		ShownAmmunition = ammunition;
+		Show(*this, TEXT("Ammunition"), FText::FromString(ammunition));
 	}
 }
 

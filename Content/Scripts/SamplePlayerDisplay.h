@@ -5,7 +5,7 @@
 
 class AActor;
 
-/** Tells players how they are, what they look at, and what the build gun offers them. Content gives it a text for each. */
+/** Tells players how they are, what they look at, what the build gun offers them, and what they can shoot with. Content gives it a text for each. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {
@@ -21,4 +21,5 @@ private:
 
 	int32 ShownHealth = -1;
 	FString ShownBuilding;
+	FString ShownAmmunition;
 };

@@ -10,6 +10,7 @@ class AQPBuildableManufacturer;
 class AQPBuildablePipelinePump;
 class AQPBuildablePriorityPowerSwitch;
 class AQPBuildableSplitterSmart;
+class UQPItemDescriptor;
 class UQPRecipe;
 struct FSplitterSortRule;
 
@@ -43,6 +44,9 @@ public:
 	/** Throws away the fluid in the opened tank or pump, or in all that hangs together with it. */
 	UFUNCTION(Server, Reliable)
 	void Server_Flush(bool isWholeNetwork);
+	/** What the opened source gives without end. Null for nothing. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetSource(TSubclassOf<UQPItemDescriptor> item);
 	/** Of the grids that the opened building hangs on. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();

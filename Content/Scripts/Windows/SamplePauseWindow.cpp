@@ -4,7 +4,9 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "SampleButtons.h"
+#include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
+#include "Saving/QPSaveManagerInterface.h"
 
 void USamplePauseWindow::NativeConstruct()
 {
@@ -36,6 +38,11 @@ void USamplePauseWindow::Save()
 void USamplePauseWindow::HearSaved(bool success, FText errorMessage)
 {
 	Tell(success ? INVTEXT("The game is saved.") : errorMessage);
+}
+
+void USamplePauseWindow::Options()
+{
+	USampleOptionsMenu::Open(GetOwningPlayer());
 }
 
 void USamplePauseWindow::Leave()

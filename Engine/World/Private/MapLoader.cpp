@@ -218,46 +218,59 @@ private:
 		spline.AddPoints(points);
 	}
 
-	/** One actor holds all of it. Its own place, the first plant's, tells to which cell of the world the foliage belongs. */
+	/** Each cell of the world gets an actor, in whose middle it stands, and that one a component for each type. */
 	void AddFoliage()
 	{
 		const FContentValue* const foliage = Body.Find(TEXT("foliage"));
-		AInstancedFoliageActor* actor = nullptr;
+		TMap<FIntVector, AInstancedFoliageActor*> actors;
 		for (const FContentValue& places : foliage ? foliage->GetElements() : TArray<FContentValue>())
 		{
 			const FContentValue typeName(FContentValue::EKind::String, places.GetKey(), places.GetLine());
 			auto* const type = static_cast<UFoliageType_InstancedStaticMesh*>(
 				FindContentAsset(typeName, UFoliageType_InstancedStaticMesh::StaticClass(), Errors));
-			TArray<FTransform> transforms;
+			TMap<FIntVector, TArray<FTransform>> cells;
 			for (const FContentValue& place : places.GetElements())
 			{
-				transforms.Add(place.IsObject() ? ReadTransform(place) : FTransform(ReadVector(place, FVector::ZeroVector)));
+				const FTransform transform =
+					place.IsObject() ? ReadTransform(place) : FTransform(ReadVector(place, FVector::ZeroVector));
+				const FVector cell = transform.GetLocation() / AInstancedFoliageActor::CellSize;
+				cells.FindOrAdd(FIntVector(FMath::FloorToInt(cell.X), FMath::FloorToInt(cell.Y), FMath::FloorToInt(cell.Z)))
+					.Add(transform);
 			}
-			if (!type || transforms.IsEmpty())
+			for (auto& [cell, transforms] : type ? cells : TMap<FIntVector, TArray<FTransform>>())
 			{
-				continue;
+				AInstancedFoliageActor*& actor = actors.FindOrAdd(cell, nullptr);
+				if (!actor)
+				{
+					static const FContentValue nothing;
+					actor = CastChecked<AInstancedFoliageActor>(Add(nothing, AInstancedFoliageActor::StaticClass(),
+						*FString::Printf(TEXT("InstancedFoliageActor_%d_%d_%d"), cell.X, cell.Y, cell.Z)));
+					Fill(Actors.Last());
+					actor->SetActorLocation((FVector(cell) + 0.5) * AInstancedFoliageActor::CellSize);
+				}
+				AddFoliageOfType(*actor, *type, transforms);
 			}
-			if (!actor)
-			{
-				static const FContentValue nothing;
-				actor = CastChecked<AInstancedFoliageActor>(
-					Add(nothing, AInstancedFoliageActor::StaticClass(), TEXT("InstancedFoliageActor")));
-				Fill(Actors.Last());
-				actor->SetActorLocation(transforms[0].GetLocation());
-			}
-			auto* const component = NewObject<UFoliageInstancedStaticMeshComponent>(actor, type->GetFName(), RF_WasLoaded);
-			component->SetupAttachment(actor->GetRootComponent());
-			component->SetMobility(EComponentMobility::Static);
-			component->SetStaticMesh(type->Mesh);
-			component->OverrideMaterials = type->OverrideMaterials;
-			component->SetCastShadow(type->CastShadow);
-			for (FTransform& transform : transforms)
-			{
-				transform.AddToTranslation(-actor->GetActorLocation());
-			}
-			component->AddInstances(transforms, false);
-			actor->AddFoliageInfo(type, component);
 		}
+	}
+
+	static void AddFoliageOfType(
+		AInstancedFoliageActor& actor, UFoliageType_InstancedStaticMesh& type, TArray<FTransform>& transforms)
+	{
+		UClass* const componentClass =
+			type.ComponentClass ? type.ComponentClass.Get() : UFoliageInstancedStaticMeshComponent::StaticClass();
+		auto* const component =
+			NewObject<UFoliageInstancedStaticMeshComponent>(&actor, componentClass, type.GetFName(), RF_WasLoaded);
+		component->SetupAttachment(actor.GetRootComponent());
+		component->SetMobility(EComponentMobility::Static);
+		component->SetStaticMesh(type.Mesh);
+		component->OverrideMaterials = type.OverrideMaterials;
+		component->SetCastShadow(type.CastShadow);
+		for (FTransform& transform : transforms)
+		{
+			transform.AddToTranslation(-actor.GetActorLocation());
+		}
+		component->AddInstances(transforms, false);
+		actor.AddFoliageInfo(&type, component);
 	}
 
 	void AddStreamingLevels()

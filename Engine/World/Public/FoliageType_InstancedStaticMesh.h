@@ -1,8 +1,10 @@
 #pragma once
 
 #include "FoliageType.h"
+#include "Templates/SubclassOf.h"
 #include "FoliageType_InstancedStaticMesh.generated.h"
 
+class UFoliageInstancedStaticMeshComponent;
 class UMaterialInterface;
 class UStaticMesh;
 
@@ -21,4 +23,7 @@ public:
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
 	TArray<TObjectPtr<UMaterialInterface>> OverrideMaterials;
+	/** Of the instances, with their collision. The plain one if none is named. */
+	UPROPERTY()
+	TSubclassOf<UFoliageInstancedStaticMeshComponent> ComponentClass;
 };

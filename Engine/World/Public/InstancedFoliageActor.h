@@ -23,6 +23,9 @@ class ENGINE_API AInstancedFoliageActor : public AActor
 	GENERATED_BODY()
 
 public:
+	/** Maps have an actor for the foliage of each cell of this size. */
+	static constexpr double CellSize = 25600.;
+
 	explicit AInstancedFoliageActor(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	/** In the order in which the types were added, until the function answers false. */

@@ -10,6 +10,15 @@
 
 #include <gtest/gtest.h>
 
+/** For what is played on each of them. */
+struct FNamedLine : FLineConditions
+{
+	const char* Name;
+
+	friend void PrintTo(const FNamedLine& line, std::ostream* out) { *out << line.Name; }
+};
+inline const FNamedLine GoodAndBadLine[] = {{{}, "Good"}, {{.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}, "Bad"}};
+
 /** The sample game as it is played: a server and the people who join it. */
 class FJoinedPlayersTest : public testing::Test
 {

@@ -3,18 +3,18 @@
 
 namespace
 {
-	class RailwayRound : public FJoinedPlayersTest
+	class RailwayRound : public FJoinedPlayersTest, public testing::WithParamInterface<FNamedLine>
 	{
 	protected:
 		RailwayRound() : FJoinedPlayersTest(TEXT("Railway")) {}
 	};
 }
 
-TEST_F(RailwayRound, BringsOreAndWaterOnABadLine)
+TEST_P(RailwayRound, BringsOreAndWater)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
-	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	Bench.Network.SetConditions(GetParam());
 	const TUniquePtr<FSampleRound> rounds[] = {FSampleRound::Make(TEXT("PlayRailwayRound"), GetController(ann)),
 		FSampleRound::Make(TEXT("PlayRailwayRound"), GetController(ben))};
 	while (!rounds[0]->IsOver() || !rounds[1]->IsOver())
@@ -27,3 +27,4 @@ TEST_F(RailwayRound, BringsOreAndWaterOnABadLine)
 		}
 	}
 }
+INSTANTIATE_TEST_SUITE_P(Lines, RailwayRound, testing::ValuesIn(GoodAndBadLine), testing::PrintToStringParamName());

@@ -57,6 +57,15 @@ namespace
 			{
 				data << object;
 			}
+			for (UObject* const object : objects)
+			{
+				AActor* const actor = Cast<AActor>(object);
+				EXPECT_TRUE(!actor || !actor->HasActorBegunPlay());
+				if (actor)
+				{
+					actor->DeferredBeginPlay();
+				}
+			}
 			FObjectReferenceDisc::ForceUseRedirects = false;
 			FObjectReferenceDisc::ClearRedirects();
 			EXPECT_FALSE(dataReader.IsError());

@@ -33,6 +33,17 @@ namespace
 			}
 			return count;
 		}
+		/** What must be the same before a save and after its load. Energy that burns belongs to it, in whole megajoules. */
+		std::string WriteBooks() const
+		{
+			double energy = 0;
+			for (const AQPWheeledVehicle* const truck : TActorRange<AQPWheeledVehicle>(Bench.Server))
+			{
+				energy += truck->GetTotalFuelEnergy();
+			}
+			return testing::PrintToString(std::vector<int32>{CountAll(TEXT("Items/Desc_IronPlate")),
+				CountAll(TEXT("Items/Desc_IronOre")), CountAll(TEXT("Items/Desc_Coal")), FMath::RoundToInt(energy)});
+		}
 		/** The last along X. */
 		template <typename T>
 		T* FindLast() const
@@ -58,11 +69,13 @@ namespace
 TEST(SavedTransports, GoOnFromWhereTheyWere)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	std::string books;
 	{
 		FSavedYard first;
 		const FTransportYard& yard = first.Yard;
 		AQPBuildableDockingStation* const mine = yard.BuildStation(FVector(3000, -500, 0));
 		yard.Fill(mine->GetInventory(), TEXT("Items/Desc_IronPlate"), NumPlates);
+		yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 40);
 		yard.BuildStation(FVector(7000, -500, 0))->SetIsInLoadMode(false);
 		const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({0, 0}, {10000, 4000}));
 		const AQPBuildableDroneStation* const works = yard.BuildPort({20000, 20000, 0}, false);
@@ -75,19 +88,20 @@ TEST(SavedTransports, GoOnFromWhereTheyWere)
 			port->GetInfo()->PairStation(works->GetInfo());
 		}
 		ASSERT_TRUE(first.Bench.StepUntil([&] { return Count(truck->GetStorageInventory()) > 0; }, 30));
+		books = first.WriteBooks();
 		first.Save();
 	}
-	// Taking off, on their way, waiting for the pad, and being unloaded
-	for (const int32 seconds : {2, 3, 5, 8})
+	// Docking, taking fuel, taking off, on their way, waiting for the pad, and being unloaded
+	for (const int32 seconds : {1, 1, 1, 2, 2, 3, 3, 4, 5, 6})
 	{
 		FSavedYard next(TEXT("?loadgame=Yard"));
-		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronPlate")), NumPlates);
-		EXPECT_EQ(next.CountAll(TEXT("Items/Desc_IronOre")), NumOre);
+		EXPECT_EQ(next.WriteBooks(), books);
 		for (const AQPDroneStationInfo* const port : TActorRange<AQPDroneStationInfo>(next.Bench.Server))
 		{
 			EXPECT_EQ(port->GetDroneFuelInformation().IsEmpty(), !port->GetPairedStation());
 		}
 		next.Bench.Step(seconds * 32);
+		books = next.WriteBooks();
 		next.Save();
 	}
 	FSavedYard last(TEXT("?loadgame=Yard"));

@@ -7,7 +7,7 @@
 
 namespace
 {
-	class TruckRound : public FJoinedPlayersTest
+	class TruckRound : public FJoinedPlayersTest, public testing::WithParamInterface<FNamedLine>
 	{
 	protected:
 		TruckRound() : FJoinedPlayersTest(TEXT("Camp")) {}
@@ -24,11 +24,11 @@ namespace
 	};
 }
 
-TEST_F(TruckRound, BringsOreByRoadAndAirOnABadLine)
+TEST_P(TruckRound, BringsOreByRoadAndAir)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	FNetMachine& ben = Join(TEXT("Ben"));
-	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	Bench.Network.SetConditions(GetParam());
 	const TUniquePtr<FSampleRound> anns = FSampleRound::Make(TEXT("PlayTruckRound"), GetController(ann));
 	const TUniquePtr<FSampleRound> bens = FSampleRound::Make(TEXT("PlayPortRound"), GetController(ben));
 	TArray<FVector> track;
@@ -66,3 +66,4 @@ TEST_F(TruckRound, BringsOreByRoadAndAirOnABadLine)
 		}
 	}
 }
+INSTANTIATE_TEST_SUITE_P(Lines, TruckRound, testing::ValuesIn(GoodAndBadLine), testing::PrintToStringParamName());

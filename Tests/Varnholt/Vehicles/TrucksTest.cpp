@@ -1,5 +1,6 @@
 #include "Components/BrushComponent.h"
 #include "Environment/QPWaterVolume.h"
+#include "Grove.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
 
@@ -126,4 +127,22 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 		Truck->ProcessEvent(Truck->FindFunctionChecked(TEXT("ReplicateMovementClientToServer")), &movement);
 	}
 	EXPECT_LT(Truck->GetInfo()->mAuthoritativeLocation.X, before + 30000);
+}
+
+TEST_F(Trucks, CrushTheBushesInTheirWay)
+{
+	// Behind one another, and at one end of the list: what goes gives its index to others
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
+	{
+		FGrove::Plant(world, Truck->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 0));
+	}
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetController()->GetPawn() == Seen(*Ann); }));
+	Ann->GetScreen().Press(EKeys::W);
+	const auto isGone = [](const UWorld* world) { return FGrove::Find(world, TEXT("Foliage_BerryBush")).IsEmpty(); };
+	EXPECT_TRUE(Bench.StepUntil([&] { return isGone(Bench.Server) && isGone(*Ann) && isGone(*Ben); }, 20));
+	Ann->GetScreen().Release(EKeys::W);
+	Bench.Step(7 * 32);
+	EXPECT_TRUE(isGone(*Ann) && isGone(*Ben));
+	EXPECT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_Tree")).Num(), FGrove::InRow);
 }

@@ -2,6 +2,12 @@
 
 #include "Engine/InstancedStaticMesh.h"
 #include "Engine/StaticMesh.h"
+#include "InstanceColumns.h"
+
+UHierarchicalInstancedStaticMeshComponent::~UHierarchicalInstancedStaticMeshComponent()
+{
+	delete Columns.load();
+}
 
 TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetSortedInstances() const
 {
@@ -30,17 +36,72 @@ TArray<int32> UHierarchicalInstancedStaticMeshComponent::GetInstancesOverlapping
 	const double localRadius = radius / FMath::Max(toSphere.GetScale3D().GetAbsMin(), 1.e-6);
 	const double meshReach = FVector::Max(meshBox.Min.GetAbs(), meshBox.Max.GetAbs()).Size();
 	const TArray<FTransform>& instances = GetInstanceTransforms();
-	for (int32 index = 0; index < instances.Num(); ++index)
-	{
-		const FTransform& instance = instances[index];
-		const double reach = localRadius + meshReach * instance.GetScale3D().GetAbsMax();
-		if (FVector::DistSquared(instance.GetLocation(), localCenter) <= reach * reach &&
-			meshBox.TransformBy(instance * toSphere).ComputeSquaredDistanceToPoint(center) <= squaredRadius)
+	const FInstanceColumns& columns = GetColumns();
+	columns.ForEachNear(localCenter, localRadius + meshReach * columns.GetLargestScale(),
+		[&](int32 index)
 		{
-			indices.Add(index);
-		}
-	}
+			const FTransform& instance = instances[index];
+			const double reach = localRadius + meshReach * instance.GetScale3D().GetAbsMax();
+			if (FVector::DistSquared(instance.GetLocation(), localCenter) <= reach * reach &&
+				meshBox.TransformBy(instance * toSphere).ComputeSquaredDistanceToPoint(center) <= squaredRadius)
+			{
+				indices.Add(index);
+			}
+		});
+	indices.Sort();
 	return indices;
+}
+
+// The index of places.
+
+const FInstanceColumns& UHierarchicalInstancedStaticMeshComponent::GetColumns() const
+{
+	FInstanceColumns* columns = Columns.load(std::memory_order_acquire);
+	if (!columns)
+	{
+		FInstanceColumns* const made = new FInstanceColumns(GetInstanceTransforms());
+		if (Columns.compare_exchange_strong(columns, made, std::memory_order_acq_rel))
+		{
+			return *made;
+		}
+		// Another thread was faster
+		delete made;
+	}
+	return *columns;
+}
+
+void UHierarchicalInstancedStaticMeshComponent::OnInstancePlaced(int32 index)
+{
+	FInstanceColumns* const columns = Columns.load(std::memory_order_relaxed);
+	if (columns && columns->IsOutgrownBy(GetInstanceCount()))
+	{
+		OnInstancesCleared();
+	}
+	else if (columns)
+	{
+		columns->Add(index, GetInstanceTransforms()[index]);
+	}
+}
+
+void UHierarchicalInstancedStaticMeshComponent::OnInstanceLeaves(int32 index, bool isRemoved)
+{
+	FInstanceColumns* const columns = Columns.load(std::memory_order_relaxed);
+	if (!columns)
+	{
+		return;
+	}
+	const TArray<FTransform>& instances = GetInstanceTransforms();
+	columns->Remove(index, instances[index]);
+	const int32 last = instances.Num() - 1;
+	if (isRemoved && index != last)
+	{
+		columns->Renumber(last, index, instances[last]);
+	}
+}
+
+void UHierarchicalInstancedStaticMeshComponent::OnInstancesCleared()
+{
+	delete Columns.exchange(nullptr);
 }
 
 void UHierarchicalInstancedStaticMeshComponent::BuildTreeAnyThread(TArray<FMatrix>& instanceTransforms,

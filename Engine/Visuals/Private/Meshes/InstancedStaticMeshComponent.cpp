@@ -20,6 +20,7 @@ int32 UInstancedStaticMeshComponent::AddInstance(const FTransform& transform, bo
 	FitCustomData();
 	const int32 index = InstanceTransforms.Add(worldSpace ? transform.GetRelativeTransform(GetComponentTransform()) : transform);
 	PerInstanceSMCustomData.AddZeroed(NumCustomDataFloats);
+	OnInstancePlaced(index);
 	GrowBounds(index);
 	OnInstancesChanged();
 	AddInstanceBody(index);
@@ -59,6 +60,7 @@ bool UInstancedStaticMeshComponent::RemoveInstance(int32 index)
 		return true;
 	}
 	FitCustomData();
+	OnInstanceLeaves(index, true);
 	const int32 last = InstanceTransforms.Num() - 1;
 	InstanceTransforms.RemoveAtSwap(index, 1, false);
 	FMemory::Memmove(PerInstanceSMCustomData.GetData() + index * NumCustomDataFloats,
@@ -93,6 +95,7 @@ bool UInstancedStaticMeshComponent::RemoveInstances(const TArray<int32>& indices
 void UInstancedStaticMeshComponent::ClearInstances()
 {
 	RemoveAllInstanceBodies();
+	OnInstancesCleared();
 	InstanceTransforms.Empty();
 	PerInstanceSMCustomData.Empty();
 	PerInstanceRenderData.Reset();
@@ -129,7 +132,9 @@ bool UInstancedStaticMeshComponent::UpdateInstanceTransform(
 	{
 		return false;
 	}
+	OnInstanceLeaves(index, false);
 	InstanceTransforms[index] = worldSpace ? transform.GetRelativeTransform(GetComponentTransform()) : transform;
+	OnInstancePlaced(index);
 	GrowBounds(index);
 	bInstanceBoundsOutdated = true;
 	if (markRenderStateDirty)

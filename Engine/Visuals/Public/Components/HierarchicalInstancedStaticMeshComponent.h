@@ -3,6 +3,9 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "HierarchicalInstancedStaticMeshComponent.generated.h"
 
+#include <atomic>
+
+class FInstanceColumns;
 class FStaticMeshInstanceData;
 
 /** Instances that lie together in a tree for drawing. One leaf holds them all here. */
@@ -23,12 +26,13 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 	GENERATED_BODY()
 
 public:
+	~UHierarchicalInstancedStaticMeshComponent() override;
 	/** Nothing to do: what is asked of the tree is answered from the instances themselves. True when that is done. */
 	bool BuildTreeIfOutdated(bool async, bool forceUpdate) { return true; }
 	/** In the order in which they are drawn: their own. */
 	TArray<int32> GetSortedInstances() const;
 
-	/** Those whose bounds touch the sphere. */
+	/** Those whose bounds touch the sphere. The first search makes an index of all places, which then follows every change. */
 	TArray<int32> GetInstancesOverlappingSphere(
 		const FVector& center, float radius, bool sphereInWorldSpace = true) const override;
 
@@ -42,6 +46,15 @@ public:
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
 	const TArray<FClusterNode>& GetClusterTree() const { return ClusterTree; }
 
+protected:
+	void OnInstancePlaced(int32 index) override;
+	void OnInstanceLeaves(int32 index, bool isRemoved) override;
+	void OnInstancesCleared() override;
+
 private:
+	const FInstanceColumns& GetColumns() const;
+
 	TArray<FClusterNode> ClusterTree;
+	/** Null until somebody searches. Several threads may begin at once. */
+	mutable std::atomic<FInstanceColumns*> Columns = nullptr;
 };

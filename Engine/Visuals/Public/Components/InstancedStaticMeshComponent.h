@@ -143,6 +143,11 @@ protected:
 	const TArray<FTransform>& GetInstanceTransforms() const { return InstanceTransforms; }
 	/** Around one of them, relative to the component. */
 	virtual FBox CalcInstanceBox(int32 index) const;
+	/** For who keeps an index of the places: the instance stands where it is from now on. */
+	virtual void OnInstancePlaced(int32 index) {}
+	/** It is about to go from its place. With `isRemoved`, the last one then takes over its index. */
+	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
+	virtual void OnInstancesCleared() {}
 
 	FInstanceUpdateCmdBuffer InstanceUpdateCmdBuffer;
 	/** Set by a tree that was built elsewhere. */

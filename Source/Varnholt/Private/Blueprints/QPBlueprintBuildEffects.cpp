@@ -23,7 +23,6 @@ FBlueprintBuildEffectData& AQPBlueprintSubsystem::FindOrAddBuildEffect(int32 id)
 	{
 		return *known;
 	}
-	SetActorTickEnabled(true);
 	FBlueprintBuildEffectData& added = mPendingBlueprintBuildEffects.AddDefaulted_GetRef();
 	added.ID = id;
 	return added;
@@ -47,9 +46,8 @@ void AQPBlueprintSubsystem::NotifyRuntimeInstanceWithBlueprintBuildIDSet(int32 i
 	FindOrAddBuildEffect(id).LightweightData.Add(instance);
 }
 
-void AQPBlueprintSubsystem::Tick(float dt)
+void AQPBlueprintSubsystem::TickBuildEffects(float dt)
 {
-	Super::Tick(dt);
 	for (int32 index = mPendingBlueprintBuildEffects.Num() - 1; index >= 0; --index)
 	{
 		FBlueprintBuildEffectData& effect = mPendingBlueprintBuildEffects[index];
@@ -61,7 +59,6 @@ void AQPBlueprintSubsystem::Tick(float dt)
 			mPendingBlueprintBuildEffects.RemoveAt(index);
 		}
 	}
-	SetActorTickEnabled(!mPendingBlueprintBuildEffects.IsEmpty());
 }
 
 void AQPBlueprintSubsystem::StartBuildEffect(const FBlueprintBuildEffectData& data)

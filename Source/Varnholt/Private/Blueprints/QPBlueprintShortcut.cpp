@@ -1,7 +1,13 @@
 #include "Blueprints/QPBlueprintShortcut.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSettings.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/Texture2D.h"
 #include "Net/Replication.h"
-#include "Templates/Casts.h"
+#include "Recipes/QPRecipe.h"
 
 void UQPBlueprintShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -15,6 +21,12 @@ void UQPBlueprintShortcut::SetBlueprintName(FString inBlueprintName, bool silent
 	NotifyShortcutSet(silent);
 }
 
+UQPBlueprintDescriptor* UQPBlueprintShortcut::GetBlueprintDescriptor() const
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	return blueprints ? blueprints->GetBlueprintDescriptorByName(mBlueprintName) : nullptr;
+}
+
 FString UQPBlueprintShortcut::DescribeShortcut_Implementation() const
 {
 	return FString::Printf(TEXT("Blueprint '%s'"), *mBlueprintName);
@@ -24,4 +36,59 @@ bool UQPBlueprintShortcut::IsSame_Implementation(const UQPHotbarShortcut* shortc
 {
 	const UQPBlueprintShortcut* const other = Cast<UQPBlueprintShortcut>(shortcut);
 	return other && other->mBlueprintName == mBlueprintName && Super::IsSame_Implementation(shortcut);
+}
+
+UTexture2D* UQPBlueprintShortcut::GetDisplayImage_Implementation() const
+{
+	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptor();
+	return descriptor ? descriptor->GetSmallIconFromInstance() : nullptr;
+}
+
+bool UQPBlueprintShortcut::IsValidShortcut_Implementation(AQPPlayerController*) const
+{
+	return GetBlueprintDescriptor() != nullptr;
+}
+
+bool UQPBlueprintShortcut::IsActive_Implementation(AQPPlayerController* owner) const
+{
+	const AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner);
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptor();
+	return character && character->IsBuildGunEquipped() && descriptor && blueprints->GetActiveBlueprintDescriptor() == descriptor;
+}
+
+void UQPBlueprintShortcut::Execute_Implementation(AQPPlayerController* owner)
+{
+	if (AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner))
+	{
+		character->HotKeyBlueprint(mBlueprintName);
+	}
+}
+
+// The blueprint may arrive after the shortcut, and change later.
+
+void UQPBlueprintShortcut::OnClientSubsystemsValid()
+{
+	if (AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
+	{
+		blueprints->OnBlueprintDescriptorUpdated.AddUniqueDynamic(this, &UQPBlueprintShortcut::OnBlueprintDescriptorUpdated);
+		NotifyShortcutChanged();
+	}
+}
+
+void UQPBlueprintShortcut::DestroyShortcut_Implementation()
+{
+	Super::DestroyShortcut_Implementation();
+	if (AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
+	{
+		blueprints->OnBlueprintDescriptorUpdated.RemoveAll(this);
+	}
+}
+
+void UQPBlueprintShortcut::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* blueprintDescriptor)
+{
+	if (blueprintDescriptor->GetBlueprintNameAsString() == mBlueprintName)
+	{
+		NotifyShortcutChanged();
+	}
 }

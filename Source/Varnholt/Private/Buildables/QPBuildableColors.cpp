@@ -63,7 +63,7 @@ void AQPBuildableSubsystem::SetColorSlot_Data(uint8 index, const FFactoryCustomi
 void AQPBuildableSubsystem::Tick(float dt)
 {
 	Super::Tick(dt);
-	if (!mFactoryOptimizationEnabled)
+	if (GBuildableTickDisabled || !mFactoryOptimizationEnabled)
 	{
 		return;
 	}

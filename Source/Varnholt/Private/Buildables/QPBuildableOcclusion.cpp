@@ -17,23 +17,17 @@ FSimpleComponentInfo AQPBuildable::DescribeOccluder(
 	return {mesh, bounds, rotation.Rotator(), scale, float(rotation.GetUpVector().Z), mCustomScaleType, mScaleCustomOffset};
 }
 
-FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShape() const
+FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShapeAt(const FTransform& place) const
 {
 	FSimpleBuildingInfo info{{}, mOcclusionShape};
-	const FTransform& place = GetActorTransform();
-	if (mOcclusionShape == EQPRainOcclusionShape::ROCS_CustomMesh)
-	{
-		return info;
-	}
 	if (mOcclusionShape == EQPRainOcclusionShape::ROCS_Box_Special)
 	{
 		for (const FBox& box : GetOcclusionBoxes())
 		{
 			info.Components.Add(DescribeOccluder(box.ShiftBy(place.GetLocation()), place.GetRotation(), place.GetScale3D()));
 		}
-		return info;
 	}
-	if (mInstanceDataCDO && DoesContainLightweightInstances_Native())
+	else if (mOcclusionShape != EQPRainOcclusionShape::ROCS_CustomMesh && mInstanceDataCDO)
 	{
 		for (const FInstanceData& instance : mInstanceDataCDO->GetInstanceData())
 		{
@@ -47,12 +41,27 @@ FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShape() const
 			}
 		}
 	}
-	ForEachComponent<UStaticMeshComponent>(false,
-		[&](const UStaticMeshComponent* component)
-		{
-			const FTransform& meshPlace = component->GetComponentTransform();
-			info.Components.Add(DescribeOccluder(
-				component->Bounds.GetBox(), meshPlace.GetRotation(), meshPlace.GetScale3D(), component->GetStaticMesh()));
-		});
+	return info;
+}
+
+FSimpleBuildingInfo AQPBuildable::GetRainOcclusionShape() const
+{
+	const bool isMadeOfMeshes =
+		mOcclusionShape != EQPRainOcclusionShape::ROCS_CustomMesh && mOcclusionShape != EQPRainOcclusionShape::ROCS_Box_Special;
+	FSimpleBuildingInfo info{{}, mOcclusionShape};
+	if (!isMadeOfMeshes || DoesContainLightweightInstances_Native())
+	{
+		info = GetRainOcclusionShapeAt(GetActorTransform());
+	}
+	if (isMadeOfMeshes)
+	{
+		ForEachComponent<UStaticMeshComponent>(false,
+			[&](const UStaticMeshComponent* component)
+			{
+				const FTransform& meshPlace = component->GetComponentTransform();
+				info.Components.Add(DescribeOccluder(
+					component->Bounds.GetBox(), meshPlace.GetRotation(), meshPlace.GetScale3D(), component->GetStaticMesh()));
+			});
+	}
 	return info;
 }

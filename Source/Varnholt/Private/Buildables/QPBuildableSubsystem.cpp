@@ -17,6 +17,8 @@
 #include "Player/QPPlayerState.h"
 #include "GameFramework/PlayerController.h"
 
+bool GBuildableTickDisabled = false;
+
 AQPBuildableSubsystem::AQPBuildableSubsystem()
 {
 	bReplicates = false;
@@ -83,6 +85,16 @@ static void UpdateWorldGrid(const AQPBuildable* buildable)
 	}
 }
 
+void AQPBuildableSubsystem::RemovePendingConstructionHologramOf(const AQPBuildable* buildable)
+{
+	const FNetConstructionID& id = buildable->GetNetConstructionID();
+	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
+	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
+	{
+		RemovePendingConstructionHologram(id);
+	}
+}
+
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 {
 	check(buildable);
@@ -92,12 +104,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
-	const FNetConstructionID& id = buildable->GetNetConstructionID();
-	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
-	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
-	{
-		RemovePendingConstructionHologram(id);
-	}
+	RemovePendingConstructionHologramOf(buildable);
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
 	UpdateWorldGrid(buildable);
@@ -208,6 +215,15 @@ void AQPBuildableSubsystem::GetOcclusionAffectingBuildebles(
 	for (const TArray<AQPBuildable*>& slice : found)
 	{
 		out_buildables.Append(slice);
+	}
+}
+
+void AQPBuildableSubsystem::DebugGetFactoryActors(TArray<AActor*>& out_actors) const
+{
+	out_actors.Append(mBuildables);
+	if (mBuildableInstancesActor)
+	{
+		out_actors.Add(mBuildableInstancesActor);
 	}
 }
 

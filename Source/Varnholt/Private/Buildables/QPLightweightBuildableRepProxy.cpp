@@ -2,7 +2,6 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
-#include "Components/SceneComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
@@ -24,11 +23,6 @@ static constexpr int32 MaxItemsInCall = 65536;
 
 AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
 {
-	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("RootComponent"));
-	PrimaryActorTick.bCanEverTick = true;
-	PrimaryActorTick.bStartWithTickEnabled = true;
-	bOnlyRelevantToOwner = true;
-	NetDormancy = DORM_Awake;
 	NetCullDistanceSquared = 1e12f;
 	NetPriority = 0.1f;
 }
@@ -62,7 +56,7 @@ void AQPLightweightBuildableRepProxy::BeginPlay()
 		const int32 count = subsystem->GetRecords(buildableClass).Num();
 		if (count > 0)
 		{
-			UQPLightweightBuildableConstructionBundle* const bundle = AddBundle(mPendingConstructionBundles, buildableClass);
+			UQPLightweightBuildableConstructionBundle* const bundle = AddBundleOf(buildableClass, mPendingConstructionBundles);
 			bundle->mMaxSize = bundle->mEndRepIndex = count;
 		}
 	}
@@ -78,20 +72,11 @@ void AQPLightweightBuildableRepProxy::EndPlay(const EEndPlayReason::Type reason)
 }
 
 template <typename T>
-T* AQPLightweightBuildableRepProxy::AddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass)
+T* AQPLightweightBuildableRepProxy::AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles)
 {
-	T* const bundle = NewObject<T>(this);
+	T* const bundle = AddBundle(bundles);
 	bundle->mBuildableClass = buildableClass;
-	bundles.Add(bundle);
-	AddReplicatedSubObject(bundle);
 	return bundle;
-}
-
-template <typename T>
-void AQPLightweightBuildableRepProxy::RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle)
-{
-	bundles.Remove(bundle);
-	RemoveReplicatedSubObject(bundle);
 }
 
 // What happens to buildings.
@@ -108,7 +93,7 @@ void AQPLightweightBuildableRepProxy::AddConstructedRuntimeDataForIndex(
 	UQPLightweightBuildableConstructionBundle* bundle = found ? found->Get() : nullptr;
 	if (!bundle)
 	{
-		bundle = AddBundle(mPendingConstructionBundles, id.BuildableClass);
+		bundle = AddBundleOf(id.BuildableClass, mPendingConstructionBundles);
 		bundle->mConstructionInstigator = instigator;
 		bundle->mBlueprintBuildEffectIndex = blueprintBuildEffectID;
 		bundle->mMaxSize = id.RuntimeIndex + 1;
@@ -136,7 +121,7 @@ T& AQPLightweightBuildableRepProxy::FindOrAddBundle(TArray<TObjectPtr<T>>& bundl
 {
 	const TObjectPtr<T>* const found =
 		bundles.FindByPredicate([buildableClass](const T* bundle) { return bundle->mBuildableClass == buildableClass; });
-	return found ? **found : *AddBundle(bundles, buildableClass);
+	return found ? **found : *AddBundleOf(buildableClass, bundles);
 }
 
 void AQPLightweightBuildableRepProxy::AddRemovedRuntimeDataForIndex(const FLightweightBuildableID& id)

@@ -8,6 +8,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPJetPack.h"
 #include "Equipment/QPParachute.h"
+#include "Equipment/Weapons/QPChargedWeapon.h"
 #include "Kismet/KismetMathLibrary.h"
 #include "Math/RotationMatrix.h"
 
@@ -57,6 +58,8 @@ void UQPAnimPlayer1p::CachePlayer()
 	mIsPlayingAnyMontagesCached = IsAnyMontagePlaying();
 	const AQPEquipment* const inHands = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	mEquipmentIdlePose = inHands ? inHands->GetIdlePoseAnimation() : nullptr;
+	const AQPChargedWeapon* const thrower = Cast<AQPChargedWeapon>(inHands);
+	mHasDetonatorAmmo = thrower && (thrower->HasAmmunition() || thrower->GetIsReloading());
 	AQPEquipment* const onBack = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_BACK);
 	const AQPJetPack* const pack = Cast<AQPJetPack>(onBack);
 	mIsJetpackThrustingCached = pack && pack->IsThrusting();

@@ -1,3 +1,6 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSettings.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -7,6 +10,7 @@
 #include "InputActionValue.h"
 #include "Player/QPPlayerController.h"
 #include "Vehicles/QPVehicle.h"
+#include "VarnholtLog.h"
 
 // The player's own machine takes the gun out by asking the server for it. What the gun shall do then waits in it until it is in the hands.
 
@@ -152,6 +156,31 @@ void AQPCharacterPlayer::HotKeyDismantle()
 		mBuildGun->GotoDismantleState();
 		TakeBuildGun(EBuildGunState::BGS_DISMANTLE);
 	}
+}
+
+void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	UQPBlueprintDescriptor* const descriptor = blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr;
+	if (!CanEquipBuildGun() || !descriptor)
+	{
+		return;
+	}
+	const TSubclassOf<UQPRecipe> recipe(UQPBlueprintSettings::Get()->mBlueprintRecipeClass.LoadSynchronous());
+	if (!recipe)
+	{
+		UE_LOG(LogGame, Error, TEXT("HotKeyBlueprint: No blueprint recipe class selected in QP Blueprint Settings"));
+		return;
+	}
+	const bool isActive = mBuildGun->CompareActiveRecipeTo(recipe) && blueprints->GetActiveBlueprintDescriptor() == descriptor;
+	if (isActive && UnequipBuildGun())
+	{
+		blueprints->SetActiveBlueprintHologramDescriptor(nullptr);
+		return;
+	}
+	TakeBuildGun(EBuildGunState::BGS_BUILD);
+	blueprints->SetActiveBlueprintHologramDescriptor(descriptor);
+	mBuildGun->GotoBuildState(recipe);
 }
 
 // Keys.

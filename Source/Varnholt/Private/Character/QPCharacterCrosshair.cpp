@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Engine/GameInstance.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
@@ -35,7 +36,9 @@ ECrosshairState AQPCharacterPlayer::GetActiveCrosshairState() const
 		return ECrosshairState::ECS_Vehicle;
 	}
 	const bool isUsable = seen && !(seen->Implements<UQPUseableInterface>() && !IQPUseableInterface::Execute_IsUseable(seen));
-	return isUsable ? ECrosshairState::ECS_PickUp : ECrosshairState::ECS_Default;
+	const bool aims = !seen && mActiveEquipments.ContainsByPredicate(
+								   [](const AQPEquipment* equipment) { return Cast<AQPWeapon>(equipment) != nullptr; });
+	return aims ? ECrosshairState::ECS_Weapon : isUsable ? ECrosshairState::ECS_PickUp : ECrosshairState::ECS_Default;
 }
 
 // What belongs to the body on its player's screen.

@@ -2,7 +2,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Environment/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"

@@ -3,6 +3,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Curves/CurveFloat.h"
 #include "Equipment/QPEquipmentZipline.h"
+#include "Equipment/Weapons/QPWeapon.h"
 
 // Sprinting, and sliding out of it.
 
@@ -41,6 +42,11 @@ bool UQPCharacterMovementComponent::CanSprint() const
 	if (IsFlying() || IsParachuting() || IsOnZipline())
 	{
 		return true;
+	}
+	const AQPWeapon* const weapon = FindEquipment<AQPWeapon>();
+	if (weapon && weapon->BlocksSprint())
+	{
+		return false;
 	}
 	const FVector view = CharacterOwner->GetViewRotation().Vector().GetSafeNormal2D();
 	return IsMovingOnGround() && !CharacterOwner->bIsCrouched && (view | Velocity.GetSafeNormal2D()) > mSprintMinDotResult;

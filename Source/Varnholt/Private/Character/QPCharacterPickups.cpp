@@ -7,7 +7,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Items/QPItemPickup.h"
 #include "Player/QPServerCall.h"
-#include "Resources/QPFoliageResourceUserData.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "SignalrySubsystem.h"
 
 namespace

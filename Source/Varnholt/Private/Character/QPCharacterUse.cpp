@@ -1,11 +1,17 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Equipment/QPChainsaw.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/BuildingQueries.h"
 #include "Interface/QPHUD.h"
+#include "InstancedFoliageActor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPServerCall.h"
 #include "Resources/QPResourceNode.h"
@@ -68,6 +74,11 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 	FHitResult hit;
 	AActor* const actor = CanPickBestUsableActor() ? FindUsableActor(from, rotation.Vector(), hit) : nullptr;
+	if (auto* const plants = Cast<UHierarchicalInstancedStaticMeshComponent>(hit.GetComponent());
+		plants && plants->GetOuter()->IsA<AInstancedFoliageActor>())
+	{
+		mFoliagePickupProxy->SetPickupData(plants, hit.Item, this);
+	}
 
 	mPreviousCachedUseState = mCachedUseState;
 	mCachedUseState.UseComponent = hit.GetComponent();
@@ -99,6 +110,39 @@ void AQPCharacterPlayer::UpdateBestUsableActor()
 	}
 }
 
+// Plants are no actors: the pickup proxy stands in for those that can be picked. Who holds a chainsaw looks for what it can cut, and uses
+// nothing of it.
+
+template <typename Identifier>
+static bool IsPlant(const FHitResult& hit)
+{
+	const auto* const plants = Cast<UHierarchicalInstancedStaticMeshComponent>(hit.GetComponent());
+	return plants && plants->GetOuter()->IsA<AInstancedFoliageActor>() &&
+		   AQPFoliageRemovalSubsystem::HasIdentifier(plants, Identifier::StaticClass());
+}
+
+static bool CanSaw(const AQPCharacterPlayer& player, const AActor& actor, const FHitResult& hit)
+{
+	return AQPChainsaw::DoesPlayerHaveChainsawEquipped(&player) &&
+		   (AQPChainsaw::IsChainsawable(&actor) ||
+			   (player.GetFoliagePickup() && IsPlant<UQPFoliageIdentifier_Chainsawable>(hit)));
+}
+
+/** One that can be picked, also if nothing can hit it. */
+static AActor* FindPlant(const AQPCharacterPlayer& player, const FVector& from, const FVector& to, FHitResult& out_hit)
+{
+	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(player.GetWorld());
+	UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+	if (!foliage || !player.GetFoliagePickup() ||
+		!foliage->GetLookAtFoliage(
+			from, to, UQPFoliageIdentifier_Pickupable::StaticClass(), component, out_hit.Item, out_hit.ImpactPoint))
+	{
+		return nullptr;
+	}
+	out_hit.Component = component;
+	return player.GetFoliagePickup();
+}
+
 AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const
 {
 	FVector start = from;
@@ -116,6 +160,7 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 	TArray<FHitResult> hits;
 	GetWorld()->LineTraceMultiByChannel(
 		hits, start, start + direction * reach, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
+	FVector end = start + direction * reach;
 	// Whatever stands on a resource node, or behind it, comes before the node.
 	for (const bool wantsNodes : {false, true})
 	{
@@ -123,15 +168,29 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 		{
 			AActor* const actor = FindActorOf(hit);
 			const bool isNode = actor && GetParentNativeClass(actor->GetClass()) == AQPResourceNode::StaticClass();
-			if (isNode == wantsNodes && IsValid(actor) && actor->Implements<UQPUseableInterface>() &&
-				IQPUseableInterface::Execute_IsUseable(actor))
+			if (isNode != wantsNodes || !IsValid(actor))
+			{
+				continue;
+			}
+			if (actor->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(actor))
 			{
 				out_hit = hit;
 				return actor;
 			}
+			if (CanSaw(*this, *actor, hit))
+			{
+				out_hit = hit;
+				return nullptr;
+			}
+			if (mFoliagePickupProxy && IsPlant<UQPFoliageIdentifier_Pickupable>(hit))
+			{
+				out_hit = hit;
+				return mFoliagePickupProxy;
+			}
+			end = hit.Location;
 		}
 	}
-	return nullptr;
+	return FindPlant(*this, start, end, out_hit);
 }
 
 void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)

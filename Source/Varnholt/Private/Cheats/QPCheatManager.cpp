@@ -1,12 +1,21 @@
 #include "Cheats/QPCheatManager.h"
 
+#include "Camera/PlayerCameraManager.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPGameplayTest.h"
+#include "Cheats/QPTestManager.h"
+#include "Components/PrimitiveComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "GameFramework/PlayerController.h"
+#include "Engine/NetDriver.h"
+#include "Engine/World.h"
 #include "Interface/QPHUD.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Items/QPVehicleDescriptor.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPGamePhase.h"
+#include "VarnholtLog.h"
 
 TArray<UCheatManagerExtension*> UQPCheatManager::GetCheatManagerExtensions() const
 {
@@ -15,46 +24,155 @@ TArray<UCheatManagerExtension*> UQPCheatManager::GetCheatManagerExtensions() con
 	return extensions;
 }
 
-// What the player sees.
+// Who it belongs to.
+
+AQPPlayerController* UQPCheatManager::GetPlayer() const
+{
+	return Cast<AQPPlayerController>(GetOuterAPlayerController());
+}
+
+AQPCharacterPlayer* UQPCheatManager::GetBody() const
+{
+	return GetPlayer() ? GetPlayer()->GetPawn<AQPCharacterPlayer>() : nullptr;
+}
 
 AQPHUD* UQPCheatManager::GetHUD() const
 {
-	const APlayerController* const player = GetOuterAPlayerController();
-	return player ? player->GetHUD<AQPHUD>() : nullptr;
+	return GetPlayer() ? GetPlayer()->GetHUD<AQPHUD>() : nullptr;
 }
 
-void UQPCheatManager::Cheats()
+bool UQPCheatManager::IsClient() const
 {
-	if (AQPHUD* const hud = GetHUD())
+	return GetWorld()->IsNetMode(NM_Client);
+}
+
+// The way to the server.
+
+QP_SERVER_DOOR(UQPCheatManager)
+
+int32 UQPCheatManager::GetFunctionCallspace(UFunction* function, FFrame* stack)
+{
+	if (HasAnyFlags(RF_ClassDefaultObject))
 	{
-		hud->ToggleCheatBoard();
+		return FunctionCallspace::Local;
+	}
+	check(GetOuterAPlayerController());
+	return GetOuterAPlayerController()->GetFunctionCallspace(function, stack);
+}
+
+bool UQPCheatManager::CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack)
+{
+	check(!HasAnyFlags(RF_ClassDefaultObject));
+	check(GetOuterAPlayerController());
+	UNetDriver* const driver = GetOuterAPlayerController()->GetNetDriver();
+	if (driver)
+	{
+		driver->ProcessRemoteFunction(GetOuterAPlayerController(), function, parameters, outParameters, stack, this);
+	}
+	return driver != nullptr;
+}
+
+// What the player means.
+
+AActor* UQPCheatManager::GetOuterPlayersAimedAtActor(FVector& out_hitLocation) const
+{
+	constexpr double Reach = 10000.;
+	const AQPCharacterPlayer* const body = GetBody();
+	if (!body)
+	{
+		return nullptr;
+	}
+	const APlayerCameraManager* const camera = body->IsFirstPerson() ? nullptr : GetPlayer()->PlayerCameraManager.Get();
+	const FVector start = camera ? camera->GetCameraLocation() : body->GetPawnViewLocation();
+	const FRotator aim = camera ? camera->GetCameraRotation() : body->GetBaseAimRotation();
+	FHitResult hit;
+	const bool isHit = GetWorld()->LineTraceSingleByChannel(
+		hit, start, start + aim.Vector() * Reach, ECC_WorldDynamic, FCollisionQueryParams(TEXT("AimedAtActor"), false, body));
+	if (!isHit || hit.bStartPenetrating)
+	{
+		return nullptr;
+	}
+	out_hitLocation = hit.Location;
+	return hit.GetActor();
+}
+
+UPrimitiveComponent* UQPCheatManager::GetOuterPlayersUseComponent() const
+{
+	const AQPCharacterPlayer* const body = GetBody();
+	return body ? body->GetCachedUseState().UseComponent.Get() : nullptr;
+}
+
+AActor* UQPCheatManager::GetOuterPlayersUseActor() const
+{
+	const UPrimitiveComponent* const component = GetOuterPlayersUseComponent();
+	return component ? component->GetOwner() : nullptr;
+}
+
+bool UQPCheatManager::TraceFromEyes(FHitResult& out_hit) const
+{
+	constexpr double Sight = 100000.;
+	const AQPCharacterPlayer* const body = GetBody();
+	if (!body)
+	{
+		return false;
+	}
+	const FVector start = body->GetPawnViewLocation();
+	return GetWorld()->LineTraceSingleByChannel(out_hit, start, start + body->GetBaseAimRotation().Vector() * Sight,
+		ECC_Visibility, FCollisionQueryParams(TEXT("CheatTarget"), false, body));
+}
+
+void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double radius, TFunctionRef<void(FVector&)> adjust) const
+{
+	/** More would stop the game for a while. */
+	constexpr int32 Most = 50;
+	constexpr int32 MostTries = 10;
+	FHitResult hit;
+	if (!type || type->HasAnyClassFlags(CLASS_Abstract) || !TraceFromEyes(hit))
+	{
+		return;
+	}
+	const int32 limited = FMath::Min(count, Most);
+	TArray<FVector> places;
+	for (int32 index = 0; index < limited; ++index)
+	{
+		FVector place = hit.Location;
+		const auto isTaken = [&place, radius](const FVector& other) { return FVector::Dist2D(place, other) < radius; };
+		for (int32 tries = 0; tries < MostTries; ++tries)
+		{
+			const FRotator direction(0, FMath::FRandRange(0.f, 360.f), 0);
+			place = hit.Location + direction.Vector() * (FMath::FRand() * limited * radius);
+			adjust(place);
+			if (!places.ContainsByPredicate(isTaken))
+			{
+				break;
+			}
+		}
+		places.Add(place);
+		const FTransform transform(place);
+		AActor* const actor = GetWorld()->SpawnActorDeferred<AActor>(
+			type, transform, nullptr, nullptr, ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn);
+		if (actor)
+		{
+			actor->FinishSpawning(transform);
+		}
 	}
 }
 
-void UQPCheatManager::SelvoMode(bool enable)
+// Tests.
+
+QP_CHEAT_CALL(Server_RunGameplayTest);
+void UQPCheatManager::Server_RunGameplayTest_Implementation(TSubclassOf<UQPGameplayTest> gameplayTest)
 {
-	if (AQPHUD* const hud = GetHUD())
+	if (!AQPTestManager::Get(this))
 	{
-		hud->SetSelvoMode(enable);
+		GetOuterAPlayerController()->ClientMessage(
+			TEXT("QPTestManager is not initialized. Run a game with -QPEnableTestManager or "
+				 "load a World with ?QPEnableTestManager option."),
+			NAME_None, 0.f);
+		return;
 	}
-}
-
-bool UQPCheatManager::SelvoMode_Get() const
-{
-	return GetHUD() && GetHUD()->GetSelvoMode();
-}
-
-void UQPCheatManager::HiddenHUDMode(bool enable)
-{
-	if (AQPHUD* const hud = GetHUD())
-	{
-		hud->SetHiddenHUDMode(enable);
-	}
-}
-
-bool UQPCheatManager::HiddenHUDMode_Get() const
-{
-	return GetHUD() && GetHUD()->GetHiddenHUDMode();
+	UE_LOG(LogCheatManager, Warning, TEXT("RunGameplayTest: the test manager cannot run '%s' yet."),
+		*GetNameSafe(gameplayTest.Get()));
 }
 
 // What can be chosen.
@@ -84,6 +202,17 @@ namespace
 		}
 	};
 
+	class FGameplayTestFilter : public IQPCheatBoardParameterFilter
+	{
+	public:
+		FString GetPrettifiedAssetName(UObject* asset) override
+		{
+			const UQPGameplayTest* const test = Cast<UQPGameplayTest>(asset);
+			return test && !test->GetDisplayName().IsEmpty() ? test->GetDisplayName().ToString()
+															 : IQPCheatBoardParameterFilter::GetPrettifiedAssetName(asset);
+		}
+	};
+
 	/** Things that lie in a hand. */
 	class FItemNameFilter : public IQPCheatBoardParameterFilter
 	{
@@ -110,6 +239,14 @@ FQPCheatBoardGlobalParameterFilter UQPCheatManager::GlobalParameterFilter_GamePh
 	FQPCheatBoardGlobalParameterFilter filter;
 	filter.Filter = MakeShared<FGamePhaseFilter>();
 	filter.BaseAssetType = UQPGamePhase::StaticClass();
+	return filter;
+}
+
+FQPCheatBoardGlobalParameterFilter UQPCheatManager::GlobalParameterFilter_GameplayTest() const
+{
+	FQPCheatBoardGlobalParameterFilter filter;
+	filter.Filter = MakeShared<FGameplayTestFilter>();
+	filter.BaseAssetType = UQPGameplayTest::StaticClass();
 	return filter;
 }
 

@@ -1,16 +1,37 @@
 #include "Creatures/QPCreature.h"
 
+#include "Creatures/QPCreatureController.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Progression/QPStatisticsSubsystem.h"
+
+AQPCreature::AQPCreature(const FObjectInitializer& initializer) : Super(initializer)
+{
+	AIControllerClass = AQPCreatureController::StaticClass();
+	AutoPossessAI = EAutoPossessAI::PlacedInWorldOrSpawned;
+}
 
 void AQPCreature::BeginPlay()
 {
 	Super::BeginPlay();
-	const AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld());
-	if (mIsArachnid && HasAuthority() && creatures && creatures->AreArachnidCreaturesDisabled())
+	AQPCreatureSubsystem* const creatures = HasAuthority() ? AQPCreatureSubsystem::Get(GetWorld()) : nullptr;
+	if (!creatures)
+	{
+		return;
+	}
+	creatures->mAllCreatures.Add(this);
+	if (mIsArachnid && creatures->AreArachnidCreaturesDisabled())
 	{
 		Destroy();
 	}
+}
+
+void AQPCreature::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (AQPCreatureSubsystem* const creatures = HasAuthority() ? AQPCreatureSubsystem::Get(GetWorld()) : nullptr)
+	{
+		creatures->mAllCreatures.Remove(this);
+	}
+	Super::EndPlay(reason);
 }
 
 void AQPCreature::Died(AActor* thisActor)

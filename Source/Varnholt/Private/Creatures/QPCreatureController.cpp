@@ -2,10 +2,37 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Creatures/QPCreature.h"
+#include "Creatures/QPCreatureSubsystem.h"
+#include "Engine/World.h"
+#include "Equipment/QPHealthComponent.h"
+#include "GameFramework/PlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "TimerManager.h"
 
 AQPCreature* AQPCreatureController::GetControlledCreature() const
 {
 	return GetPawn<AQPCreature>();
+}
+
+void AQPCreatureController::OnPossess(APawn* pawn)
+{
+	constexpr float SecondsBetweenThoughts = 0.5f;
+	Super::OnPossess(pawn);
+	if (const AQPCreature* const creature = GetControlledCreature())
+	{
+		creature->GetHealthComponent()->OnTakeAnyDamageDelegate.AddUniqueDynamic(this, &AQPCreatureController::OnHurt);
+		GetWorldTimerManager().SetTimer(mThinkTimer, this, &AQPCreatureController::Think, SecondsBetweenThoughts, true);
+	}
+}
+
+void AQPCreatureController::OnUnPossess()
+{
+	GetWorldTimerManager().ClearTimer(mThinkTimer);
+	if (const AQPCreature* const creature = GetControlledCreature())
+	{
+		creature->GetHealthComponent()->OnTakeAnyDamageDelegate.RemoveAll(this);
+	}
+	Super::OnUnPossess();
 }
 
 void AQPCreatureController::SetAggro(AActor* target, float aggro)
@@ -31,5 +58,81 @@ void AQPCreatureController::SetCreatureState(ECreatureState state)
 	if (before != state)
 	{
 		mOnCreatureStateChanged.Broadcast(this, before, state);
+	}
+}
+
+// Whom it minds.
+
+static EPlayerHostilityMode GetHostility(const AQPCharacterPlayer& player)
+{
+	if (!player.IsPossessed())
+	{
+		// Nobody hunts a body whose player has left
+		return EPlayerHostilityMode::PHM_Passive;
+	}
+	const AQPPlayerState* const state = player.GetControllingPlayerState();
+	return state ? state->GetCreatureHostility() : EPlayerHostilityMode::PHM_Default;
+}
+
+bool AQPCreatureController::CanMind(const AActor* target) const
+{
+	constexpr double FarthestMinded = 6000;
+	const AQPCharacterBase* const character = IsValid(target) ? Cast<AQPCharacterBase>(target) : nullptr;
+	if (!character || !character->IsAliveAndWell() || GetPawn()->GetDistanceTo(character) > FarthestMinded)
+	{
+		return false;
+	}
+	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(character);
+	const AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(GetWorld());
+	return player ? GetHostility(*player) != EPlayerHostilityMode::PHM_Passive
+				  : creatures && creatures->mCreaturesCanAttackEachother;
+}
+
+void AQPCreatureController::OnHurt(
+	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
+{
+	APawn* const pawn = instigatedBy ? instigatedBy->GetPawn() : nullptr;
+	AQPCharacterPlayer* const player = AQPCharacterPlayer::FindBody(pawn);
+	AActor* const attacker = player ? player : static_cast<AActor*>(pawn);
+	if (attacker != GetPawn() && CanMind(attacker))
+	{
+		const float* const aggro = FindAggro(attacker);
+		SetAggro(attacker, (aggro ? *aggro : 0.f) + damage);
+		SetCreatureState(ECreatureState::CS_Fight);
+	}
+}
+
+void AQPCreatureController::Think()
+{
+	const AQPCreature* const creature = GetControlledCreature();
+	if (!creature || !creature->IsAliveAndWell())
+	{
+		return;
+	}
+	TArray<TObjectPtr<AActor>> minded;
+	mAggroTargets.GetKeys(minded);
+	for (AActor* const target : minded)
+	{
+		if (!CanMind(target))
+		{
+			SetAggro(target, 0.f);
+		}
+	}
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
+	{
+		AQPCharacterPlayer* const player = AQPCharacterPlayer::FindBody(it->Get()->GetPawn());
+		if (player && !FindAggro(player) && creature->GetDistanceTo(player) < creature->GetAggroDistance() && CanMind(player) &&
+			GetHostility(*player) == EPlayerHostilityMode::PHM_Default)
+		{
+			SetAggro(player, 1.f);
+		}
+	}
+	if (mAggroTargets.IsEmpty())
+	{
+		SetCreatureState(ECreatureState::CS_Default);
+	}
+	else if (mCreatureState == ECreatureState::CS_Default)
+	{
+		SetCreatureState(ECreatureState::CS_Alert);
 	}
 }

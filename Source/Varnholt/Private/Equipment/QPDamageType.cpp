@@ -2,8 +2,10 @@
 
 #include "AkGameplayStatics.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "GameFramework/Character.h"
-#include "GameFramework/Controller.h"
+#include "GameFramework/PlayerController.h"
 #include "Kismet/GameplayStatics.h"
 #include "VarnholtLog.h"
 
@@ -72,6 +74,14 @@ void UQPRadialDamageType::ProcessDamage(const FHitResult& hitResult, AController
 	if (DamageImpulse > 0.f && mDamageRadius > 0.f)
 	{
 		KnockBack(*context->GetWorld(), origin);
+	}
+	AQPFoliageRemovalSubsystem* const foliage =
+		mShouldRemoveFoliage ? AQPFoliageRemovalSubsystem::Get(context->GetWorld()) : nullptr;
+	if (foliage)
+	{
+		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(instigator), origin, mDamageRadius,
+			{UQPFoliageIdentifier_VehicleDestroyable::StaticClass(), UQPFoliageIdentifier_ExplosiveDestroyable::StaticClass(),
+				UQPFoliageIdentifier_Pickupable::StaticClass(), UQPFoliageIdentifier_Chainsawable::StaticClass()});
 	}
 	Super::ProcessDamage(hitResult, instigator, damageCauser, damageAmount, ignoredActors);
 }

@@ -16,8 +16,16 @@ void UQPGameViewportClient::Tick(float deltaTime)
 {
 	Super::Tick(deltaTime);
 	UQPSignificanceManager* const manager = UQPBlueprintFunctionLibrary::GetSignificanceManager(GetWorld());
-	const APawn* const pawn = manager && manager->mIsEnabled ? UGameplayStatics::GetPlayerPawn(GetWorld(), 0) : nullptr;
-	if (IsValid(pawn))
+	if (!manager || !manager->mIsEnabled)
+	{
+		return;
+	}
+	if (GetWorld()->GetNetMode() == NM_ListenServer)
+	{
+		// What others stand beside matters, too: without viewpoints, those of all players count
+		manager->Update({});
+	}
+	else if (const APawn* const pawn = UGameplayStatics::GetPlayerPawn(GetWorld(), 0); IsValid(pawn))
 	{
 		const FTransform viewpoint = pawn->GetActorTransform();
 		manager->Update(MakeArrayView(&viewpoint, 1));

@@ -10,7 +10,7 @@
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "Environment/QPEventSubsystem.h"
-#include "Environment/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Environment/QPItemRegrowSubsystem.h"

@@ -12,7 +12,7 @@
 #include "Environment/QPAtmosphereVolume.h"
 #include "Environment/QPAudioVolumeSubsystem.h"
 #include "Environment/QPEnvironmentSettings.h"
-#include "Environment/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Environment/QPWaterVolume.h"
@@ -106,11 +106,13 @@ void AQPWorldSettings::NotifyBeginPlay()
 {
 	const bool hadBegun = GetWorld()->HasBegunPlay();
 	Super::NotifyBeginPlay();
-	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	if (!hadBegun && settings)
 	{
 		// Each world has materials of its own, which know nothing of the player's options yet.
-		settings->UpdateFOVScalingForWorld(GetWorld());
+		settings->ApplyHologramColoursToCollectionParameterInstance(this);
+		settings->UpdateFoliageLoadingDistance(this);
+		settings->UpdatePaniniFOVScaling();
 	}
 }
 

@@ -2,12 +2,46 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "VarnholtLog.h"
 #include "GameFramework/Pawn.h"
+
+/** Takes away the grass and bushes in its place. */
+static void ClearPlants(const AQPBuildable& buildable)
+{
+	constexpr double Beside = 50;
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());
+	const FBox box = buildable.GetCombinedClearanceBox();
+	if (!foliage || !box.IsValid)
+	{
+		return;
+	}
+	const FTransform transform = buildable.GetActorTransform();
+	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
+	foliage->GetFoliageWithinRadius(transform.TransformPosition(box.GetCenter()), float(box.GetExtent().Size()), found);
+	for (auto& [plants, instances] : found)
+	{
+		if (!AQPFoliageRemovalSubsystem::HasIdentifier(plants, UQPFoliageIdentifier_RemovableByBuildings::StaticClass()))
+		{
+			continue;
+		}
+		instances.RemoveAll(
+			[&, plants = plants](int32 instance)
+			{
+				FTransform place;
+				plants->GetInstanceTransform(instance, place, true);
+				return !box.ExpandBy(Beside).IsInside(transform.InverseTransformPosition(place.GetLocation()));
+			});
+		foliage->RemoveFoliageInstances(nullptr, plants, instances);
+	}
+}
 
 // From the preview to the building.
 
@@ -32,6 +66,7 @@ AActor* AQPBuildableHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	ConfigureComponents(buildable);
 	ReceiveConfigureComponents(buildable);
 	buildable->SetNetConstructionID(constructionID);
+	ClearPlants(*buildable);
 	buildable->DeferredBeginPlay();
 	for (AQPHologram* const child : mChildren)
 	{

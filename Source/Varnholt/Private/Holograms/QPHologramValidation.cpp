@@ -1,9 +1,11 @@
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
 #include "Creatures/QPCreature.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
@@ -224,6 +226,10 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	place.AddToTranslation(locationOffset);
 	const FVector center = place.GetLocation() + place.GetRotation().RotateVector(box.GetCenter());
 	TArray<AActor*> actors = FindActorsWithClearance(GetWorld(), center, place.GetRotation(), box.GetExtent());
+	if (const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
+	{
+		blueprints->FindDesignersNear(center, box.GetExtent().Size(), actors);
+	}
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
@@ -374,7 +380,7 @@ TSubclassOf<UQPConstructDisqualifier> AQPHologram::GetConstructDisqualifierFromC
 	{
 		return UQPCDEncroachingVehicle::StaticClass();
 	}
-	if (actor->IsA<AQPResourceDeposit>())
+	if (actor->IsA<AQPResourceDeposit>() || actor->IsA<AQPDestructibleActor>())
 	{
 		return UQPCDInvalidPlacement::StaticClass();
 	}

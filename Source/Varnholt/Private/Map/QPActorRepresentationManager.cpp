@@ -5,6 +5,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "VarnholtLog.h"
 
 AQPActorRepresentationManager::AQPActorRepresentationManager()
 {
@@ -102,6 +103,15 @@ UQPActorRepresentation* AQPActorRepresentationManager::FindActorRepresentation(c
 		}
 	}
 	return nullptr;
+}
+
+void AQPActorRepresentationManager::DumpActorRepresentations() const
+{
+	UE_LOG(LogGame, Log, TEXT("Num Replicated Representations: %i"), mReplicatedRepresentations.Num());
+	for (int32 index = 0; index < mReplicatedRepresentations.Num(); ++index)
+	{
+		UE_LOG(LogGame, Log, TEXT("[ %i ] %s"), index, *GetFullNameSafe(mReplicatedRepresentations[index]));
+	}
 }
 
 void AQPActorRepresentationManager::GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const

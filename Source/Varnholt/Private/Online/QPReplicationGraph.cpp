@@ -2,14 +2,16 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Online/QPBundleRepProxy.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
-#include "Environment/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/QPSkySphere.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
 #include "GameFramework/PlayerState.h"
@@ -76,13 +78,15 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
+		{AQPSkySphere::StaticClass(), CRP_RelevantAllConnections},
 		{AQPResourceNodeBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPHologram::StaticClass(), CRP_ConditionalRelevant},
 		{AQPAdminInterface::StaticClass(), CRP_ConditionalRelevant},
-		{AQPLightweightBuildableRepProxy::StaticClass(), CRP_ConditionalRelevant},
+		{AQPBundleRepProxy::StaticClass(), CRP_ConditionalRelevant},
 		{AQPStartingPod::StaticClass(), CRP_ConditionalRelevant},
 		{AQPBuildable::StaticClass(), CRP_Spatialize_Static},
 		{AQPStaticReplicatedActor::StaticClass(), CRP_Spatialize_Static},
+		{AQPDestructibleActor::StaticClass(), CRP_Spatialize_Static},
 		{AQPConveyorChainActor::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildableConveyorBelt::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildableConveyorLift::StaticClass(), CRP_Spatialize_Static},

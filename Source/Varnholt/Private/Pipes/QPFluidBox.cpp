@@ -16,6 +16,9 @@ bool FFluidBox::Serialize(FArchive& archive)
 	return true;
 }
 
+float FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT = 0.75f;
+float FFluidBox::PRESSURE_LOSS = 0.98f;
+
 void FFluidBox::Reset()
 {
 	Content = ContentBelowPrecision = 0;

@@ -6,9 +6,6 @@
 #include "Pipes/QPPipeNetwork.h"
 #include "VarnholtLog.h"
 
-static constexpr float FlowFactor = 0.57f;
-static constexpr float FlowInertia = 1;
-static constexpr float Damping = 0.1f;
 static constexpr float GasPressure = 200;
 /** At most so much of a box leaves through one junction in one step, so that four of them cannot take more than there is. */
 static constexpr float QuarterRule = 0.25f;
@@ -138,16 +135,16 @@ static void UpdateContent(const FPipeJunction& junction)
 
 /** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
 FORCEINLINE void AQPPipeNetwork::DriveFlow(
-	const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds)
+	const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds) const
 {
 	const float delta = step.PreviousPressure - step.CurrentPressure;
 	const bool isBlocked =
 		junction.bPumpOrValveInput && (delta >= 0 ? junction.bBlockPreviousToCurrent : junction.bBlockCurrentToPrevious);
 	step.Pressure = isBlocked ? 0 : delta;
 	step.PressureTerm = flowPerPressure * step.Pressure;
-	step.MomentumTerm = FlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
+	step.MomentumTerm = mFlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
 	step.Flow =
-		((step.PressureTerm + step.MomentumTerm) * deltaSeconds / FlowInertia + junction.Flow) * (1 - deltaSeconds * Damping);
+		((step.PressureTerm + step.MomentumTerm) * deltaSeconds / mFlowInertia + junction.Flow) * (1 - deltaSeconds * mDamping);
 }
 
 FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds)
@@ -220,7 +217,7 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
 		step.CurrentPressure =
 			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
-		DriveFlow(junction, step, FlowFactor * mGravity, deltaSeconds);
+		DriveFlow(junction, step, mFlowFactor * mGravity, deltaSeconds);
 
 		// The less liquid stands above a port, the less flows through.
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
@@ -370,7 +367,7 @@ void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 		FFlowStep step;
 		step.PreviousPressure = junction.bIgnorePreviousPressure ? 0 : previous.Pressure;
 		step.CurrentPressure = junction.bIgnoreCurrentPressure ? 0 : current.Pressure;
-		DriveFlow(junction, step, FlowFactor, deltaSeconds);
+		DriveFlow(junction, step, mFlowFactor, deltaSeconds);
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
 		step.FlowLimit = FMath::Min(drained.GetFillFraction(), 1.f) * FMath::Min(previous.FlowLimit, current.FlowLimit);
 		step.Movable = FMath::Max(drained.Content, 0.f);

@@ -5,6 +5,7 @@
 #include "Character/QPCinematicPlayerSettings.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipment.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Items/QPEquipmentDescriptor.h"
@@ -235,6 +236,27 @@ void UQPPlayerCinematicDriver::HoldFire(EDefaultEquipmentAction action, float& t
 	if (timeLeft == 0.f)
 	{
 		equipment->TriggerDefaultEquipmentActionEvent(action, EDefaultEquipmentActionEvent::Released);
+	}
+}
+
+static AQPWeapon* FindWeapon(const AQPCharacterPlayer* character)
+{
+	return character ? Cast<AQPWeapon>(character->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+}
+
+void UQPPlayerCinematicDriver::EquipmentReload()
+{
+	if (AQPWeapon* const weapon = FindWeapon(GetOwner()))
+	{
+		weapon->Reload();
+	}
+}
+
+void UQPPlayerCinematicDriver::EquipmentChangeAmmoType(TSubclassOf<UQPAmmoType> newDesiredAmmoClass)
+{
+	if (AQPWeapon* const weapon = FindWeapon(GetOwner()))
+	{
+		weapon->SetDesiredAmmoClass(newDesiredAmmoClass);
 	}
 }
 

@@ -2,6 +2,7 @@
 
 #include "AkComponent.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
+#include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Cheats/QPConsoleCommandManager.h"
@@ -41,6 +42,7 @@ void AQPPlayerController::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPPlayerController, mRemoteCallObjects);
+	DOREPLIFETIME(AQPPlayerController, mFoliageStateRepProxy);
 	DOREPLIFETIME(AQPPlayerController, mLightweightBuildableRepProxy);
 	DOREPLIFETIME(AQPPlayerController, mIsRespawning);
 	DOREPLIFETIME(AQPPlayerController, mDedicatedServerPrivilegeLevel);
@@ -69,6 +71,7 @@ void AQPPlayerController::BeginPlay()
 	{
 		FActorSpawnParameters parameters;
 		parameters.Owner = this;
+		mFoliageStateRepProxy = GetWorld()->SpawnActor<AQPFoliageStateRepProxy>(parameters);
 		mLightweightBuildableRepProxy = GetWorld()->SpawnActor<AQPLightweightBuildableRepProxy>(parameters);
 	}
 	StartMapAreaCheck();
@@ -100,9 +103,12 @@ void AQPPlayerController::StartForLocalPlayer()
 void AQPPlayerController::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
-	if (HasAuthority() && mLightweightBuildableRepProxy)
+	for (AActor* const proxy : TArray<AActor*>{mFoliageStateRepProxy, mLightweightBuildableRepProxy})
 	{
-		mLightweightBuildableRepProxy->Destroy();
+		if (HasAuthority() && proxy)
+		{
+			proxy->Destroy();
+		}
 	}
 	if (IsLocalController())
 	{

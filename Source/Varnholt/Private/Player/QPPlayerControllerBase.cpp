@@ -15,6 +15,8 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPPopupWidget.h"
+#include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
 #include "Net/Replication.h"
 #include "Online/QPAdminInterface.h"
 #include "Player/QPInputLibrary.h"
@@ -108,11 +110,8 @@ void AQPPlayerControllerBase::OnAdminRightsGranted()
 	{
 		player->SetIsServerAdmin(true);
 	}
-	AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
-	if (gameMode && gameMode->AllowCheats(this))
-	{
-		AddCheats();
-	}
+	// The game mode allows nobody to cheat. Whoever starts the host may.
+	AddCheats(FParse::Param(FCommandLine::Get(), TEXT("QPAllowCheats")));
 }
 
 void AQPPlayerControllerBase::OnAdminRightsRevoked()

@@ -97,6 +97,20 @@ void UQPCircuit::MarkForFullRebuild()
 	mNeedFullRebuild = true;
 }
 
+void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	// What stands in a list without knowing it was put there by Debug_InsertDupe.
+	for (int32 index = 0; index < mComponents.Num(); ++index)
+	{
+		const UQPCircuitConnectionComponent* const component = mComponents[index];
+		if (component && (component->mIndexInCircuit != index || component->GetCircuitID() != mCircuitID))
+		{
+			mComponents[index] = nullptr;
+			++mNumGaps;
+		}
+	}
+}
+
 void UQPCircuit::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	const int32 numNull = mComponents.RemoveAll([](const UQPCircuitConnectionComponent* component) { return !component; });

@@ -267,3 +267,26 @@ void AQPCircuitSubsystem::Debug_DumpCircuitsToLog() const
 		circuit->Debug_LogState();
 	}
 }
+
+void AQPCircuitSubsystem::Debug_RebuildAll()
+{
+	for (const auto& [id, circuit] : mCircuits)
+	{
+		circuit->MarkForFullRebuild();
+	}
+}
+
+bool AQPCircuitSubsystem::Debug_InsertDupe(int32 source, int32 target)
+{
+	const UQPCircuit* const from = FindCircuit(source);
+	UQPCircuit* const to = FindCircuit(target);
+	const int32 last = from && to
+						   ? from->mComponents.FindLastByPredicate([](const auto& component) { return component != nullptr; })
+						   : INDEX_NONE;
+	if (last == INDEX_NONE)
+	{
+		return false;
+	}
+	to->mComponents.Add(TObjectPtr<UQPCircuitConnectionComponent>(from->mComponents[last]));
+	return true;
+}

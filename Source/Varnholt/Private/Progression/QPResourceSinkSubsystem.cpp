@@ -310,7 +310,8 @@ void AQPResourceSinkSubsystem::AddResourceSinkCoupons(int32 numCoupons, bool sen
 	{
 		return;
 	}
-	mNumResourceSinkCoupons += numCoupons;
+	mNumResourceSinkCoupons =
+		int32(FMath::Clamp<int64>(int64(mNumResourceSinkCoupons) + numCoupons, 0, TNumericLimits<int32>::Max()));
 	UMetrovane* const telemetry = sendTelemetryData ? UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld()) : nullptr;
 	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
 	{

@@ -1,5 +1,7 @@
 #include "Progression/QPShoppingListComponent.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Player/QPServerCall.h"
@@ -75,6 +77,22 @@ TArray<FItemAmount> UQPShoppingListComponent::GetShoppingListCost() const
 
 // Changes.
 
+void UQPShoppingListComponent::UpdateObject(UQPShoppingListObject& listObject)
+{
+	UObject* const identifier = listObject.GetIdentifierObject();
+	if (listObject.GetAmount() > 0)
+	{
+		const bool isKnown = mShoppingListObjects.Contains(identifier);
+		mShoppingListObjects.Add(identifier, &listObject);
+		isKnown ? mOnShoppingListObjectUpdated.Broadcast(&listObject) : mOnShoppingListObjectAdded.Broadcast(&listObject);
+	}
+	else
+	{
+		mShoppingListObjects.Remove(identifier);
+		mOnShoppingListObjectRemoved.Broadcast(&listObject);
+	}
+}
+
 void UQPShoppingListComponent::UpdateShoppingListObjectClass(UQPShoppingListObject_Class* listObject)
 {
 	const TSubclassOf<UObject> type = listObject->GetSubclass();
@@ -82,22 +100,29 @@ void UQPShoppingListComponent::UpdateShoppingListObjectClass(UQPShoppingListObje
 	{
 		return;
 	}
-	if (listObject->GetAmount() > 0)
-	{
-		const bool isKnown = mShoppingListObjects.Contains(type.Get());
-		mShoppingListObjects.Add(type.Get(), listObject);
-		isKnown ? mOnShoppingListObjectUpdated.Broadcast(listObject) : mOnShoppingListObjectAdded.Broadcast(listObject);
-	}
-	else
-	{
-		mShoppingListObjects.Remove(type.Get());
-		mOnShoppingListObjectRemoved.Broadcast(listObject);
-	}
+	UpdateObject(*listObject);
 	if (!GetOwner()->HasAuthority())
 	{
 		Server_SetNumForClassInShoppingList(type, listObject->GetAmount());
 	}
 	Server_SetNumForClassInShoppingList_Implementation(type, listObject->GetAmount());
+	BroadcastShoppingListUpdated();
+}
+
+void UQPShoppingListComponent::UpdateShoppingListObjectBlueprint(UQPShoppingListObject_Object* listObject)
+{
+	const UQPBlueprintDescriptor* const blueprint = Cast<UQPBlueprintDescriptor>(listObject->GetObject());
+	if (!blueprint)
+	{
+		return;
+	}
+	UpdateObject(*listObject);
+	const FString name = blueprint->GetBlueprintNameAsString();
+	if (!GetOwner()->HasAuthority())
+	{
+		Server_SetNumBlueprintsInShoppingList(name, listObject->GetAmount());
+	}
+	Server_SetNumBlueprintsInShoppingList_Implementation(name, listObject->GetAmount());
 	BroadcastShoppingListUpdated();
 }
 
@@ -149,6 +174,17 @@ void UQPShoppingListComponent::RemoveAmountFromShoppingList(TSubclassOf<UObject>
 	}
 }
 
+void UQPShoppingListComponent::RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount)
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	bool isListed;
+	if (UQPShoppingListObject* const listObject = GetShoppingListObjectFromObject(
+			blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr, isListed))
+	{
+		listObject->DecreaseAmount(amount);
+	}
+}
+
 void UQPShoppingListComponent::RemoveFromShoppingList(TSubclassOf<UObject> inClass)
 {
 	bool isListed;
@@ -160,6 +196,17 @@ void UQPShoppingListComponent::RemoveFromShoppingList(TSubclassOf<UObject> inCla
 
 void UQPShoppingListComponent::OnBlueprintRemoved(const FString& blueprintName)
 {
+	for (const auto& [identifier, listObject] : mShoppingListObjects)
+	{
+		const UQPBlueprintDescriptor* const blueprint = Cast<UQPBlueprintDescriptor>(identifier);
+		if (blueprint && blueprint->GetBlueprintNameAsString().Equals(blueprintName, ESearchCase::CaseSensitive))
+		{
+			UQPShoppingListObject* const removed = listObject;
+			mShoppingListObjects.Remove(TObjectPtr<UObject>(identifier));
+			mOnShoppingListObjectRemoved.Broadcast(removed);
+			break;
+		}
+	}
 	const int32 removed = mShoppingListBlueprints.RemoveAll([&](const FShoppingListBlueprintEntry& entry)
 		{ return entry.BlueprintName.Equals(blueprintName, ESearchCase::CaseSensitive); });
 	if (removed > 0 && GetOwner()->HasLocalNetOwner())
@@ -227,6 +274,33 @@ void UQPShoppingListComponent::SetupInitialShoppingListObjectForClassEntries()
 		}
 	}
 	BroadcastShoppingListUpdated();
+}
+
+void UQPShoppingListComponent::SetupInitialShoppingListObjectForBlueprints()
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints)
+	{
+		GetWorld()->GetTimerManager().SetTimerForNextTick(
+			this, &UQPShoppingListComponent::SetupInitialShoppingListObjectForBlueprints);
+		return;
+	}
+	for (UQPBlueprintDescriptor* const blueprint : blueprints->GetAllBlueprintDescriptors())
+	{
+		OnBlueprintAvailable(blueprint);
+	}
+	blueprints->OnBlueprintDescriptorUpdated.AddUniqueDynamic(this, &UQPShoppingListComponent::OnBlueprintAvailable);
+}
+
+void UQPShoppingListComponent::OnBlueprintAvailable(UQPBlueprintDescriptor* blueprintDescriptor)
+{
+	const FString name = blueprintDescriptor->GetBlueprintNameAsString();
+	const FShoppingListBlueprintEntry* const entry = mShoppingListBlueprints.FindByPredicate(
+		[&name](const FShoppingListBlueprintEntry& candidate) { return candidate.BlueprintName == name; });
+	if (entry && !mShoppingListObjects.Contains(blueprintDescriptor))
+	{
+		NewObject<UQPShoppingListObject_Object>(this)->Init(blueprintDescriptor, entry->Amount);
+	}
 }
 
 void UQPShoppingListComponent::CopyShoppingListComponent(const UQPShoppingListComponent* other)

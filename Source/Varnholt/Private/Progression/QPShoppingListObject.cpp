@@ -1,5 +1,6 @@
 #include "Progression/QPShoppingListObject.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Recipes/QPRecipe.h"
 #include "Progression/QPSchematic.h"
@@ -39,6 +40,17 @@ void UQPShoppingListObject::ClearAmount()
 	Native_OnAmountUpdated();
 }
 
+void UQPShoppingListObject::AddCostOfEach(
+	const TArray<FItemAmount>& each, TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const
+{
+	for (const FItemAmount& item : each)
+	{
+		int32& total = cost.FindOrAdd(item.ItemClass);
+		// Players may wish for more than can be counted.
+		total = int32(FMath::Min<int64>(total + int64(item.Amount) * mAmount, INT32_MAX));
+	}
+}
+
 // Recipes and schematics.
 
 void UQPShoppingListObject_Class::Init(TSubclassOf<UObject> inClass, int32 amount)
@@ -67,15 +79,41 @@ void UQPShoppingListObject_Class::AddCost(TMap<TSubclassOf<UQPItemDescriptor>, i
 	{
 		each = UQPSchematic::GetCost(mSubclass.Get());
 	}
-	for (const FItemAmount& item : each)
-	{
-		int32& total = cost.FindOrAdd(item.ItemClass);
-		// Players may wish for more than can be counted.
-		total = int32(FMath::Min<int64>(total + int64(item.Amount) * mAmount, INT32_MAX));
-	}
+	AddCostOfEach(each, cost);
 }
 
 FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 {
 	return mSubclass && mSubclass->IsChildOf(UQPRecipe::StaticClass()) ? UQPRecipe::GetRecipeName(mSubclass.Get()) : FText();
+}
+
+// Blueprints.
+
+void UQPShoppingListObject_Object::Init(UObject* inObject, int32 amount)
+{
+	mObject = inObject;
+	mAmount = FMath::Max(amount, 0);
+	Native_OnAmountUpdated();
+}
+
+void UQPShoppingListObject_Object::Native_OnAmountUpdated()
+{
+	if (UQPShoppingListComponent* const list = Cast<UQPShoppingListComponent>(GetOuter()))
+	{
+		list->UpdateShoppingListObjectBlueprint(this);
+	}
+}
+
+void UQPShoppingListObject_Object::AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const
+{
+	if (const UQPBlueprintDescriptor* const blueprint = Cast<UQPBlueprintDescriptor>(mObject))
+	{
+		AddCostOfEach(blueprint->GetCost(), cost);
+	}
+}
+
+FText UQPShoppingListObject_Object::Internal_GetShoppingListName() const
+{
+	const UQPBlueprintDescriptor* const blueprint = Cast<UQPBlueprintDescriptor>(mObject);
+	return blueprint ? blueprint->GetItemNameFromInstance() : FText::FromString(TEXT("No support for object type"));
 }

@@ -119,7 +119,7 @@ UObject* FBlueprintArchiveObjectTOCProxy::ReadObject()
 
 UObject* FBlueprintArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* type)
 {
-	if (!type->IsChildOf<AActor>() || type->HasAnyClassFlags(CLASS_Abstract))
+	if (!type->IsChildOf<AQPBuildable>() || type->HasAnyClassFlags(CLASS_Abstract) || (mIsAllowed && !mIsAllowed(type)))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Got actor [%s] of class [%s] that cannot be spawned, discarding"),
 			*header.Reference.ToString(), *header.ClassName);
@@ -136,6 +136,7 @@ UObject* FBlueprintArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, U
 		return nullptr;
 	}
 	mSpawnedActors.Add(actor);
+	actor->bDeferBeginPlay = true;
 	actor->CachedActorTransform = place;
 	actor->OnRep_CachedActorTransform();
 	AQPBuildable* const building = Cast<AQPBuildable>(actor);
@@ -211,7 +212,16 @@ FArchive& FBlueprintObjectReaderFName::operator<<(UObject*& value)
 	UObject* found = reference.IsProbablyClass() ? reference.Resolve(mWorld) : nullptr;
 	if (!found)
 	{
-		reference.BlueprintAttemptAutomaticRedirect();
+		const bool isCopied = reference.BlueprintAttemptAutomaticRedirect();
+		if (reference.IsInLevel())
+		{
+			if (!isCopied)
+			{
+				// By chance, something else may have that name here.
+				return *this;
+			}
+			reference.LevelName = mWorld->GetName();
+		}
 		found = reference.Valid() ? reference.Resolve(mWorld) : nullptr;
 		UE_CLOG(!found && reference.Valid(), LogFactoryBlueprint, Log, TEXT("FINAL FAILED: using second pass of resolve %s"),
 			*reference.PathName);

@@ -1,11 +1,16 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "DrawDebugHelpers.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Equipment/QPDamageType.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "HAL/IConsoleManager.h"
@@ -108,6 +113,7 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 			point->DrawTargetDebug(mInfo, true, point == mInfo->GetTarget());
 		}
 	}
+	CrushPlants(hits);
 	for (const FHitResult& hit : hits)
 	{
 		AActor* const actor = hit.GetActor();
@@ -126,6 +132,31 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 	}
 }
 
+void AQPWheeledVehicle::CrushPlants(const TArray<FHitResult>& hits)
+{
+	// First all of them: each that goes gives its index to another one
+	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> crushed;
+	for (const FHitResult& hit : hits)
+	{
+		auto* const plants = Cast<UHierarchicalInstancedStaticMeshComponent>(hit.GetComponent());
+		if (AQPFoliageRemovalSubsystem::HasIdentifier(plants, UQPFoliageIdentifier_VehicleDestroyable::StaticClass()))
+		{
+			crushed.FindOrAdd(plants).AddUnique(hit.Item);
+		}
+	}
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(GetWorld());
+	for (const auto& [plants, instances] : foliage ? crushed : TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>>())
+	{
+		const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(plants->GetStaticMesh());
+		TArray<FTransform> places;
+		foliage->RemoveFoliageInstances(nullptr, plants, instances, &places);
+		for (const FTransform& place : GetNetMode() != NM_DedicatedServer ? places : TArray<FTransform>())
+		{
+			Client_PlayFoliageDestroyedEffect(data->mPickupEffect, data->mPickupEvent, place.GetLocation());
+		}
+	}
+}
+
 void AQPWheeledVehicle::Break(AActor& actor, const FVector& velocity)
 {
 	if (velocity.Size() < IQPVehicleDestroyableInterface::Execute_GetForceThreshold(&actor))
@@ -137,5 +168,12 @@ void AQPWheeledVehicle::Break(AActor& actor, const FVector& velocity)
 		Client_PlayFoliageDestroyedEffect(IQPVehicleDestroyableInterface::Execute_GetDestroyEffect(&actor),
 			IQPVehicleDestroyableInterface::Execute_GetDestroyAudioEvent(&actor), actor.GetActorLocation());
 	}
-	actor.Destroy();
+	if (AQPDestructibleActor* const destructible = Cast<AQPDestructibleActor>(&actor))
+	{
+		destructible->Fracture(GetActorLocation(), float(velocity.Size()));
+	}
+	else
+	{
+		actor.Destroy();
+	}
 }

@@ -3,7 +3,9 @@
 #include "Player/QPHotbarShortcut.h"
 #include "QPBlueprintShortcut.generated.h"
 
-/** Builds a blueprint. */
+class UQPBlueprintDescriptor;
+
+/** Builds a blueprint. Keeps its name while there is none. */
 UCLASS()
 class VARNHOLT_API UQPBlueprintShortcut : public UQPHotbarShortcut
 {
@@ -13,14 +15,25 @@ public:
 	void SetBlueprintName(FString inBlueprintName, bool silent = false);
 	UFUNCTION(BlueprintPure)
 	FString GetBlueprintName() const { return mBlueprintName; }
+	/** Null while there is none of that name. */
+	UFUNCTION(BlueprintPure)
+	UQPBlueprintDescriptor* GetBlueprintDescriptor() const;
 
 	FString DescribeShortcut_Implementation() const override;
 	bool IsSame_Implementation(const UQPHotbarShortcut* shortcut) const override;
+	UTexture2D* GetDisplayImage_Implementation() const override;
+	bool IsValidShortcut_Implementation(AQPPlayerController* owner) const override;
+	bool IsActive_Implementation(AQPPlayerController* owner) const override;
+	void Execute_Implementation(AQPPlayerController* owner) override;
+	void DestroyShortcut_Implementation() override;
+	void OnClientSubsystemsValid() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
 	UFUNCTION()
 	void OnRep_BlueprintName() { NotifyShortcutChanged(); }
+	UFUNCTION()
+	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* blueprintDescriptor);
 
 private:
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BlueprintName)

@@ -336,6 +336,8 @@ public:
 	const TArray<FBox>& GetOcclusionBoxes() const { return GetClassDefaults().mOcclusionBoxInfo; }
 	/** Also on workers, while the game thread waits. */
 	virtual FSimpleBuildingInfo GetRainOcclusionShape() const;
+	/** The same for a building of its class that stands there without an actor: ask the class's defaults. */
+	FSimpleBuildingInfo GetRainOcclusionShapeAt(const FTransform& place) const;
 
 	// Its meshes and the room it takes (QPBuildableInstances.cpp).
 
@@ -584,6 +586,8 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
+	/** Its drawings are stored without the room that they stand in. */
+	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;

@@ -39,6 +39,9 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnBuildableConstructedGlobal, AQPBu
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnBuildableLightColorSlotsUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnColorSlotUpdated, uint8, slot);
 
+/** A cheat: buildings do nothing by themselves, and do not follow changes of the palette. In all worlds of the process. */
+VARNHOLT_API extern bool GBuildableTickDisabled;
+
 /** How often something far away is ticked. */
 USTRUCT()
 struct FDistanceBasedTickRate
@@ -73,6 +76,8 @@ public:
 	// The registry (QPBuildableSubsystem.cpp).
 
 	void AddBuildable(AQPBuildable* buildable);
+	/** It stands in a room for drawing blueprints, so it enters none of the lists. */
+	void OnDesignerBuildableSpawned(const AQPBuildable* buildable) { RemovePendingConstructionHologramOf(buildable); }
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
@@ -84,6 +89,8 @@ public:
 	/** Appends those that keep rain off and stand within that distance, whatever their height. */
 	void GetOcclusionAffectingBuildebles(
 		TArray<AQPBuildable*>& out_buildables, const FVector& location, float radius, bool parallel = true) const;
+	/** Appends all buildings, and what draws those that are no actors. */
+	void DebugGetFactoryActors(TArray<AActor*>& out_actors) const;
 	/** 0 inside the building's box. */
 	static float GetDistanceSqToBoundingBox(const FVector& point, const AQPBuildable* buildable);
 
@@ -273,6 +280,8 @@ private:
 	void SetTickGroupCount(int32 count);
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
+	/** Client: it has arrived. If this player built it, the copy of the preview goes. */
+	void RemovePendingConstructionHologramOf(const AQPBuildable* buildable);
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;

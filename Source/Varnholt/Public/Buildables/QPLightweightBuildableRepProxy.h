@@ -2,7 +2,7 @@
 
 #include "Buildables/QPLightweightBuildableBundles.h"
 #include "Buildables/QPNetConstructionID.h"
-#include "Online/QPStaticReplicatedActor.h"
+#include "Online/QPBundleRepProxy.h"
 #include "QPLightweightBuildableRepProxy.generated.h"
 
 /**
@@ -12,7 +12,7 @@
  * step, and can play meanwhile. What was taken down or painted goes out at once, unless the building itself still has to be sent.
  */
 UCLASS(Config = Engine)
-class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPStaticReplicatedActor
+class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPBundleRepProxy
 {
 	GENERATED_BODY()
 public:
@@ -54,11 +54,9 @@ private:
 	void Server_NotifyBundleBunchReceived(UQPLightweightBuildableConstructionBundle* bundle);
 
 	template <typename T>
-	T* AddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
+	T* AddBundleOf(TSubclassOf<AQPBuildable> buildableClass, TArray<TObjectPtr<T>>& bundles);
 	template <typename T>
 	T& FindOrAddBundle(TArray<TObjectPtr<T>>& bundles, TSubclassOf<AQPBuildable> buildableClass);
-	template <typename T>
-	void RetireBundle(TArray<TObjectPtr<T>>& bundles, T* bundle);
 	/** Whether the building itself still has to be sent: it then goes out as it is by then. */
 	bool IsAwaiting(const FLightweightBuildableID& id) const;
 	/** False when nothing is left to send: by now all of it has arrived, or has been taken down. */

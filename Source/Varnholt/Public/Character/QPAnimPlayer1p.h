@@ -27,6 +27,9 @@ protected:
 	/** How the thing in the hands is held while nothing happens. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UAnimationAsset> mEquipmentIdlePose;
+	/** The bomb thrower in the hands has one left. */
+	UPROPERTY(BlueprintReadOnly)
+	bool mHasDetonatorAmmo = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsParachuteDeployed = false;
 	UPROPERTY(BlueprintReadOnly)

@@ -556,6 +556,8 @@ public:
 	void HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe);
 	UFUNCTION(BlueprintCallable)
 	void HotKeyDismantle();
+	UFUNCTION(BlueprintCallable)
+	void HotKeyBlueprint(const FString& blueprintName);
 
 	/** Outlines that this player sees. */
 	UQPOutlineComponent* GetOutline() const { return mOutlineComponent; }

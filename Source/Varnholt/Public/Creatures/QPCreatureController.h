@@ -1,12 +1,18 @@
 #pragma once
 
 #include "Creatures/QPCreatureState.h"
+#include "Engine/TimerHandle.h"
 #include "GameFramework/Controller.h"
 #include "QPCreatureController.generated.h"
 
 class AQPCreature;
+class UDamageType;
 
-/** Remembers for a creature whom it is after and how much, and what it does about it. Server only. */
+/**
+ * Remembers for a creature whom it is after and how much, and what it does about it. Server only.
+ *
+ * It minds players who come near and fights those who hurt it, as far as each of them allows creatures to.
+ */
 UCLASS()
 class VARNHOLT_API AQPCreatureController : public AController
 {
@@ -24,8 +30,19 @@ public:
 	/** With the state before, and the new one. */
 	TMulticastDelegate<void(AQPCreatureController*, ECreatureState, ECreatureState)> mOnCreatureStateChanged;
 
+protected:
+	void OnPossess(APawn* pawn) override;
+	void OnUnPossess() override;
+	UFUNCTION()
+	void OnHurt(
+		AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser);
+
 private:
+	void Think();
+	bool CanMind(const AActor* target) const;
+
 	UPROPERTY()
 	TMap<TObjectPtr<AActor>, float> mAggroTargets;
 	ECreatureState mCreatureState = ECreatureState::CS_Default;
+	FTimerHandle mThinkTimer;
 };

@@ -99,6 +99,7 @@ public:
 	/** Of any player. */
 	UFUNCTION(BlueprintPure)
 	int32 GetNumberOfDaysSinceLastDeath() const { return mNumberOfDaysSinceLastDeath; }
+	void SetNumberOfDaysSinceLastDeath(int32 days);
 	void ResetNumberOfDaysSinceLastDeath() { SetNumberOfDaysSinceLastDeath(0); }
 
 	UPROPERTY(BlueprintAssignable)
@@ -116,7 +117,6 @@ protected:
 	float GetDaytimeSpeed() const;
 	float GetNighttimeSpeed() const;
 	float GetGameDeltaTime(float deltaTime) const;
-	void SetNumberOfDaysSinceLastDeath(int32 days);
 	void UpdateServerDaySeconds() { ForceReplicateTimeToClients(); }
 
 	UFUNCTION()

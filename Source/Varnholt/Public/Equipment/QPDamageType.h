@@ -76,6 +76,9 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageRadius = 100.f;
+	/** Leaves no plants there that anything can destroy. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mShouldRemoveFoliage = false;
 	/** Whoever stands at the edge is thrown with the whole impulse. Nearer, it is this power of the way there. */
 	UPROPERTY(EditDefaultsOnly)
 	float mDamageImpulseFalloff = 1.f;

@@ -3,7 +3,7 @@
 #include "Engine/GameViewportClient.h"
 #include "QPGameViewportClient.generated.h"
 
-/** The game's window. It tells the world's objects how near the player is, and lets keys find the first menu. */
+/** The game's window. It tells the world's objects how near players are, and lets keys find the first menu. */
 UCLASS()
 class VARNHOLT_API UQPGameViewportClient : public UGameViewportClient
 {

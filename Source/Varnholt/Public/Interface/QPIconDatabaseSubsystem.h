@@ -1,23 +1,10 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Interface/PersistentGlobalIconId.h"
 #include "Interface/QPIconLibrary.h"
 #include "Saving/QPSaveInterface.h"
 #include "QPIconDatabaseSubsystem.generated.h"
-
-/** An icon as it is named outside of its world: in blueprint files. */
-USTRUCT(BlueprintType)
-struct VARNHOLT_API FPersistentGlobalIconId
-{
-	GENERATED_BODY()
-
-	/** Null for the game's own. */
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	FSoftObjectPath IconLibrary;
-	/** Its number there. */
-	UPROPERTY(SaveGame, BlueprintReadWrite)
-	int32 IconID = INDEX_NONE;
-};
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FQPOnIconDatabaseAvailable);
 

@@ -46,6 +46,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const;
 
+	/** Into the log: those that all players are sent. */
+	void DumpActorRepresentations() const;
+
 	/** Whether the pawn's player wants to see marks of that kind on the compass. */
 	UFUNCTION(BlueprintPure)
 	bool GetCompassRepresentationTypeFilter(const APawn* pawn, ERepresentationType type) const;

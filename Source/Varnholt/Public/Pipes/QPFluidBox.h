@@ -21,9 +21,12 @@ public:
 	static constexpr float DEFAULT_FLOW_LIMIT = 10;
 	/** Smaller boxes make the flow swing. */
 	static constexpr float MINIMUM_VOLUME = 5;
+
+	// For those who tune the pipes. In all worlds of the process; only between the steps of the networks.
+
 	/** How much of its overfill a box needs for the whole pressure of its group. */
-	static constexpr float OVERFILL_USED_FOR_PRESSURE_PCT = 0.75f;
-	static constexpr float PRESSURE_LOSS = 0.98f;
+	static float OVERFILL_USED_FOR_PRESSURE_PCT;
+	static float PRESSURE_LOSS;
 
 	bool operator==(const FFluidBox& other) const { return FMath::Abs(Content - other.Content) <= 1e-8f; }
 	/** Only the content, and only in saves. */

@@ -99,6 +99,15 @@ public:
 
 	void Debug_DisplayDetails(UCanvas* canvas, float indent) const;
 	void Debug_PipeVisualization(EDebugPipeVisualization mode) const;
+	// From the next step on. Networks that are made later start as ever.
+	float Debug_GetGravity() const { return mGravity; }
+	void Debug_SetGravity(float gravity) { mGravity = gravity; }
+	float Debug_GetFluidFriction() const { return mDamping; }
+	void Debug_SetFluidFriction(float friction) { mDamping = friction; }
+	float Debug_GetFluidDensity() const { return mFlowFactor; }
+	void Debug_SetFluidDensity(float density) { mFlowFactor = density; }
+	float Debug_GetFluidViscosity() const { return mFlowInertia; }
+	void Debug_SetFluidViscosity(float viscosity) { mFlowInertia = viscosity; }
 
 	/** Tells the piece's connections. */
 	static void SetNetworkOf(const IQPFluidIntegrantInterface* integrant, int32 networkID);
@@ -137,7 +146,7 @@ private:
 		float Movable = 0;
 	};
 	/** Fills in the wish to flow from the pressures. */
-	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds);
+	void DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds) const;
 	/** What both kinds of fluid share once the step is known. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
@@ -150,8 +159,16 @@ private:
 	TSubclassOf<UQPItemDescriptor> mFluidDescriptor;
 	TSubclassOf<UQPItemDescriptor> mPendingFluidDescriptor;
 	EResourceForm mFluidForm = EResourceForm::RF_INVALID;
+
+	// What fluids are like. Neither saved nor replicated.
+
 	/** Metres a second, each second. */
 	float mGravity = 9.8f;
+	/** The share of a flow that is lost each second. */
+	float mDamping = 0.1f;
+	/** What pressure and momentum are worth. */
+	float mFlowFactor = 0.57f;
+	float mFlowInertia = 1;
 
 	TArray<IQPFluidIntegrantInterface*> mFluidIntegrants;
 	/** The same, while the network is saved. */

@@ -8,6 +8,7 @@
 
 class AQPCharacterPlayer;
 class AQPPlayerState;
+class UQPAmmoType;
 class UQPEmote;
 class UQPEquipmentDescriptor;
 enum class EDefaultEquipmentAction : uint8;
@@ -41,6 +42,11 @@ public:
 	void EquipmentPrimaryFire(float holdDuration);
 	UFUNCTION(BlueprintCallable)
 	void EquipmentSecondaryFire(float holdDuration);
+	/** For the weapon in its hands, if there is one. */
+	UFUNCTION(BlueprintCallable)
+	void EquipmentReload();
+	UFUNCTION(BlueprintCallable)
+	void EquipmentChangeAmmoType(TSubclassOf<UQPAmmoType> newDesiredAmmoClass);
 	UFUNCTION(BlueprintCallable)
 	void SetSelectedEquipmentIndex(int32 newSelectedArmsIndex);
 	UFUNCTION(BlueprintCallable)

@@ -11,6 +11,7 @@
 
 class AQPAttentionPingActor;
 class AQPCharacterBase;
+class AQPFoliageStateRepProxy;
 class AQPLightweightBuildableRepProxy;
 class AQPPlayerController;
 class AQPProximitySubsystem;
@@ -109,6 +110,8 @@ public:
 	UQPMapAreaTexture* GetMapAreaTexture() const { return mCachedMapAreaTexture; }
 	UFUNCTION()
 	void CheckPawnMapArea();
+	/** Whether it decides what is heard of the sounds of places. */
+	bool CanAffectAudioVolumes() const { return mCanAffectAudioVolumes; }
 	/** For the player at this machine. */
 	UFUNCTION(BlueprintPure)
 	AQPProximitySubsystem* GetProximitySubsystem() const { return mProximitySubsystem; }
@@ -555,6 +558,8 @@ protected:
 	TObjectPtr<UInputMappingContext> mMappingContextHandheldRadialMenu;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<AQPAttentionPingActor> mAttentionPingActorClass;
+	UPROPERTY(EditAnywhere)
+	bool mCanAffectAudioVolumes = true;
 
 private:
 	/** Of the keys of a mode, above those of ordinary play. */
@@ -615,6 +620,9 @@ private:
 
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<UQPRemoteCallObject>> mRemoteCallObjects;
+	/** Tells a remote player which plants are gone. */
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPFoliageStateRepProxy> mFoliageStateRepProxy;
 	/** Tells a remote player about buildings without actors. */
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPLightweightBuildableRepProxy> mLightweightBuildableRepProxy;

@@ -2,12 +2,12 @@
 
 #include "GameFramework/PlayerController.h"
 #include "Player/QPServerCall.h"
-#include "Saving/QPSaveManagerInterface.h"
 #include "UObject/ScriptInterface.h"
 #include "QPPlayerControllerBase.generated.h"
 
 class ACharacter;
 class AQPAdminInterface;
+class IQPSaveManagerInterface;
 class UQPCheatManager;
 struct FPlayerPresenceState;
 

@@ -58,6 +58,10 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	void Debug_DumpCircuitsToLog() const;
+	/** The next tick looks whether all circuits still hang together. */
+	void Debug_RebuildAll();
+	/** Breaks a circuit on purpose: it also lists the last connection of the other. False when there is no such thing. */
+	bool Debug_InsertDupe(int32 source, int32 target);
 
 	UFUNCTION(BlueprintPure)
 	UQPCircuit* FindCircuit(int32 circuitID) const;

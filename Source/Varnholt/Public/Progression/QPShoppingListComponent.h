@@ -8,9 +8,11 @@
 #include "QPShoppingListComponent.generated.h"
 
 class APlayerController;
+class UQPBlueprintDescriptor;
 class UQPRecipe;
 class UQPShoppingListObject;
 class UQPShoppingListObject_Class;
+class UQPShoppingListObject_Object;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnShoppingListUpdated);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnShoppingListCleared);
@@ -89,6 +91,7 @@ public:
 
 	/** The player has built some. */
 	void RemoveAmountFromShoppingList(TSubclassOf<UObject> inClass, int32 amount);
+	void RemoveBlueprintFromShoppingList(const FString& blueprintName, int32 amount);
 	UFUNCTION(BlueprintCallable)
 	void RemoveFromShoppingList(TSubclassOf<UObject> inClass);
 	UFUNCTION(BlueprintCallable)
@@ -100,11 +103,14 @@ public:
 	void UpdateShoppingList();
 	/** For the objects of the list. */
 	void UpdateShoppingListObjectClass(UQPShoppingListObject_Class* listObject);
+	void UpdateShoppingListObjectBlueprint(UQPShoppingListObject_Object* listObject);
 
 	// The player state's part.
 
 	/** The list belongs to the player at this machine, who wants to see it. */
 	void SetupInitialShoppingListObjectForClassEntries();
+	/** Those of blueprints that come later follow by themselves. */
+	void SetupInitialShoppingListObjectForBlueprints();
 	/** Before there are objects. */
 	void CopyShoppingListComponent(const UQPShoppingListComponent* other);
 	/** Takes over what player states of old saves hold. */
@@ -133,6 +139,11 @@ protected:
 	void Server_ClearShoppingList();
 
 private:
+	/** A blueprint came or changed. */
+	UFUNCTION()
+	void OnBlueprintAvailable(UQPBlueprintDescriptor* blueprintDescriptor);
+	/** Puts it on the list or takes it off, and tells whoever shows the list. */
+	void UpdateObject(UQPShoppingListObject& listObject);
 	void BroadcastShoppingListUpdated();
 
 	/** By what they stand for. */

@@ -3,6 +3,8 @@
 #include "Items/QPItemDescriptor.h"
 #include "QPShoppingListObject.generated.h"
 
+struct FItemAmount;
+
 /**
  * One thing that a player means to have, and how many of it.
  *
@@ -40,6 +42,8 @@ public:
 
 protected:
 	virtual FText Internal_GetShoppingListName() const { return FText(); }
+	/** So many times. */
+	void AddCostOfEach(const TArray<FItemAmount>& each, TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const;
 
 	/** Never below 0. */
 	int32 mAmount = 0;
@@ -68,4 +72,29 @@ protected:
 
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TSubclassOf<UObject> mSubclass;
+};
+
+/** A blueprint to build, by its descriptor. */
+UCLASS()
+class VARNHOLT_API UQPShoppingListObject_Object : public UQPShoppingListObject
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintCallable)
+	void Init(UObject* inObject, int32 amount);
+	/** Before it has an amount. */
+	UFUNCTION(BlueprintCallable)
+	void SetObject(UObject* inObject) { mObject = inObject; }
+	UFUNCTION(BlueprintPure)
+	UObject* GetObject() const { return mObject; }
+
+	void Native_OnAmountUpdated() override;
+	UObject* GetIdentifierObject() const override { return mObject; }
+	void AddCost(TMap<TSubclassOf<UQPItemDescriptor>, int32>& cost) const override;
+
+protected:
+	FText Internal_GetShoppingListName() const override;
+
+	UPROPERTY(Transient, BlueprintReadOnly)
+	TObjectPtr<UObject> mObject;
 };

@@ -58,6 +58,9 @@ public:
 
 	// When it has landed.
 
+	/** Null unless the intro plays at this machine. */
+	ALevelSequenceActor* GetLevelSequenceActor() const { return mLevelSequenceActor; }
+
 	bool ShouldSave_Implementation() const override { return !mIsDismantled && !IsIntroSequencePlaying(); }
 	bool NeedTransform_Implementation() override { return true; }
 

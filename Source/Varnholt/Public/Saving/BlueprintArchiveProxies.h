@@ -3,13 +3,15 @@
 #include "Saving/ObjectArchivesFName.h"
 #include "Saving/SaveRecords.h"
 #include "Serialization/ArchiveProxy.h"
+#include "Templates/Function.h"
 
 class AActor;
 class AQPBuildableBlueprintDesigner;
 
 // The same two blobs as those of saves (ObjectArchiveProxies.h), for groups of buildings that are stored once and placed anywhere, any
 // number of times. So places are relative to an origin, buildings are always made anew, and what they refer to among each other leads
-// to the copies: through the redirects of FObjectReferenceDisc, which the caller clears before and after. Needs no session. Game thread.
+// to the copies: through the redirects of FObjectReferenceDisc, which the caller clears before and after. What lies elsewhere in the
+// world is out of their reach. Copied actors wait for DeferredBeginPlay, since their data come later. Needs no session. Game thread.
 
 /** One entry of a table of contents. */
 class VARNHOLT_API FBlueprintArchiveObjectTOCProxy : public FArchiveProxy
@@ -20,6 +22,8 @@ public:
 
 	/** Buildings will stand in that designer. */
 	void SetBuildablesBlueprintDesigner(AQPBuildableBlueprintDesigner* designer) { mBlueprintDesigner = designer; }
+	/** Without it, any building may be spawned; never anything else. */
+	void SetIsAllowed(const TFunction<bool(const UClass*)>& isAllowed) { mIsAllowed = isAllowed; }
 	/** Leaves GSuppressSaveReferenceErrors set. */
 	void SetSuppressSaveWarnings(bool suppress) { mSuppressSaveWarnings = suppress; }
 
@@ -37,6 +41,7 @@ private:
 	UWorld* const mWorld;
 	const FTransform mBlueprintTransform;
 	AQPBuildableBlueprintDesigner* mBlueprintDesigner = nullptr;
+	TFunction<bool(const UClass*)> mIsAllowed;
 	bool mSuppressSaveWarnings = false;
 	/** By this reading. */
 	TSet<const AActor*> mSpawnedActors;

@@ -451,6 +451,7 @@ private:
 	/** Server: knocks somebody over, and hurts them once. */
 	void RunOver(AQPCharacterBase& character, const FHitResult& hit, const FVector& velocity);
 	void Break(AActor& actor, const FVector& velocity);
+	void CrushPlants(const TArray<FHitResult>& hits);
 
 	// Who says where it is (QPWheeledVehicleReplication.cpp).
 	void SmoothMovementReplication(float deltaSeconds);

@@ -1,0 +1,274 @@
+// How guests get copies of the server's blueprints. The server tells the name and the hash of each file; a guest asks for what it lacks,
+// one piece of one file at a time. Nothing is kept that nobody asked for, or that differs from what was announced.
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintRemoteCallObject.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Engine/World.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
+#include "Misc/SecureHash.h"
+#include "Serialization/MemoryReader.h"
+#include "VarnholtLog.h"
+
+/** What one answer carries. */
+static constexpr int32 PieceBytes = 512;
+/** No blueprint comes near these. They keep a host from filling somebody's memory and disk. */
+static constexpr int32 MaxFileBytes = 16 << 20;
+static constexpr int64 MaxCopiedBytes = 512 << 20;
+static constexpr int32 MaxCopiedFiles = 10000;
+
+const FBlueprintNameAndHash* FBlueprintManifest::Find(const FString& name) const
+{
+	return Entries.FindByPredicate([&](const FBlueprintNameAndHash& entry) { return entry.BlueprintName == name; });
+}
+
+void FBlueprintManifest::AddOrModify(const FString& name, const FString& hash)
+{
+	FBlueprintNameAndHash* const known = const_cast<FBlueprintNameAndHash*>(Find(name));
+	if (known)
+	{
+		known->Hash = hash;
+		MarkItemDirty(*known);
+	}
+	else
+	{
+		Entries.Add({name, hash});
+		MarkArrayDirty();
+	}
+}
+
+void FBlueprintManifest::Remove(const FString& name)
+{
+	Entries.RemoveAll([&](const FBlueprintNameAndHash& entry) { return entry.BlueprintName == name; });
+	MarkArrayDirty();
+}
+
+void FBlueprintManifest::Reset()
+{
+	Entries.Reset();
+	MarkArrayDirty();
+}
+
+bool FBlueprintManifest::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
+{
+	return FastArrayDeltaSerialize(Entries, info, *this);
+}
+
+// Server.
+
+bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, TArray<uint8>& out_piece, bool& out_isLast)
+{
+	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(fileName);
+	if (!descriptor)
+	{
+		// Anybody may ask for anything, as often as they like.
+		UE_LOG(LogFactoryBlueprint, Log, TEXT("Could not find fileName: %s on server from Client Request!"), *fileName);
+		return false;
+	}
+	const FString name = descriptor->GetBlueprintNameAsString();
+	FFileNameToRawFileData* file =
+		mServerRawFileData.FindByPredicate([&](const FFileNameToRawFileData& known) { return known.FileName == name; });
+	if (!file)
+	{
+		TArray<uint8> bytes;
+		if (!FFileHelper::LoadFileToArray(bytes, *GetFilePath(name, TEXT(".qbp"))))
+		{
+			return false;
+		}
+		constexpr int32 MaxFiles = 16;
+		if (mServerRawFileData.Num() == MaxFiles)
+		{
+			mServerRawFileData.Sort([](const FFileNameToRawFileData& a, const FFileNameToRawFileData& b)
+				{ return a.LastRequestTime > b.LastRequestTime; });
+			mServerRawFileData.Pop();
+		}
+		file = &mServerRawFileData.Add_GetRef({name, MoveTemp(bytes)});
+	}
+	file->LastRequestTime = GetWorld()->GetTimeSeconds();
+	const int32 size = file->RawData.Num();
+	UE_LOG(LogFactoryBlueprint, Log, TEXT("Recieve Request for File: %s progress: %i total: %i"), *fileName, offset, size);
+	if (offset < 0 || offset > size)
+	{
+		return false;
+	}
+	const int32 length = FMath::Min(size - offset, PieceBytes);
+	out_piece = TArray<uint8>(file->RawData.GetData() + offset, length);
+	out_isLast = offset + length == size;
+	return true;
+}
+
+void AQPBlueprintSubsystem::RemoveRawDataForFile(const FString& fileName)
+{
+	mServerRawFileData.RemoveAll([&](const FFileNameToRawFileData& file) { return file.FileName == fileName; });
+}
+
+void AQPBlueprintSubsystem::RemoveStaleRawData()
+{
+	constexpr double Longest = 10;
+	const double now = GetWorld()->GetTimeSeconds();
+	mServerRawFileData.RemoveAll([now](const FFileNameToRawFileData& file) { return now - file.LastRequestTime > Longest; });
+}
+
+// Guest.
+
+void AQPBlueprintSubsystem::OnRep_ServerManifest()
+{
+	// Before that, it has not looked at its own files.
+	if (mHasInitialized)
+	{
+		GenerateClientServerManifestDiff();
+	}
+}
+
+void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
+{
+	mMissingClientBlueprints.Reset();
+	TMap<FString, const FBlueprintNameAndHash*> own;
+	for (const FBlueprintNameAndHash& entry : mClientManifest.Entries)
+	{
+		own.Add(entry.BlueprintName, &entry);
+	}
+	TArray<FBlueprintNameAndHash> present;
+	for (const FBlueprintNameAndHash& entry : mServerManifest.Entries)
+	{
+		const FBlueprintNameAndHash* const* const copy = own.Find(entry.BlueprintName);
+		const bool isThere = copy && (*copy)->Hash.Equals(entry.Hash, ESearchCase::CaseSensitive);
+		UE_LOG(LogFactoryBlueprint, Verbose, TEXT("%s Client manifest entry matching Servers with Name: %s and Hash: %s"),
+			isThere ? TEXT("Found") : TEXT("Did not find"), *entry.BlueprintName, *entry.Hash);
+		// What is no name of a file cannot have come from one.
+		if (!entry.BlueprintName.IsEmpty() && SanitizeBlueprintFileName(entry.BlueprintName) == entry.BlueprintName)
+		{
+			(isThere ? present : mMissingClientBlueprints).Add(entry);
+		}
+	}
+	if (withRecords)
+	{
+		mMissingClientBlueprints.Append(present);
+	}
+}
+
+bool AQPBlueprintSubsystem::IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const
+{
+	const FBlueprintNameAndHash* const original =
+		descriptor && !HasAuthority() ? mServerManifest.Find(descriptor->GetBlueprintNameAsString()) : nullptr;
+	return original && !IsCopied(*original);
+}
+
+void AQPBlueprintSubsystem::TickDownload(float dt)
+{
+	// Machines that are near each other would do nothing else.
+	constexpr float Interval = 0.01f;
+	mTimeToNextRequest -= dt;
+	UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld());
+	if (!calls || mClientAwaitingResponse || mTimeToNextRequest > 0)
+	{
+		return;
+	}
+	if (!mHasActiveFileTransfer)
+	{
+		if (mMissingClientBlueprints.IsEmpty())
+		{
+			return;
+		}
+		mPendingFileTransfer = mMissingClientBlueprints[0];
+		mFileTransferData.Reset();
+		mHasActiveFileTransfer = true;
+		if (IsCopied(mPendingFileTransfer))
+		{
+			// The last piece is empty then, and comes with the record.
+			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName, TEXT(".qbp")));
+		}
+	}
+	mClientAwaitingResponse = true;
+	mTimeToNextRequest = Interval;
+	calls->Server_RequestFileData(mPendingFileTransfer.BlueprintName, mFileTransferData.Num());
+}
+
+bool AQPBlueprintSubsystem::IsCopied(const FBlueprintNameAndHash& original) const
+{
+	const FBlueprintNameAndHash* const copy = mClientManifest.Find(original.BlueprintName);
+	return copy && copy->Hash.Equals(original.Hash, ESearchCase::CaseSensitive);
+}
+
+void AQPBlueprintSubsystem::EndDownload()
+{
+	// It may have changed on the server meanwhile: then it is missing under its new hash.
+	mMissingClientBlueprints.RemoveAll([this](const FBlueprintNameAndHash& entry)
+		{ return entry.BlueprintName == mPendingFileTransfer.BlueprintName && entry.Hash == mPendingFileTransfer.Hash; });
+	mPendingFileTransfer = FBlueprintNameAndHash();
+	mFileTransferData.Empty();
+	mHasActiveFileTransfer = false;
+	mClientAwaitingResponse = false;
+}
+
+bool AQPBlueprintSubsystem::AcceptPiece(const TArray<uint8>& piece)
+{
+	if (!mClientAwaitingResponse)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("The server sends a piece of a blueprint that nobody has asked for"));
+		return false;
+	}
+	mClientAwaitingResponse = false;
+	const int32 size = mFileTransferData.Num() + piece.Num();
+	if (piece.Num() > PieceBytes || size > MaxFileBytes || mNumCopiedBytes + size > MaxCopiedBytes ||
+		mClientManifest.Entries.Num() > MaxCopiedFiles)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("The blueprint %s is too large"), *mPendingFileTransfer.BlueprintName);
+		EndDownload();
+		return false;
+	}
+	mFileTransferData.Append(piece);
+	return true;
+}
+
+void AQPBlueprintSubsystem::ReceiveFileData(const TArray<uint8>& piece)
+{
+	if (AcceptPiece(piece))
+	{
+		UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Response, fileData total: %i"), mFileTransferData.Num());
+		if (piece.IsEmpty())
+		{
+			// It would go on like that for ever.
+			EndDownload();
+		}
+	}
+}
+
+void AQPBlueprintSubsystem::ReceiveFinalFileData(const TArray<uint8>& piece, const FBlueprintRecord& record)
+{
+	UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Final Response, fileData: %i"), piece.Num());
+	if (!AcceptPiece(piece))
+	{
+		return;
+	}
+	const FBlueprintNameAndHash wanted = mPendingFileTransfer;
+	const TArray<uint8> bytes = MoveTemp(mFileTransferData);
+	EndDownload();
+	FBlueprintHeader header;
+	FMemoryReader reader(bytes, true);
+	if (record.BlueprintName != wanted.BlueprintName || FMD5::HashBytes(bytes.GetData(), bytes.Num()) != wanted.Hash ||
+		!SerializeBlueprintHeader(reader, header))
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("The blueprint %s did not arrive as announced"), *wanted.BlueprintName);
+		return;
+	}
+	if (!IsCopied(wanted) && !FFileHelper::SaveArrayToFile(bytes, *GetFilePath(wanted.BlueprintName, TEXT(".qbp"))))
+	{
+		UE_LOG(
+			LogFactoryBlueprint, Warning, TEXT("Failed Write File: %s with file Size: %i"), *wanted.BlueprintName, bytes.Num());
+		return;
+	}
+	mNumCopiedBytes += bytes.Num();
+	mClientManifest.AddOrModify(wanted.BlueprintName, wanted.Hash);
+	header.BlueprintName = wanted.BlueprintName;
+	WriteBlueprintConfigToDisk(StoreBlueprintDescriptor(record, header)->GetDescriptorAsRecord());
+}
+
+void AQPBlueprintSubsystem::ReceiveFileFailure(const FString& fileName)
+{
+	if (mClientAwaitingResponse && fileName == mPendingFileTransfer.BlueprintName)
+	{
+		EndDownload();
+	}
+}

@@ -1,0 +1,157 @@
+// How a stored blueprint becomes buildings again: in the world, in a designer's room, or in a world of its own for previews.
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
+#include "Engine/World.h"
+#include "GameFramework/Pawn.h"
+#include "Saving/BlueprintArchiveProxies.h"
+#include "Saving/QPSaveInterface.h"
+#include "Saving/SaveCustomVersion.h"
+#include "Serialization/MemoryReader.h"
+#include "VarnholtLog.h"
+
+/** While it lives, references lead to the copies that are being made. */
+struct FScopedBlueprintRedirects
+{
+	FScopedBlueprintRedirects()
+	{
+		FObjectReferenceDisc::ClearRedirects();
+		FObjectReferenceDisc::ForceUseRedirects = true;
+	}
+	~FScopedBlueprintRedirects()
+	{
+		FObjectReferenceDisc::ClearRedirects();
+		FObjectReferenceDisc::ForceUseRedirects = false;
+		GSuppressSaveReferenceErrors = false;
+	}
+	FScopedBlueprintRedirects(const FScopedBlueprintRedirects&) = delete;
+	FScopedBlueprintRedirects& operator=(const FScopedBlueprintRedirects&) = delete;
+};
+
+static void SetUpReader(FArchive& archive, int32 saveVersion)
+{
+	constexpr int32 FirstWithPackageVersion = 37;
+	archive.ArIsSaveGame = true;
+	archive.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
+	if (saveVersion < FirstWithPackageVersion)
+	{
+		archive.SetUEVer(FPackageFileVersion(522, 1000));
+	}
+}
+
+TArray<UObject*> AQPBlueprintSubsystem::MakeStoredObjects(
+	UWorld* world, const FTransform& transform, AQPBuildableBlueprintDesigner* designer)
+{
+	const FScopedBlueprintRedirects redirects;
+	const FBlueprintHeader& header = mStoredBlueprintData.Header;
+	FMemoryReader tocReader(mStoredBlueprintData.TOCBlob, true);
+	FMemoryReader dataReader(mStoredBlueprintData.DataBlob, true);
+	SetUpReader(tocReader, header.SaveVersion);
+	SetUpReader(dataReader, header.SaveVersion);
+	FBlueprintArchiveObjectTOCProxy toc(tocReader, world, transform);
+	toc.SetBuildablesBlueprintDesigner(designer);
+	// The rest could never be drawn, so somebody else has written it into the file.
+	toc.SetIsAllowed([this](const UClass* type)
+		{ return IsAllowedInBlueprintDesigner(type) && !type->IsChildOf<AQPBuildableBlueprintDesigner>(); });
+	TArray<UObject*> objects;
+	toc << objects;
+	FBlueprintArchiveObjectDataProxy data(dataReader, world);
+	int32 count = 0;
+	dataReader << count;
+	for (int32 index = 0; index < FMath::Min(count, objects.Num()); ++index)
+	{
+		data << objects[index];
+	}
+	UE_CLOG(toc.IsError() || data.IsError() || count != objects.Num(), LogFactoryBlueprint, Warning,
+		TEXT("Parts of the blueprint %s are damaged"), *header.BlueprintName);
+	objects.Remove(nullptr);
+	for (UObject* const object : objects)
+	{
+		IQPSaveInterface::Execute_PostLoadGame(object, header.SaveVersion, header.BuildVersion);
+	}
+	return objects;
+}
+
+bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descriptor, const FTransform& transform,
+	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
+	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
+{
+	if (!descriptor || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));
+		return false;
+	}
+	if (intoBlueprintWorld)
+	{
+		ClearBlueprintWorld();
+		CreateBlueprintWorld();
+	}
+	const TArray<UObject*> objects =
+		MakeStoredObjects(intoBlueprintWorld ? mBlueprintWorld.Get() : GetWorld(), transform, designer);
+
+	FBlueprintBuildEffectData effect;
+	effect.Transform = transform;
+	effect.ID = intoBlueprintWorld ? INDEX_NONE : GetUniqueBlueprintBuildEffectID();
+	effect.Instigator = instigator;
+	TArray<AQPBuildable*> built;
+	for (UObject* const object : objects)
+	{
+		AQPBuildable* const buildable = Cast<AQPBuildable>(object);
+		if (!buildable)
+		{
+			continue;
+		}
+		buildable->PostSerializedFromBlueprint(intoBlueprintWorld);
+		buildable->SetBlueprintBuildEffectID(effect.ID);
+		if (proxy)
+		{
+			// It hears of them as they begin.
+			buildable->SetBlueprintProxy(proxy);
+		}
+		if (onSpawned)
+		{
+			onSpawned(buildable);
+		}
+		built.Add(buildable);
+	}
+	buildables.Append(built);
+	if (intoBlueprintWorld)
+	{
+		mBlueprintWorldBuildables = TArray<TObjectPtr<AQPBuildable>>(built);
+		return true;
+	}
+	for (AQPBuildable* const buildable : built)
+	{
+		buildable->DeferredBeginPlay();
+	}
+	effect.NumBuildables = built.Num();
+	if (!built.IsEmpty())
+	{
+		Multicast_AddBlueprintBuildEffectData(effect);
+	}
+	return true;
+}
+
+// Previews.
+
+void AQPBlueprintSubsystem::CreateBlueprintWorld()
+{
+	if (!mBlueprintWorld)
+	{
+		mBlueprintWorld = UWorld::CreateWorld(EWorldType::None, false, TEXT("FactoryBlueprintWorld"));
+	}
+}
+
+void AQPBlueprintSubsystem::ClearBlueprintWorld()
+{
+	for (AQPBuildable* const buildable : mBlueprintWorldBuildables)
+	{
+		if (IsValid(buildable))
+		{
+			buildable->Destroy();
+		}
+	}
+	mBlueprintWorldBuildables.Reset();
+}

@@ -1,0 +1,357 @@
+// Cheats for buildings: whether they are seen, work, and cost anything.
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/Info.h"
+#include "Misc/Variant.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPWorkBench.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPGameRulesSubsystem.h"
+
+// Only remembered, in all worlds of the process.
+static bool GCheatTurboBuildMode = false;
+static bool GFactoryDetailReplication = false;
+
+// What is seen. Buildings that are no actors, and the meshes that others share, are drawn by an actor of each machine.
+
+namespace
+{
+	// An actor carries the mark of the cheat that has hidden it.
+	constexpr EObjectFlags HiddenWithEnvironment = EObjectFlags(1u << 27);
+	constexpr EObjectFlags HiddenWithFactory = EObjectFlags(1u << 28);
+
+	TArray<AActor*> FindFactory(const UWorld* world)
+	{
+		TArray<AActor*> actors;
+		if (const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(world))
+		{
+			buildables->DebugGetFactoryActors(actors);
+		}
+		return actors;
+	}
+
+	/** Services draw items on belts and the like, and nothing else. */
+	TArray<AActor*> FindEnvironment(const UWorld* world)
+	{
+		const TSet<AActor*> factory(FindFactory(world));
+		TArray<AActor*> actors;
+		for (AActor* const actor : TActorRange<AActor>(world))
+		{
+			if (!factory.Contains(actor) && !actor->IsA<AInfo>())
+			{
+				actors.Add(actor);
+			}
+		}
+		return actors;
+	}
+
+	void Hide(const TArray<AActor*>& actors, bool isHidden, EObjectFlags mark)
+	{
+		for (AActor* const actor : actors)
+		{
+			if (actor->IsHidden() == isHidden || (!isHidden && !actor->HasAnyFlags(mark)))
+			{
+				continue;
+			}
+			actor->FlushNetDormancy();
+			actor->SetActorHiddenInGame(isHidden);
+			isHidden ? actor->SetFlags(mark) : actor->ClearFlags(mark);
+		}
+	}
+
+	bool AreHidden(const TArray<AActor*>& actors, EObjectFlags mark)
+	{
+		AActor* const* const marked = actors.FindByPredicate([mark](const AActor* actor) { return actor->HasAnyFlags(mark); });
+		return marked && (*marked)->IsHidden();
+	}
+}
+
+// A client's machine draws for itself: there they count at once, and the server tells the others which actors are hidden.
+
+static void HideBuildings(const UWorld* world, bool isHidden)
+{
+	for (AActor* const actor : FindFactory(world))
+	{
+		actor->FlushNetDormancy();
+		AQPBuildable* const building = Cast<AQPBuildable>(actor);
+		building ? building->SetBuildableHiddenInGame(isHidden) : actor->SetActorHiddenInGame(isHidden);
+	}
+}
+
+void UQPCheatManager::HideAllBuildings(bool inVisibility)
+{
+	if (IsClient())
+	{
+		HideBuildings(GetWorld(), inVisibility);
+	}
+	Server_HideAllBuildings(inVisibility);
+}
+
+QP_CHEAT_CALL(Server_HideAllBuildings);
+void UQPCheatManager::Server_HideAllBuildings_Implementation(bool inVisibility)
+{
+	HideBuildings(GetWorld(), inVisibility);
+}
+
+bool UQPCheatManager::HideAllBuildings_Get() const
+{
+	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
+	return !buildables || !buildables->GetAllBuildablesRef().ContainsByPredicate(
+							  [](const AQPBuildable* building) { return !building->IsHidden(); });
+}
+
+void UQPCheatManager::HideFactoryOnly(bool factoryHidden)
+{
+	if (IsClient())
+	{
+		Hide(FindFactory(GetWorld()), factoryHidden, HiddenWithFactory);
+	}
+	Server_HideFactoryOnly(factoryHidden);
+}
+
+QP_CHEAT_CALL(Server_HideFactoryOnly);
+void UQPCheatManager::Server_HideFactoryOnly_Implementation(bool factoryHidden)
+{
+	Hide(FindFactory(GetWorld()), factoryHidden, HiddenWithFactory);
+}
+
+bool UQPCheatManager::HideFactoryOnly_Get() const
+{
+	return AreHidden(FindFactory(GetWorld()), HiddenWithFactory);
+}
+
+void UQPCheatManager::ShowFactoryOnly(bool environmentHidden)
+{
+	if (IsClient())
+	{
+		Hide(FindEnvironment(GetWorld()), environmentHidden, HiddenWithEnvironment);
+	}
+	Server_ShowFactoryOnly(environmentHidden);
+}
+
+QP_CHEAT_CALL(Server_ShowFactoryOnly);
+void UQPCheatManager::Server_ShowFactoryOnly_Implementation(bool environmentHidden)
+{
+	Hide(FindEnvironment(GetWorld()), environmentHidden, HiddenWithEnvironment);
+}
+
+bool UQPCheatManager::ShowFactoryOnly_Get() const
+{
+	return AreHidden(FindEnvironment(GetWorld()), HiddenWithEnvironment);
+}
+
+// What buildings do.
+
+/** Actors and components that EnableBuildableTick has stopped: others never ticked, or have stopped by themselves. */
+static TArray<TWeakObjectPtr<UObject>> StoppedTicks;
+
+QP_CHEAT_CALL(Server_EnableBuildableTick);
+void UQPCheatManager::Server_EnableBuildableTick_Implementation(bool enable)
+{
+	GBuildableTickDisabled = !enable;
+	if (enable)
+	{
+		for (const TWeakObjectPtr<UObject>& stopped : StoppedTicks)
+		{
+			if (AActor* const building = Cast<AActor>(stopped.Get()))
+			{
+				building->SetActorTickEnabled(true);
+			}
+			else if (UActorComponent* const component = Cast<UActorComponent>(stopped.Get()))
+			{
+				component->SetComponentTickEnabled(true);
+			}
+		}
+		StoppedTicks.Empty();
+		return;
+	}
+	for (AQPBuildable* const building : TActorRange<AQPBuildable>(GetWorld()))
+	{
+		if (building->IsActorTickEnabled())
+		{
+			StoppedTicks.Add(building);
+		}
+		for (UActorComponent* const component : building->GetComponents())
+		{
+			if (component->IsComponentTickEnabled())
+			{
+				StoppedTicks.Add(component);
+			}
+		}
+		building->EnablePrimaryTickFunctions(false);
+	}
+}
+
+bool UQPCheatManager::EnableBuildableTick_Get() const
+{
+	return !GBuildableTickDisabled;
+}
+
+// Belts. Clients only have copies of them.
+
+static TArray<AQPBuildableConveyorBelt*> FindBelts(const UWorld* world)
+{
+	TArray<AQPBuildableConveyorBelt*> belts;
+	if (!world->IsNetMode(NM_Client))
+	{
+		for (AQPBuildableConveyorBelt* const belt : TActorRange<AQPBuildableConveyorBelt>(world))
+		{
+			belts.Add(belt);
+		}
+	}
+	return belts;
+}
+
+void UQPCheatManager::MergeAllConveyors()
+{
+	TArray<AQPBuildableConveyorBelt*> lines;
+	TSet<const AQPBuildableConveyorBelt*> gathered;
+	for (AQPBuildableConveyorBelt* belt : FindBelts(GetWorld()))
+	{
+		// Each line from its beginning.
+		if (belt->GetConnection0()->IsConnected())
+		{
+			continue;
+		}
+		while (belt && !gathered.Contains(belt))
+		{
+			gathered.Add(belt);
+			lines.Add(belt);
+			const UQPFactoryConnectionComponent* const next = belt->GetConnection1()->GetConnection();
+			belt = next ? Cast<AQPBuildableConveyorBelt>(next->GetOwner()) : nullptr;
+		}
+	}
+	if (lines.Num() >= 2)
+	{
+		AQPBuildableConveyorBelt::Merge(lines);
+	}
+}
+
+void UQPCheatManager::SplitAllConveyors()
+{
+	for (AQPBuildableConveyorBelt* const belt : FindBelts(GetWorld()))
+	{
+		AQPBuildableConveyorBelt::Split(belt, belt->GetLength() * 0.5f, true);
+	}
+}
+
+void UQPCheatManager::RandomizeBuildingsColorSlot(uint8 slotIndex)
+{
+	constexpr uint8 LastSlot = 17;
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->Server_SetBuildingColorDataForSlot(FMath::Min(slotIndex, LastSlot),
+			{FColor::MakeRandomColor().ReinterpretAsLinear(), FColor::MakeRandomColor().ReinterpretAsLinear()});
+	}
+}
+
+// Costs.
+
+void UQPCheatManager::TurboBuildMode(bool enabled)
+{
+	GCheatTurboBuildMode = enabled;
+}
+
+bool UQPCheatManager::TurboBuildMode_Get() const
+{
+	return GCheatTurboBuildMode;
+}
+
+void UQPCheatManager::TurboProductionMode(bool enabled)
+{
+	GCheatTurboProductionMode = enabled;
+}
+
+bool UQPCheatManager::TurboProductionMode_Get() const
+{
+	return GCheatTurboProductionMode;
+}
+
+void UQPCheatManager::SetFactoryDetailReplication(bool enable)
+{
+	GFactoryDetailReplication = enable;
+}
+
+bool UQPCheatManager::SetFactoryDetailReplication_Get() const
+{
+	return GFactoryDetailReplication;
+}
+
+QP_CHEAT_CALL(Server_NoCost);
+void UQPCheatManager::Server_NoCost_Implementation(bool enabled)
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->SetCheatNoCost(enabled);
+	}
+}
+
+bool UQPCheatManager::NoCost_Get() const
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	return gameState && gameState->GetCheatNoCost();
+}
+
+QP_CHEAT_CALL(Server_NoPower);
+void UQPCheatManager::Server_NoPower_Implementation(bool enabled)
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->SetCheatNoPower(enabled);
+	}
+}
+
+bool UQPCheatManager::NoPower_Get() const
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	return gameState && gameState->GetCheatNoPower();
+}
+
+QP_CHEAT_CALL(Server_NoFuel);
+void UQPCheatManager::Server_NoFuel_Implementation(bool enabled)
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->SetCheatNoFuel(enabled);
+	}
+}
+
+bool UQPCheatManager::NoFuel_Get() const
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	return gameState && gameState->GetCheatNoFuel();
+}
+
+void UQPCheatManager::NoUnlockCost(bool enabled)
+{
+	if (AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(GetWorld()))
+	{
+		rules->SetNoUnlockCost(enabled);
+		IQPOptionInterface* const options = CastChecked<IQPOptionInterface>(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
+		options->ForceSetOptionValue(TEXT("QP.GameRules.NoUnlockCost"), FVariant(enabled), this);
+	}
+}
+
+bool UQPCheatManager::NoUnlockCost_Get() const
+{
+	const AQPGameRulesSubsystem* const rules = AQPGameRulesSubsystem::Get(GetWorld());
+	return rules && rules->GetNoUnlockCost();
+}
+
+QP_CHEAT_CALL(Server_SetCentralStorageUploadSpeed);
+void UQPCheatManager::Server_SetCentralStorageUploadSpeed_Implementation(float seconds)
+{
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
+	if (unlocks && FMath::IsFinite(seconds))
+	{
+		unlocks->Cheat_SetCentralStorageUploadSpeed(seconds);
+	}
+}

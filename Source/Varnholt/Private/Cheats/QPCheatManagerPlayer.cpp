@@ -1,0 +1,205 @@
+// Cheats for the player's body, and for going over into others.
+
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Components/CapsuleComponent.h"
+#include "Engine/DamageEvents.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Player/QPPlayerController.h"
+#include "VarnholtLog.h"
+
+/** What PlayerAllFly was last told. In all worlds of the process. */
+static bool GCheatPlayerAllFly = false;
+
+static UQPHealthComponent* FindHealth(const APlayerController* player)
+{
+	const AQPCharacterBase* const body = player->GetPawn<AQPCharacterBase>();
+	return body ? body->GetHealthComponent() : nullptr;
+}
+
+// Health.
+
+QP_CHEAT_CALL(Server_GodMode);
+void UQPCheatManager::Server_GodMode_Implementation(bool enabled)
+{
+	if (APawn* const pawn = GetOuterAPlayerController()->GetPawn())
+	{
+		pawn->SetCanBeDamaged(!enabled);
+	}
+}
+
+bool UQPCheatManager::GodMode_Get() const
+{
+	const APawn* const pawn = GetOuterAPlayerController()->GetPawn();
+	return pawn && !pawn->CanBeDamaged();
+}
+
+QP_CHEAT_CALL(Server_Heal);
+void UQPCheatManager::Server_Heal_Implementation()
+{
+	if (UQPHealthComponent* const health = FindHealth(GetOuterAPlayerController()))
+	{
+		health->Heal(health->GetMaxHealth(), true);
+	}
+}
+
+QP_CHEAT_CALL(Server_Die);
+void UQPCheatManager::Server_Die_Implementation()
+{
+	if (const AQPCharacterPlayer* const body = GetBody())
+	{
+		body->GetHealthComponent()->Kill();
+	}
+}
+
+QP_CHEAT_CALL(Server_DamageSelf);
+void UQPCheatManager::Server_DamageSelf_Implementation(float damage)
+{
+	APawn* const pawn = GetOuterAPlayerController()->GetPawn();
+	if (pawn && FMath::IsFinite(damage))
+	{
+		pawn->TakeDamage(damage, FDamageEvent(UQPDamageType::StaticClass()), GetOuterAPlayerController(), pawn);
+	}
+}
+
+QP_CHEAT_CALL(Server_RagdollSelf);
+void UQPCheatManager::Server_RagdollSelf_Implementation()
+{
+	if (AQPCharacterPlayer* const body = GetBody())
+	{
+		body->RagdollCharacter(true);
+	}
+}
+
+QP_CHEAT_CALL(Server_ReviveSelf);
+void UQPCheatManager::Server_ReviveSelf_Implementation()
+{
+	AQPCharacterPlayer* const body = GetBody();
+	if (body && !body->IsAliveAndWell())
+	{
+		body->RevivePlayerWithFullHealth();
+	}
+}
+
+QP_CHEAT_CALL(Server_SetMaxHealth);
+void UQPCheatManager::Server_SetMaxHealth_Implementation(float newMaxHealth)
+{
+	UQPHealthComponent* const health = FindHealth(GetOuterAPlayerController());
+	if (health && FMath::IsFinite(newMaxHealth))
+	{
+		health->SetMaxHealth(newMaxHealth);
+		health->Heal(newMaxHealth, true);
+	}
+}
+
+void UQPCheatManager::DestroyPawn()
+{
+	const APlayerController* const player = GetOuterAPlayerController();
+	AQPCharacterBase* const body = player ? player->GetPawn<AQPCharacterBase>() : nullptr;
+	if (!player)
+	{
+		UE_LOG(LogCheatManager, Log, TEXT("Failed to destroy pawn as you have no PlayerController as outer"));
+	}
+	else if (!body)
+	{
+		UE_LOG(LogCheatManager, Log, TEXT("Failed to destroy pawn as you have no character controlled"));
+	}
+	else
+	{
+		body->Destroy();
+	}
+}
+
+// Flying.
+
+void UQPCheatManager::PlayerFly(bool flyModeEnabled)
+{
+	if (AQPCharacterPlayer* const body = GetBody())
+	{
+		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
+	}
+}
+
+bool UQPCheatManager::PlayerFly_Get() const
+{
+	const AQPCharacterPlayer* const body = GetBody();
+	return body && body->GetCharacterMovement()->IsFlying();
+}
+
+QP_CHEAT_CALL(Server_PlayerAllFly);
+void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
+{
+	GCheatPlayerAllFly = flyModeEnabled;
+	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		AQPCharacterPlayer* const body = player->GetPawn<AQPCharacterPlayer>();
+		if (!body)
+		{
+			continue;
+		}
+		flyModeEnabled ? body->ClientCheatFly() : body->ClientCheatWalk();
+		if (!player->IsLocalController())
+		{
+			// Who may not cheat is not believed when their machine tells of it.
+			flyModeEnabled ? body->ClientCheatFly_Implementation() : body->ClientCheatWalk_Implementation();
+		}
+	}
+}
+
+bool UQPCheatManager::PlayerAllFly_Get() const
+{
+	return GCheatPlayerAllFly;
+}
+
+// Bodies.
+
+QP_CHEAT_CALL(Server_PossessCharacterAtIndex);
+void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 characterIndex)
+{
+	TArray<AQPCharacterPlayer*> bodies;
+	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		bodies.Add(body);
+	}
+	if (bodies.IsValidIndex(characterIndex))
+	{
+		GetOuterAPlayerController()->Possess(bodies[characterIndex]);
+	}
+}
+
+QP_CHEAT_CALL(Server_StopPossessingCharacter);
+void UQPCheatManager::Server_StopPossessingCharacter_Implementation()
+{
+	GetOuterAPlayerController()->UnPossess();
+}
+
+QP_CHEAT_CALL(Server_BringAllUnpossessedPawnsHere);
+void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
+{
+	const AQPCharacterPlayer* const body = GetBody();
+	if (!body)
+	{
+		return;
+	}
+	const double height = 2. * body->GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	FVector place = body->GetActorLocation();
+	for (AQPCharacterPlayer* const other : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		if (!other->IsPossessed())
+		{
+			place.Z += height;
+			other->SetActorLocation(place);
+		}
+	}
+}
+
+QP_CHEAT_CALL(Server_PromoteToServerAdmin);
+void UQPCheatManager::Server_PromoteToServerAdmin_Implementation(bool)
+{
+	GetOuterAPlayerController()->ClientMessage(TEXT("Not available in Shipping builds"), NAME_None, 0.f);
+}

@@ -1,0 +1,322 @@
+// Cheats for what players have unlocked, and for how far their game is.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Engine/World.h"
+#include "Framework/QPGameState.h"
+#include "Player/QPEmote.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPMessage.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPTutorialIntroManager.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+
+// Schematics.
+
+namespace
+{
+	/** Those that nobody has yet. What becomes available meanwhile is not among them. */
+	void GiveSchematics(AQPSchematicManager& manager, const TArray<TSubclassOf<UQPSchematic>>& schematics)
+	{
+		for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+		{
+			if (!manager.IsSchematicPurchased(schematic))
+			{
+				manager.GiveAccessToSchematic(schematic, nullptr, true, false);
+			}
+		}
+	}
+
+	void GiveSchematicsOfType(const UWorld* world, ESchematicType type)
+	{
+		if (AQPSchematicManager* const manager = AQPSchematicManager::Get(world))
+		{
+			TArray<TSubclassOf<UQPSchematic>> schematics;
+			manager->GetAllSchematicsOfType(type, schematics);
+			GiveSchematics(*manager, schematics);
+		}
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveAllSchematics);
+void UQPCheatManager::Server_GiveAllSchematics_Implementation()
+{
+	// The rules of the world give them.
+}
+
+QP_CHEAT_CALL(Server_GiveAllSchematicsAndPhases);
+void UQPCheatManager::Server_GiveAllSchematicsAndPhases_Implementation()
+{
+	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
+	{
+		phases->UnlockAllGamePhases();
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveActiveMilestoneSchematic);
+void UQPCheatManager::Server_GiveActiveMilestoneSchematic_Implementation()
+{
+	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	if (manager && manager->GetActiveSchematic())
+	{
+		manager->GiveAccessToSchematic(manager->GetActiveSchematic(), nullptr, true, false);
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveAvailableSchematics);
+void UQPCheatManager::Server_GiveAvailableSchematics_Implementation()
+{
+	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
+	if (AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
+	{
+		TArray<TSubclassOf<UQPSchematic>> schematics;
+		manager->GetAvailableSchematicsOfTypes({ESchematicType::EST_Milestone, ESchematicType::EST_Tutorial}, schematics);
+		GiveSchematics(*manager, schematics);
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveCheatSchematics);
+void UQPCheatManager::Server_GiveCheatSchematics_Implementation()
+{
+	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Cheat);
+}
+
+QP_CHEAT_CALL(Server_GivePrototypeSchematics);
+void UQPCheatManager::Server_GivePrototypeSchematics_Implementation()
+{
+	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
+	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Prototype);
+}
+
+QP_CHEAT_CALL(Server_GiveStorySchematics);
+void UQPCheatManager::Server_GiveStorySchematics_Implementation()
+{
+	GiveSchematicsOfType(GetWorld(), ESchematicType::EST_Story);
+}
+
+QP_CHEAT_CALL(Server_GiveSchematicsOfTier);
+void UQPCheatManager::Server_GiveSchematicsOfTier_Implementation(int32 tier)
+{
+	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
+	if (AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
+	{
+		TArray<TSubclassOf<UQPSchematic>> schematics;
+		manager->GetAllSchematicsOfType(ESchematicType::EST_Milestone, schematics);
+		schematics.RemoveAll(
+			[tier](const TSubclassOf<UQPSchematic>& schematic) { return UQPSchematic::GetTechTier(schematic) != tier; });
+		GiveSchematics(*manager, schematics);
+	}
+	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
+	{
+		phases->SetGamePhaseForTier(tier);
+	}
+}
+
+QP_CHEAT_CALL(Server_ResetSchematics);
+void UQPCheatManager::Server_ResetSchematics_Implementation()
+{
+	if (AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld()))
+	{
+		manager->ResetSchematicsOfType(ESchematicType::EST_Milestone);
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockSpecificSchematic);
+void UQPCheatManager::Server_UnlockSpecificSchematic_Implementation(TSubclassOf<UQPSchematic> Schematic)
+{
+	AQPSchematicManager* const manager = AQPSchematicManager::Get(GetWorld());
+	if (manager && Schematic)
+	{
+		manager->GiveAccessToSchematic(Schematic, GetBody(), true, true);
+	}
+}
+
+// Research and phases.
+
+QP_CHEAT_CALL(Server_CompleteResearch);
+void UQPCheatManager::Server_CompleteResearch_Implementation()
+{
+	AQPResearchManager* const research = AQPResearchManager::Get(GetWorld());
+	const TSubclassOf<UQPSchematic> schematic = research ? research->GetResearchBeingConducted() : nullptr;
+	if (schematic)
+	{
+		research->OnResearchTimerComplete(schematic);
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveAllResearchTrees);
+void UQPCheatManager::Server_GiveAllResearchTrees_Implementation()
+{
+	if (AQPResearchManager* const research = AQPResearchManager::Get(GetWorld()))
+	{
+		research->UnlockAllResearchTrees();
+	}
+}
+
+QP_CHEAT_CALL(Server_SetGamePhase);
+void UQPCheatManager::Server_SetGamePhase_Implementation(UQPGamePhase* gamePhase)
+{
+	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	if (phases && gamePhase)
+	{
+		phases->UpdateCurrentGamePhase(gamePhase);
+	}
+}
+
+QP_CHEAT_CALL(Server_SetNextGamePhase);
+void UQPCheatManager::Server_SetNextGamePhase_Implementation()
+{
+	AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
+	if (phases && phases->GetTargetGamePhase())
+	{
+		phases->UpdateCurrentGamePhase(phases->GetTargetGamePhase());
+	}
+}
+
+QP_CHEAT_CALL(Server_ResetGamePhases);
+void UQPCheatManager::Server_ResetGamePhases_Implementation()
+{
+	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
+	{
+		phases->ResetGamePhase();
+	}
+}
+
+// Single unlocks.
+
+QP_CHEAT_CALL(Server_ResetRecipes);
+void UQPCheatManager::Server_ResetRecipes_Implementation()
+{
+	if (AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld()))
+	{
+		recipes->ResetAllRecipes();
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockSpecificRecipe);
+void UQPCheatManager::Server_UnlockSpecificRecipe_Implementation(TSubclassOf<UQPRecipe> recipe)
+{
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
+	if (unlocks && recipe)
+	{
+		unlocks->UnlockRecipe(recipe);
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockSpecificEmote);
+void UQPCheatManager::Server_UnlockSpecificEmote_Implementation(TSubclassOf<UQPEmote> emote)
+{
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockEmote(emote);
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockSpecificTape);
+void UQPCheatManager::Server_UnlockSpecificTape_Implementation(TSubclassOf<UQPTapeData> tapeData)
+{
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockTape(tapeData);
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockScannableResource);
+void UQPCheatManager::Server_UnlockScannableResource_Implementation(TSubclassOf<UQPResourceDescriptor> resourceDescriptor)
+{
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
+	if (unlocks && resourceDescriptor)
+	{
+		unlocks->UnlockScannableResource({resourceDescriptor, EResourceNodeType::Node});
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockArmSlots);
+void UQPCheatManager::Server_UnlockArmSlots_Implementation(int32 numSlots)
+{
+	constexpr int32 Most = 100;
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockArmEquipmentSlots(FMath::Clamp(numSlots, -Most, Most - unlocks->GetNumTotalArmEquipmentSlots()));
+	}
+}
+
+QP_CHEAT_CALL(Server_UnlockInventorySlots);
+void UQPCheatManager::Server_UnlockInventorySlots_Implementation(int32 numSlots)
+{
+	constexpr int32 Most = 1000;
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockInventorySlots(FMath::Clamp(numSlots, -Most, Most - unlocks->GetNumTotalInventorySlots()));
+	}
+}
+
+QP_CHEAT_CALL(Server_GiveResourceSinkCoupons);
+void UQPCheatManager::Server_GiveResourceSinkCoupons_Implementation(int32 numCoupons)
+{
+	if (AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(GetWorld()))
+	{
+		sink->AddResourceSinkCoupons(numCoupons, false, ECouponSource::CS_None);
+	}
+}
+
+QP_CHEAT_CALL(Server_SetSAMIntensity);
+void UQPCheatManager::Server_SetSAMIntensity_Implementation(int32 newSAMIntensity)
+{
+	if (AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld()))
+	{
+		unlocks->UnlockSAMIntensity(newSAMIntensity, true);
+	}
+}
+
+// The first steps.
+
+QP_CHEAT_CALL(Server_SetTradingPostLevel);
+void UQPCheatManager::Server_SetTradingPostLevel_Implementation(int32 inLevel)
+{
+	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))
+	{
+		intro->SetTradingPostLevel(inLevel);
+	}
+}
+
+QP_CHEAT_CALL(Server_GoToNextOnboardingStep);
+void UQPCheatManager::Server_GoToNextOnboardingStep_Implementation()
+{
+	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this);
+	if (intro && intro->GetCurrentOnboardingStep())
+	{
+		intro->CompleteOnboardingStep(intro->GetCurrentOnboardingStep());
+	}
+}
+
+QP_CHEAT_CALL(Server_SkipOnboarding);
+void UQPCheatManager::Server_SkipOnboarding_Implementation()
+{
+	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))
+	{
+		intro->SkipOnboarding();
+	}
+}
+
+QP_CHEAT_CALL(Server_ResetHubTutorial);
+void UQPCheatManager::Server_ResetHubTutorial_Implementation()
+{
+	if (AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this))
+	{
+		intro->ResetHubTutorial();
+	}
+}
+
+void UQPCheatManager::EnableCreativeMode()
+{
+	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
+	{
+		gameState->SetCreativeModeEnabled();
+	}
+}

@@ -1,0 +1,121 @@
+// Cheats that take out of the world what old saves are full of.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/QPBeacon.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "VarnholtLog.h"
+
+/** From the last to the first. */
+template <typename T>
+static void DestroyAll(const TArray<T*>& actors)
+{
+	for (int32 index = actors.Num() - 1; index >= 0; --index)
+	{
+		actors[index]->Destroy();
+	}
+}
+
+QP_CHEAT_CALL(Server_PurgeAllBeaconsFromSave);
+void UQPCheatManager::Server_PurgeAllBeaconsFromSave_Implementation()
+{
+	TArray<AQPBeacon*> beacons;
+	for (AQPBeacon* const beacon : TActorRange<AQPBeacon>(GetWorld()))
+	{
+		UE_LOG(LogCheatManager, Log, TEXT("Beacon found: %s"), *beacon->GetName());
+		beacons.Add(beacon);
+	}
+	UE_LOG(LogCheatManager, Log, TEXT("%i beacons purged."), beacons.Num());
+	DestroyAll(beacons);
+}
+
+QP_CHEAT_CALL(Server_PurgeDeathMarkersFromSave);
+void UQPCheatManager::Server_PurgeDeathMarkersFromSave_Implementation()
+{
+	// Whatever class they were of when they were saved.
+	TArray<AActor*> markers;
+	for (AActor* const actor : TActorRange<AActor>(GetWorld()))
+	{
+		if (actor->GetName().StartsWith(TEXT("BP_DeathMarker"), ESearchCase::CaseSensitive))
+		{
+			UE_LOG(LogCheatManager, Log, TEXT("Marker found: %s"), *actor->GetName());
+			markers.Add(actor);
+		}
+	}
+	UE_LOG(LogCheatManager, Log, TEXT("%i markers purged."), markers.Num());
+	DestroyAll(markers);
+}
+
+void UQPCheatManager::PurgeInactiveClientsFromSave(bool fetchInventories)
+{
+	AQPCharacterPlayer* receiver = nullptr;
+	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		if (body->IsLocallyControlled())
+		{
+			receiver = body;
+			break;
+		}
+	}
+	Server_PurgeInactiveClientsFromSave(receiver, fetchInventories);
+}
+
+/** What they had in their hands and wore. What finds no room with the receiver lies around them. */
+static void FetchEquipment(const TArray<AQPCharacterPlayer*>& bodies, AQPCharacterPlayer& receiver)
+{
+	TArray<FInventoryStack> stacks;
+	for (const AQPCharacterPlayer* const body : bodies)
+	{
+		body->ForEachComponent<UQPInventoryComponentEquipment>(
+			false, [&stacks](const UQPInventoryComponentEquipment* inventory) { inventory->GetInventoryStacks(stacks); });
+	}
+	UQPInventoryLibrary::ConsolidateInventoryItems(stacks);
+	UE_LOG(LogCheatManager, Log, TEXT("%i stacks fetched."), stacks.Num());
+
+	UQPInventoryComponent* const inventory = receiver.GetInventory();
+	for (int32 index = stacks.Num() - 1; inventory && index >= 0; --index)
+	{
+		if (inventory->HasEnoughSpaceForStack(stacks[index]))
+		{
+			inventory->AddStack(stacks[index]);
+			stacks.RemoveAt(index);
+		}
+	}
+	UE_LOG(
+		LogCheatManager, Log, TEXT("%i stacks could not be added to server inventory and is put on the ground."), stacks.Num());
+	constexpr float Radius = 800.f;
+	TArray<AQPItemPickup_Spawnable*> drops;
+	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(
+		&receiver, stacks, receiver.GetActorLocation(), Radius, {&receiver}, drops);
+}
+
+QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
+void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
+	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
+{
+	TArray<AQPCharacterPlayer*> inactive;
+	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		// Whoever drives is somebody, too.
+		if (body->IsPossessed())
+		{
+			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());
+		}
+		else
+		{
+			UE_LOG(LogCheatManager, Log, TEXT("Inactive client found: %s"), *body->GetName());
+			inactive.Add(body);
+		}
+	}
+	if (characterToReceiveInventories && fetchInventories)
+	{
+		FetchEquipment(inactive, *characterToReceiveInventories);
+	}
+	UE_LOG(LogCheatManager, Log, TEXT("%i inactive client characters purged."), inactive.Num());
+	DestroyAll(inactive);
+}

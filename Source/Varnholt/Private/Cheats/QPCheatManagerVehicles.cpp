@@ -1,0 +1,133 @@
+// Cheats for trucks and drones.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Environment/QPWorldGridSubsystem.h"
+#include "Framework/QPEngineCommon.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "VarnholtLog.h"
+#include "Vehicles/QPDroneSubsystem.h"
+#include "Vehicles/QPDroneVehicle.h"
+#include "Vehicles/QPVehicleSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+QP_CHEAT_CALL(Server_Vehicle_BringIdleDrones);
+void UQPCheatManager::Server_Vehicle_BringIdleDrones_Implementation()
+{
+	const AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(GetWorld());
+	const AQPCharacterPlayer* const body = GetBody();
+	if (!drones || !body)
+	{
+		return;
+	}
+	for (AQPDroneVehicle* const drone : drones->GetAllDrones())
+	{
+		if (IsValid(drone) && !drone->GetHomeStation() && drone->IsDroneIdle())
+		{
+			drone->TravelToLocation(body->GetActorLocation());
+		}
+	}
+}
+
+void UQPCheatManager::Vehicle_FlipDrivenVehicle()
+{
+	if (AQPWheeledVehicle* const vehicle = GetOuterAPlayerController()->GetPawn<AQPWheeledVehicle>())
+	{
+		Server_Vehicle_FlipDrivenVehicle(vehicle);
+	}
+}
+
+QP_CHEAT_CALL(Server_Vehicle_FlipDrivenVehicle);
+void UQPCheatManager::Server_Vehicle_FlipDrivenVehicle_Implementation(AQPWheeledVehicle* vehicle)
+{
+	constexpr double Lift = 400.;
+	if (vehicle)
+	{
+		vehicle->SetActorLocationAndRotation(vehicle->GetActorLocation() + FVector(0, 0, Lift),
+			vehicle->GetActorRotation() + FRotator(0, 0, 180), false, nullptr, ETeleportType::TeleportPhysics);
+	}
+}
+
+QP_CHEAT_CALL(Server_Vehicle_ResetDeadlocks);
+void UQPCheatManager::Server_Vehicle_ResetDeadlocks_Implementation()
+{
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->ResetAllDeadlocks();
+	}
+}
+
+QP_CHEAT_CALL(Server_Vehicle_ResetTheChosenVehicle);
+void UQPCheatManager::Server_Vehicle_ResetTheChosenVehicle_Implementation()
+{
+	if (AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld()))
+	{
+		vehicles->ResetBeingTheChosenWheeledVehicle(vehicles->GetTheChosenWheeledVehicle());
+	}
+}
+
+void UQPCheatManager::Vehicle_SpawnNew(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
+{
+	if (vehicleClass && numToSpawn >= 1)
+	{
+		Server_Vehicle_SpawnNew(vehicleClass, numToSpawn);
+	}
+}
+
+QP_CHEAT_CALL(Server_Vehicle_SpawnNew);
+void UQPCheatManager::Server_Vehicle_SpawnNew_Implementation(TSubclassOf<AQPVehicle> vehicleClass, int32 numToSpawn)
+{
+	// Trains need a track.
+	if (!vehicleClass || vehicleClass->IsChildOf(AQPRailroadVehicle::StaticClass()))
+	{
+		return;
+	}
+	const USkeletalMeshComponent* const mesh = vehicleClass.GetDefaultObject()->GetMesh();
+	const double radius = mesh ? mesh->CalcLocalBounds().BoxExtent.Size() : 0.;
+	const AQPWorldGridSubsystem* const grid =
+		vehicleClass->IsChildOf(AQPDroneVehicle::StaticClass()) ? AQPWorldGridSubsystem::Get(this) : nullptr;
+	SpawnAround(vehicleClass, numToSpawn, radius,
+		[grid](FVector& place)
+		{
+			if (grid)
+			{
+				place.Z = grid->GetCellElevationFromWorldLocation(place);
+			}
+		});
+}
+
+void UQPCheatManager::Vehicle_DumpInfoAboutLookedAtVehicle()
+{
+	constexpr double Sight = 5000.;
+	for (const AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
+	{
+		if (!body->IsLocallyControlled())
+		{
+			continue;
+		}
+		const FVector start = body->GetPawnViewLocation();
+		FHitResult hit;
+		GetWorld()->LineTraceSingleByChannel(hit, start, start + body->GetBaseAimRotation().Vector() * Sight, ECC_Vehicle,
+			FCollisionQueryParams(TEXT("LookedAtVehicle"), false, body));
+		const AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(hit.GetActor());
+		if (!vehicle)
+		{
+			UE_LOG(LogCheatManager, Log, TEXT("No vehicle within trace distance"));
+			continue;
+		}
+		UE_LOG(LogCheatManager, Log, TEXT("############### VEHICLE INFO ##########"));
+		TArray<FInventoryStack> fuel;
+		vehicle->GetFuelInventory()->GetInventoryStacks(fuel);
+		for (const FInventoryStack& stack : fuel)
+		{
+			UE_LOG(LogCheatManager, Log, TEXT("Fuel: %s"), *GetFullNameSafe(stack.Item.GetItemClass().Get()));
+		}
+		UE_LOG(LogCheatManager, Log, TEXT("Driver: %s"), *GetFullNameSafe(vehicle->GetController()));
+	}
+}

@@ -1,0 +1,44 @@
+#include "Environment/Foliage/QPFoliageInstancedSMC.h"
+
+#include "Framework/QPBlueprintFunctionLibrary.h"
+
+bool UQPFoliageInstancedSMC::ShouldRegisterToSignificanceManager() const
+{
+	const ECollisionEnabled::Type collision = GetCollisionEnabled();
+	return collision == ECollisionEnabled::PhysicsOnly || collision == ECollisionEnabled::QueryAndPhysics;
+}
+
+void UQPFoliageInstancedSMC::OnRegister()
+{
+	Super::OnRegister();
+	if (ShouldRegisterToSignificanceManager())
+	{
+		UQPBlueprintFunctionLibrary::AddToServerSideSignificanceOctTree(this);
+	}
+}
+
+void UQPFoliageInstancedSMC::OnUnregister()
+{
+	Super::OnUnregister();
+	if (ShouldRegisterToSignificanceManager())
+	{
+		UQPBlueprintFunctionLibrary::RemoveFromServerSideSignificanceOctTree(this);
+	}
+}
+
+void UQPFoliageInstancedSMC::GainedNetSignificance_Implementation()
+{
+	mIsNetSignificant = true;
+	CreatePhysicsState();
+}
+
+void UQPFoliageInstancedSMC::LostNetSignificance_Implementation()
+{
+	mIsNetSignificant = false;
+	DestroyPhysicsState();
+}
+
+bool UQPFoliageInstancedSMC::ShouldCreatePhysicsState() const
+{
+	return mIsNetSignificant && Super::ShouldCreatePhysicsState();
+}

@@ -1,0 +1,91 @@
+#include "Equipment/Weapons/QPAmmoTypeProjectile.h"
+
+#include "Components/SphereComponent.h"
+#include "Engine/World.h"
+#include "GameFramework/Pawn.h"
+#include "Equipment/QPDamageType.h"
+#include "Equipment/Weapons/QPProjectile.h"
+#include "Equipment/Weapons/QPProjectileMovementComponent.h"
+#include "Equipment/Weapons/QPWeapon.h"
+
+void UQPAmmoTypeProjectile::FireAmmunition_Implementation()
+{
+	Super::FireAmmunition_Implementation();
+	if (IsValid(mWeapon.Get()))
+	{
+		mWeapon->PlayFireEffect(this);
+	}
+	if (HasAuthority())
+	{
+		ProjectileFire();
+	}
+}
+
+void UQPAmmoTypeProjectile::ProjectileFire()
+{
+	AActor* target = IsValid(mAmmoTarget.Get()) ? mAmmoTarget.Get() : nullptr;
+	FHitResult search;
+	if (mHomingProjectile && !target && GetNewHomingTarget(search))
+	{
+		target = search.GetActor();
+	}
+	mFiringTransform.SetScale3D(mFiringTransform.GetScale3D() * GetAmmoScale());
+	AQPProjectile* const projectile = GetWorld()->SpawnActorDeferred<AQPProjectile>(mProjectileClass.Get(), mFiringTransform,
+		GetHolder(), mInstigator, ESpawnActorCollisionHandlingMethod::AlwaysSpawn, ESpawnActorScaleMethod::MultiplyWithRoot);
+	if (!projectile)
+	{
+		return;
+	}
+	if (mHomingProjectile && target)
+	{
+		projectile->SetTargetActor(target);
+	}
+	else if (mHomingProjectile)
+	{
+		projectile->SetTargetLocation(search.IsValidBlockingHit() ? search.Location : search.TraceEnd);
+	}
+	SetupProjectile(projectile);
+	projectile->FinishSpawning(mFiringTransform);
+	AmmoFiredDelegate.Broadcast(projectile);
+}
+
+void UQPAmmoTypeProjectile::SetupProjectile_Implementation(AQPProjectile* projectile)
+{
+	projectile->SetInstigator(mInstigator);
+	for (AActor* const shooter : {GetTypedOuter<AActor>(), static_cast<AActor*>(mInstigator.Get())})
+	{
+		if (IsValid(shooter) && shooter != projectile)
+		{
+			projectile->GetCollisionComp()->IgnoreActorWhenMoving(shooter, true);
+		}
+	}
+	projectile->SetImpactDamageTypes(TArray<UQPDamageType*>(GetDamageTypesOnImpact()));
+	projectile->SetEndOfLifeDamageTypes(TArray<UQPDamageType*>(mDamageTypesAtEndOfLife));
+	projectile->SetLifespans(mProjectileLifespan, mProjectileStickspan);
+	projectile->SetSourceAmmoDescriptor(this);
+	projectile->SetCurveGravityScaleOverLifespan(mGravityScaleOverLifespan);
+	projectile->SetCurveHomingStrengthOverLifespan(mHomingMagnitudeMultiplierOverLifespan);
+	projectile->SetCurveHomingStrengthOverDistanceToTarget(mHomingMagnitudeMultiplierOverDistanceToTarget);
+	projectile->SetIsHomingProjectile(mHomingProjectile);
+	projectile->SetLook(GetAmmoColor(), GetAmmoScale());
+	if (mMaxHomingAccelerationMagnitudeOverride >= 0.f)
+	{
+		projectile->SetMaximumHomingAccelerationMagnitude(mMaxHomingAccelerationMagnitudeOverride);
+	}
+	if (mInitialProjectileSpeedOverride >= 0.f)
+	{
+		projectile->GetProjectileMovement()->InitialSpeed = mInitialProjectileSpeedOverride;
+	}
+	if (mProjectileMaxSpeedOverride >= 0.f)
+	{
+		projectile->GetProjectileMovement()->MaxSpeed = mProjectileMaxSpeedOverride;
+	}
+	if (mProjectileHealthOverride >= 0.f)
+	{
+		projectile->SetInitialHealth(mProjectileHealthOverride);
+	}
+	if (!projectile->GetThrowRotation().IsNearlyZero())
+	{
+		projectile->SetAndEnableRotation(1.f);
+	}
+}

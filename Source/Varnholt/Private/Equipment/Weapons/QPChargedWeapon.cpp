@@ -1,0 +1,285 @@
+#include "Equipment/Weapons/QPChargedWeapon.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPAmmoTypeProjectile.h"
+#include "Equipment/Weapons/QPProjectile.h"
+#include "Equipment/Weapons/QPProjectileMovementComponent.h"
+#include "Player/QPServerCall.h"
+
+AQPChargedWeapon::AQPChargedWeapon()
+{
+	mDefaultEquipmentActions |= EDefaultEquipmentAction::SecondaryFire;
+	mAutoReloadDelay = 1.f;
+}
+
+void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
+{
+	Super::Equip(character);
+	mDispensedProjectiles.RemoveAll([](const AQPProjectile* thrown) { return !IsValid(thrown); });
+	if (HasAuthority())
+	{
+		FindOwnProjectiles();
+	}
+}
+
+/** A weapon that was put away for good knows nothing of what its owner threw with it. */
+void AQPChargedWeapon::FindOwnProjectiles()
+{
+	for (AQPProjectile* const thrown : TActorRange<AQPProjectile>(GetWorld()))
+	{
+		const UQPAmmoType* const ammo = thrown->GetSourceAmmoDescriptor();
+		if (ammo && thrown->GetInstigator() == GetInstigator() && ammo->GetClass() == GetCurrentAmmunitionClass())
+		{
+			mDispensedProjectiles.AddUnique(thrown);
+		}
+	}
+}
+
+void AQPChargedWeapon::UnEquip()
+{
+	if (GetIsFiring())
+	{
+		EndPrimaryFire();
+	}
+	mDispensedProjectiles.RemoveAll([](const AQPProjectile* thrown) { return !IsValid(thrown); });
+	mPressTimestamp = -1.f;
+	mNumThrowsDue = 0;
+	Super::UnEquip();
+}
+
+bool AQPChargedWeapon::IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const
+{
+	constexpr float Medium = 0.3f;
+	constexpr float Full = 0.8f;
+	const float charge = GetChargePct();
+	if (montageTag == TEXT("LowCharged"))
+	{
+		return charge < Medium;
+	}
+	if (montageTag == TEXT("MediumCharged"))
+	{
+		return charge >= Medium && charge < Full;
+	}
+	return montageTag == TEXT("FullyCharged") ? charge >= Full : Super::IsEquipmentMontageTagAllowed_Implementation(montageTag);
+}
+
+// The charge.
+
+float AQPChargedWeapon::GetChargePct() const
+{
+	if (mPressTimestamp < 0.f)
+	{
+		return 0.f;
+	}
+	const float time = float(GetWorld()->TimeSince(mPressTimestamp));
+	return mMaxChargeTime > 0.f ? FMath::Clamp(time / mMaxChargeTime, 0.f, 1.f) : 1.f;
+}
+
+bool AQPChargedWeapon::HasCooledDown() const
+{
+	return mLastReleaseTime <= 0.f || GetWorld()->TimeSince(mLastReleaseTime) > mReleaseCooldown;
+}
+
+void AQPChargedWeapon::HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
+{
+	Super::HandleDefaultEquipmentActionEvent(action, actionEvent);
+	// Once for everybody, and not a second time for the player who pressed the key
+	if (action == EDefaultEquipmentAction::SecondaryFire && actionEvent == EDefaultEquipmentActionEvent::Pressed &&
+		HasAuthority())
+	{
+		Multicast_SecondaryFirePressed();
+	}
+}
+
+void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
+{
+	if (GetIsReloading() || !HasCooledDown())
+	{
+		return;
+	}
+	if (CanFire())
+	{
+		constexpr int32 MostThrowsDue = 2;
+		SetWeaponState(EWeaponState::EWS_Firing);
+		mIsFirePressed = true;
+		mPressTimestamp = float(GetWorld()->GetTimeSeconds());
+		mNumThrowsDue = FMath::Min(mNumThrowsDue + 1, MostThrowsDue);
+		OnPrimaryFireStarted();
+	}
+	else if (HasAuthority() && GetWeaponState() == EWeaponState::EWS_NeedReload && CanReload())
+	{
+		Reload();
+	}
+}
+
+void AQPChargedWeapon::EndPrimaryFire()
+{
+	// The new state may have come before the call
+	if (!Exchange(mIsFirePressed, false) || GetIsReloading())
+	{
+		return;
+	}
+	SetRestingState();
+	PlayFireReleasedEffects();
+	mLastReleaseTime = float(GetWorld()->GetTimeSeconds());
+	OnPrimaryFireEnded();
+}
+
+void AQPChargedWeapon::UpdateDispersion(float deltaSeconds)
+{
+	const UQPAmmoType* const magazine = GetAmmoTypeDescriptor();
+	if (const float charge = GetChargePct(); charge > 0.f && IsValid(magazine))
+	{
+		mCurrentDispersion = FMath::Lerp(magazine->GetRestingDispersion(), magazine->GetFiringDispersion(), charge);
+	}
+	else
+	{
+		Super::UpdateDispersion(deltaSeconds);
+	}
+}
+
+// The throw.
+
+void AQPChargedWeapon::ExecutePrimaryFire(FVector spawnLocation)
+{
+	constexpr double InFront = 20;
+	if (!IsLocalInstigator())
+	{
+		return;
+	}
+	const FRotator aim = GetInstigator() ? GetInstigator()->GetBaseAimRotation() : GetActorRotation();
+	const int32 force = int32(float(mMaxThrowForce - mMinThrowForce) * GetChargePct() + float(mMinThrowForce));
+	SpawnChargedProjectile(FTransform(aim, spawnLocation + aim.Vector() * InFront), force);
+	if (HasAuthority())
+	{
+		TryAutoReload();
+	}
+}
+
+bool AQPChargedWeapon::Server_SpawnChargedProjectile_Validate(const FTransform&, int32)
+{
+	return true;
+}
+
+QP_SERVER_CALL(AQPChargedWeapon, Server_SpawnChargedProjectile);
+void AQPChargedWeapon::Server_SpawnChargedProjectile_Implementation(const FTransform& spawnTransform, int32 throwForce)
+{
+	SpawnChargedProjectile(spawnTransform, throwForce);
+	TryAutoReload();
+}
+
+/** As far from the eyes as a hand reaches, and not behind a wall. */
+FVector AQPChargedWeapon::FindThrowLocation(const FVector& wanted) const
+{
+	constexpr double ArmsLength = 150;
+	FVector eyes;
+	FRotator aim;
+	GetInstigator()->GetActorEyesViewPoint(eyes, aim);
+	const FVector hand = eyes + (wanted - eyes).GetClampedToMaxSize(ArmsLength);
+	FCollisionQueryParams params(TEXT("Throw"), false, GetInstigator());
+	params.AddIgnoredActor(this);
+	return GetWorld()->LineTraceTestByChannel(eyes, hand, ECC_GameTraceChannel6, params) ? eyes : hand;
+}
+
+void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, int32 throwForce)
+{
+	if (!HasAuthority())
+	{
+		Server_SpawnChargedProjectile(spawnTransform, throwForce);
+		return;
+	}
+	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
+	{
+		--mNumThrowsDue;
+		ConsumeAmmunition();
+		mPendingThrowForce =
+			FMath::Clamp(throwForce, FMath::Min(mMinThrowForce, mMaxThrowForce), FMath::Max(mMinThrowForce, mMaxThrowForce));
+		FireMagazine(FindThrowLocation(spawnTransform.GetLocation()), spawnTransform.Rotator());
+	}
+	Multicast_ResetPressTimestamp();
+}
+
+void AQPChargedWeapon::Multicast_ResetPressTimestamp_Implementation()
+{
+	// The next one may be charging already
+	if (!GetIsFiring())
+	{
+		mPressTimestamp = -1.f;
+	}
+}
+
+void AQPChargedWeapon::OnAmmoFired(AActor* spawnedActor)
+{
+	AQPProjectile* const thrown = Cast<AQPProjectile>(spawnedActor);
+	if (!IsValid(thrown))
+	{
+		return;
+	}
+	thrown->SetInitialVelocity(GetOwner()->GetVelocity() + thrown->GetActorForwardVector() * mPendingThrowForce);
+	if (mMaxThrowForce != 0)
+	{
+		thrown->SetAndEnableRotation(float(mPendingThrowForce) / float(mMaxThrowForce));
+	}
+	mDispensedProjectiles.Add(thrown);
+	ApplyDispersion();
+	mPendingThrowForce = 0;
+}
+
+// Setting them off.
+
+void AQPChargedWeapon::Multicast_SecondaryFirePressed_Implementation()
+{
+	if (!GetIsReloading() && !GetIsFiring() && HasCooledDown())
+	{
+		OnSecondaryFirePressed();
+	}
+}
+
+void AQPChargedWeapon::ExecuteSecondaryFire()
+{
+	if (HasAuthority())
+	{
+		StartChargedProjectileSecondary();
+	}
+	else if (IsLocalInstigator())
+	{
+		Server_ExecuteSecondaryFire();
+	}
+}
+
+QP_SERVER_CALL(AQPChargedWeapon, Server_ExecuteSecondaryFire);
+void AQPChargedWeapon::Server_ExecuteSecondaryFire_Implementation()
+{
+	StartChargedProjectileSecondary();
+}
+
+QP_SERVER_CALL(AQPChargedWeapon, Server_StartChargedProjectileSecondary);
+void AQPChargedWeapon::Server_StartChargedProjectileSecondary_Implementation()
+{
+	StartChargedProjectileSecondary();
+}
+
+void AQPChargedWeapon::StartChargedProjectileSecondary()
+{
+	if (!HasAuthority())
+	{
+		Server_StartChargedProjectileSecondary();
+		return;
+	}
+	if (!IsEquipped())
+	{
+		return;
+	}
+	const TArray<TObjectPtr<AQPProjectile>> thrown = MoveTemp(mDispensedProjectiles);
+	mDispensedProjectiles.Reset();
+	for (int32 index = 0; index < thrown.Num(); ++index)
+	{
+		if (IsValid(thrown[index].Get()))
+		{
+			thrown[index]->TriggerSecondaryWithDelay(float(index) * mDelayBetweenSecondaryTriggers);
+		}
+	}
+}

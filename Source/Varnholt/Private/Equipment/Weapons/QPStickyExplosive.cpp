@@ -1,0 +1,51 @@
+#include "Equipment/Weapons/QPStickyExplosive.h"
+
+#include "GameFramework/RotatingMovementComponent.h"
+#include "Net/Replication.h"
+
+AQPStickyExplosive::AQPStickyExplosive()
+{
+	mRotatingMovementComp = CreateDefaultSubobject<URotatingMovementComponent>(TEXT("RotatingMovementComponent"));
+	mRotatingMovementComp->SetActive(true);
+	mRotatingMovementComp->SetAutoActivate(true);
+	mThrowRotation = FRotator(FMath::FRandRange(-420., -100.), FMath::FRandRange(-95., 95.), FMath::FRandRange(-240., -60.));
+	mShouldAttachOnImpact = true;
+}
+
+void AQPStickyExplosive::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPStickyExplosive, mDetonateIn);
+}
+
+void AQPStickyExplosive::OnImpact_Native(const FHitResult& hitResult)
+{
+	mRotatingMovementComp->SetActive(false);
+	Super::OnImpact_Native(hitResult);
+}
+
+void AQPStickyExplosive::SetToDetonate(float seconds)
+{
+	if (HasAuthority())
+	{
+		SetLifeSpan(seconds > 0.f ? seconds : AtOnce);
+		mDetonateIn = seconds;
+		ForceNetUpdate();
+	}
+}
+
+void AQPStickyExplosive::OnRep_DetonateIn()
+{
+	SetLifeSpan(mDetonateIn > 0.f ? mDetonateIn : AtOnce);
+}
+
+float AQPStickyExplosive::TakeDamage(
+	float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
+{
+	const float taken = Super::TakeDamage(amount, damageEvent, eventInstigator, damageCauser);
+	if (taken > 0.f && mProjectileCurrentHealth <= 0.f)
+	{
+		SetLifeSpan(AtOnce);
+	}
+	return taken;
+}

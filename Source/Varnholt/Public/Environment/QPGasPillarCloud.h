@@ -1,0 +1,57 @@
+#pragma once
+
+#include "FactoryTick/QPSignificanceInterface.h"
+#include "Online/QPStaticReplicatedActor.h"
+#include "Saving/QPSaveInterface.h"
+#include "QPGasPillarCloud.generated.h"
+
+class AQPGasPillar;
+class UNiagaraComponent;
+class UNiagaraSystem;
+
+/** The gas of a region as it is seen from afar: one effect for all its pillars that still stand. */
+UCLASS()
+class VARNHOLT_API AQPGasPillarCloud : public AQPStaticReplicatedActor, public IQPSignificanceInterface, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool ShouldSave_Implementation() const override { return true; }
+
+	float GetSignificanceRange() override { return mSignificanceRange; }
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+
+	/** Server. */
+	void NotifyGasPillarDestroyed(const AQPGasPillar* pillar);
+	/** Nothing is left to draw. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnAllLocationsRemoved();
+	const UNiagaraComponent* GetNiagaraComponent() const { return mNiagaraComponent; }
+
+private:
+	UFUNCTION()
+	void OnRep_RemovedWorldLocations() { UpdateNiagaraSystems(); }
+	void UpdateNiagaraSystems();
+	void CalculateRemainingPillarLocations();
+	void RemoveEffect();
+
+	UPROPERTY()
+	TObjectPtr<UNiagaraComponent> mNiagaraComponent;
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UNiagaraSystem> mLongRangeNiagaraSystem;
+	TArray<FVector> mRemainingRelevantWorldLocations;
+	/** Where the gas of each pillar hangs. */
+	UPROPERTY(EditAnywhere)
+	TArray<FVector> mProximityPillarWorldLocations;
+	UPROPERTY(ReplicatedUsing = OnRep_RemovedWorldLocations, SaveGame)
+	TArray<FVector> mRemovedWorldLocations;
+	UPROPERTY(EditAnywhere)
+	float mGlobalEffectZOffset = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mSignificanceRange = 80000.f;
+	bool mIsSignificant = false;
+	bool mHasPendingRefreshOfSystems = false;
+};

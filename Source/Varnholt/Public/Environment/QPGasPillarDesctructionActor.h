@@ -1,0 +1,30 @@
+#pragma once
+
+#include "GameFramework/Actor.h"
+#include "QPGasPillarDesctructionActor.generated.h"
+
+class UGeometryCollectionComponent;
+
+/** The pieces of a gas pillar, as content lets them fly. */
+UCLASS()
+class VARNHOLT_API AQPGasPillarDesctructionActor : public AActor
+{
+	GENERATED_BODY()
+public:
+	AQPGasPillarDesctructionActor();
+
+	/** What broke it, and where. */
+	void SetDestructionInfo(float appliedDamageScale, const FVector& forceLocation);
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnDestructionInfoSet();
+
+private:
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UGeometryCollectionComponent> mGeometryCollectionComponent;
+	UPROPERTY(EditDefaultsOnly)
+	float mDestructionImpulseScale = 2.f;
+	UPROPERTY(BlueprintReadOnly)
+	float mAppliedDamageScale = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	FVector mForceLocation = FVector::ZeroVector;
+};

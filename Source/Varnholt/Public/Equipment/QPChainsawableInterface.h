@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Inventory/QPInventoryTypes.h"
+#include "UObject/Interface.h"
+#include "QPChainsawableInterface.generated.h"
+
+class UStaticMeshComponent;
+
+UINTERFACE(Blueprintable)
+class VARNHOLT_API UQPChainsawableInterface : public UInterface
+{
+	GENERATED_BODY()
+};
+
+/** An actor that a chainsaw can cut down. */
+class VARNHOLT_API IQPChainsawableInterface
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintNativeEvent)
+	bool IsChainsawable() const;
+	virtual bool IsChainsawable_Implementation() const { return false; }
+	/** What gets an outline while somebody aims at it. */
+	UFUNCTION(BlueprintNativeEvent)
+	UStaticMeshComponent* GetMeshComponent() const;
+	virtual UStaticMeshComponent* GetMeshComponent_Implementation() const { return nullptr; }
+	/** What the player gets for it. */
+	UFUNCTION(BlueprintNativeEvent)
+	FInventoryStack GetActorChainsawReturn() const;
+	virtual FInventoryStack GetActorChainsawReturn_Implementation() const { return FInventoryStack(); }
+};

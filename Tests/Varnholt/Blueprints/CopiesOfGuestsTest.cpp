@@ -1,0 +1,173 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintRemoteCallObject.h"
+#include "Blueprints/QPBlueprintShortcut.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "DrawnFactory.h"
+#include "HAL/FileManager.h"
+#include "JoinedPlayers.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
+#include "Misc/SecureHash.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
+
+// The server's blueprints at the machines of those who join.
+
+namespace
+{
+	class CopiesOfGuests : public FJoinedPlayersTest
+	{
+	protected:
+		static AQPBlueprintSubsystem& GetBlueprints(const FNetMachine& machine)
+		{
+			return *AQPBlueprintSubsystem::Get(machine.GetWorld());
+		}
+		static UQPBlueprintDescriptor* Find(const FNetMachine& machine, const TCHAR* name)
+		{
+			return GetBlueprints(machine).GetBlueprintDescriptorByName(name);
+		}
+		/** Whether the client's copy is the server's file, byte for byte. */
+		bool IsSame(const FNetMachine& client, const TCHAR* name) const
+		{
+			return ReadFile(client, name) == ReadFile(Bench.Server, name);
+		}
+		static FString ReadFile(const FNetMachine& machine, const TCHAR* name)
+		{
+			return machine.Do(
+				[&]
+				{
+					TArray<uint8> bytes;
+					const FString path = GetBlueprints(machine).GetSessionBlueprintPath() / name + TEXT(".qbp");
+					return FPaths::FileExists(path) && FFileHelper::LoadFileToArray(bytes, *path)
+							   ? FMD5::HashBytes(bytes.GetData(), bytes.Num())
+							   : FString();
+				});
+		}
+	};
+}
+
+TEST_F(CopiesOfGuests, ArriveOverABadLine)
+{
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Early"), 3));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Early")) != nullptr; }, 60));
+	EXPECT_TRUE(IsSame(ann, TEXT("Early")));
+	const FString folder = GetBlueprints(ann).GetSessionBlueprintPath();
+	EXPECT_NE(folder, GetBlueprints(Bench.Server).GetSessionBlueprintPath());
+
+	// One that comes later, and one that changes while it is on its way.
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Late")));
+	Bench.Step(8);
+	const int32 oldPrice = Find(ann, TEXT("Early"))->GetCost()[0].Amount;
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Early"), 6));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBlueprints(ann).IsBlueprintOutdated(Find(ann, TEXT("Early"))); }));
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Late"), 8));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsSame(ann, TEXT("Early")) && IsSame(ann, TEXT("Late")); }, 60));
+	EXPECT_EQ(Find(ann, TEXT("Early"))->GetCost()[0].Amount, 2 * oldPrice);
+	EXPECT_FALSE(GetBlueprints(ann).IsBlueprintOutdated(Find(ann, TEXT("Early"))));
+
+	// Changes of its looks, from both sides.
+	FBlueprintRecord record = Find(ann, TEXT("Early"))->GetDescriptorAsRecord();
+	record.BlueprintDescription = TEXT("By Ann");
+	ann.Do([&] { Find(ann, TEXT("Early"))->UpdateData(record); });
+	record.BlueprintDescription = TEXT("By the host");
+	record.BlueprintName = TEXT("Late");
+	Find(Bench.Server, TEXT("Late"))->UpdateData(record);
+	const auto describe = [](const FNetMachine& machine, const TCHAR* name)
+	{ return Find(machine, name)->GetDescriptorAsRecord().BlueprintDescription; };
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] {
+			return describe(Bench.Server, TEXT("Early")) == TEXT("By Ann") && describe(ann, TEXT("Late")) == TEXT("By the host");
+		}));
+
+	ann.Do([&] { GetBlueprints(ann).DeleteBlueprintDescriptor(Find(ann, TEXT("Late"))); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(ann, TEXT("Late")) && !Find(Bench.Server, TEXT("Late")); }));
+	EXPECT_TRUE(ReadFile(ann, TEXT("Late")).IsEmpty() && ReadFile(Bench.Server, TEXT("Late")).IsEmpty());
+}
+
+TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Real")));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsSame(ann, TEXT("Real")); }));
+	const AQPPlayerController* const onServer = Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwner());
+	UQPBlueprintRemoteCallObject* const calls = onServer->GetRemoteCallObjectOfClass<UQPBlueprintRemoteCallObject>();
+	ASSERT_TRUE(calls);
+	const auto listFiles = [&]
+	{
+		return ann.Do(
+			[&]
+			{
+				// What is still being written is there after that.
+				GetBlueprints(ann).RefreshBlueprintsAndDescriptors();
+				TArray<FString> files;
+				IFileManager::Get().FindFilesRecursive(
+					files, *FPaths::GetPath(GetBlueprints(ann).GetSessionBlueprintPath()), TEXT("*"), true, false);
+				return files.Num();
+			});
+	};
+	const int32 numBefore = listFiles();
+
+	FBlueprintRecord evil;
+	TArray<uint8> junk;
+	junk.SetNumZeroed(512);
+	for (const TCHAR* const name : {TEXT("Unasked"), TEXT("../../Escaped"), TEXT("")})
+	{
+		evil.BlueprintName = name;
+		calls->Client_RespondFileDataResponse(junk);
+		calls->Client_RespondFinalFileDataResponse(junk, evil);
+		calls->Client_RespondFileFailure(name);
+		Bench.Step(4);
+	}
+	EXPECT_EQ(listFiles(), numBefore);
+
+	// She asks, and gets something else: the answers of the server overtake the true ones.
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Wanted"), 9));
+	for (int32 frame = 0; frame < 40; ++frame)
+	{
+		evil.BlueprintName = frame % 2 ? TEXT("Wanted") : TEXT("Other");
+		frame % 3 ? calls->Client_RespondFileDataResponse(junk) : calls->Client_RespondFinalFileDataResponse(junk, evil);
+		Bench.Step();
+	}
+	EXPECT_TRUE(ReadFile(ann, TEXT("Wanted")).IsEmpty() || IsSame(ann, TEXT("Wanted")));
+	EXPECT_TRUE(ReadFile(ann, TEXT("Other")).IsEmpty());
+	EXPECT_TRUE(IsSame(ann, TEXT("Real")));
+	EXPECT_TRUE(GetController(ann) && GetBody(ann));
+}
+
+/** What refers to a blueprint does so by its name: it may come later, and go. */
+TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
+{
+	const FNetMachine* ann = &Join(TEXT("Ann"));
+	GetController(*ann)->SetBlueprintShortcutOnIndex(TEXT("Hall"), 3);
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Hall"), 2));
+	const auto getShortcut = [&]
+	{
+		TArray<UQPHotbarShortcut*> shortcuts;
+		GetController(*ann)->GetCurrentShortcuts(shortcuts);
+		return shortcuts.IsValidIndex(3) ? Cast<UQPBlueprintShortcut>(shortcuts[3]) : nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
+	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
+
+	const auto getList = [&] { return UQPShoppingListComponent::GetShoppingListComponent(GetController(*ann)); };
+	const auto getWish = [&]
+	{
+		bool isListed;
+		return getList()->GetShoppingListObjectFromObject(Find(*ann, TEXT("Hall")), isListed);
+	};
+	NewObject<UQPShoppingListObject_Object>(getList())->Init(Find(*ann, TEXT("Hall")), 3);
+	const int32 price = Find(*ann, TEXT("Hall"))->GetCost()[0].Amount;
+	EXPECT_EQ(getList()->GetShoppingListCost()[0].Amount, 3 * price);
+	getList()->RemoveBlueprintFromShoppingList(TEXT("hall"), 1);
+	Bench.Step(8);
+	Bench.RemoveClient(*Bench.Clients[0]);
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(*ann, TEXT("Hall")) && getWish() && getWish()->GetAmount() == 2; }, 20));
+	EXPECT_TRUE(getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)));
+
+	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));
+	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));
+}

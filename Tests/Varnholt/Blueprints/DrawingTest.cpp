@@ -1,0 +1,155 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Containers/StringConv.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "DrawnFactory.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemDescriptor.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "SampleContent.h"
+#include "Storage/QPBuildableStorage.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+	class Drawing : public testing::Test
+	{
+	protected:
+		static void SetUpTestSuite() { DeleteAllBlueprints(); }
+		AQPBlueprintSubsystem& GetBlueprints() const { return *AQPBlueprintSubsystem::Get(World); }
+
+		FTestWorld World{{.Map = TEXT("FlatGround")}};
+	};
+
+	template <typename T>
+	TArray<T*> FindAll(const TArray<AQPBuildable*>& buildings)
+	{
+		TArray<T*> found;
+		for (AQPBuildable* const building : buildings)
+		{
+			if (T* const match = Cast<T>(building))
+			{
+				found.Add(match);
+			}
+		}
+		return found;
+	}
+}
+
+TEST_F(Drawing, StandsTurnedElsewhereAndWorks)
+{
+	const FDrawnFactory drawing(World);
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Screws"));
+	ASSERT_TRUE(descriptor);
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+
+	const FTransform place(FRotator(0, 90, 0), FVector(0, 20000, 100));
+	AQPBlueprintProxy* const proxy = World.SpawnDeferred<AQPBlueprintProxy>(place);
+	proxy->Setup(FText::FromString(TEXT("Screws")), FBox(FVector(-3200, -3200, 0), FVector(3200, 3200, 3200)));
+	proxy->FinishSpawning(place);
+	TArray<AQPBuildable*> copies;
+	int32 numHeard = 0;
+	ASSERT_TRUE(GetBlueprints().LoadStoredBlueprint(
+		descriptor, place, copies, false, nullptr, nullptr, [&](AQPBuildable* copy) { numHeard += !copy->HasActorBegunPlay(); },
+		proxy));
+	EXPECT_EQ(copies.Num(), drawing.Buildings.Num());
+	EXPECT_EQ(numHeard, copies.Num());
+
+	const TArray<AQPBuildableStorage*> containers = FindAll<AQPBuildableStorage>(copies);
+	ASSERT_EQ(containers.Num(), 2);
+	EXPECT_TRUE(containers[0]->GetActorLocation().Equals(place.TransformPosition(FVector(-1500, 0, 50)), 0.1));
+	EXPECT_NEAR(containers[0]->GetActorRotation().Yaw, 90, 0.1);
+	EXPECT_EQ(containers[0]->GetStorageInventory()->GetNumItems(screw), FDrawnFactory::NumScrews);
+
+	const TArray<AQPBuildableWire*> wires = FindAll<AQPBuildableWire>(copies);
+	ASSERT_EQ(wires.Num(), 1);
+	for (int32 end = 0; end < 2; ++end)
+	{
+		const UQPCircuitConnectionComponent* const connection = wires[0]->GetConnection(end);
+		ASSERT_TRUE(connection);
+		EXPECT_TRUE(copies.Contains(Cast<AQPBuildable>(connection->GetOwner())));
+		EXPECT_TRUE(wires[0]->GetConnectionLocation(end).Equals(connection->GetComponentLocation(), 1));
+	}
+
+	// Floors need no actors. They look as they were painted.
+	int32 numFloors = 0;
+	const UClass* const floorClass = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+	for (const FBuildableClassLightweightIndices& members : proxy->GetLightweightClassAndIndices())
+	{
+		for (const int32 index : members.Indices)
+		{
+			const FRuntimeBuildableInstanceData* const record =
+				AQPLightweightBuildableSubsystem::Get(World)->GetRuntimeDataForBuildableClassAndIndex(
+					members.BuildableClass, index);
+			numFloors += record && members.BuildableClass == floorClass &&
+						 record->CustomizationData.SwatchDesc == LoadSample(TEXT("Building/Swatch_Red"));
+		}
+	}
+	EXPECT_EQ(numFloors, FDrawnFactory::NumFloors);
+	EXPECT_EQ(proxy->GetBuildables().Num(), copies.Num() - FDrawnFactory::NumFloors);
+
+	EXPECT_TRUE(World.StepUntil(
+		[&] { return containers[1]->GetStorageInventory()->GetNumItems(screw) == FDrawnFactory::NumScrews; }, 120, 1.f / 16));
+	for (const AQPBuildable* const copy : copies)
+	{
+		EXPECT_FALSE(IsValid(copy) && copy->IsHidden()) << TCHAR_TO_UTF8(*copy->GetName());
+	}
+	const AQPBuildableStorage* const original = FindAll<AQPBuildableStorage>(drawing.Buildings)[0];
+	EXPECT_EQ(original->GetStorageInventory()->GetNumItems(screw), FDrawnFactory::NumScrews) << "nothing moves in a room";
+}
+
+TEST_F(Drawing, IsSeenBeforeItIsBuilt)
+{
+	const FDrawnFactory drawing(World);
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Seen"));
+	ASSERT_TRUE(descriptor);
+	World.Step();
+	int32 numBefore = 0;
+	for (TActorIterator<AQPBuildable> building(World); building; ++building)
+	{
+		++numBefore;
+	}
+	TWeakObjectPtr<AQPBuildable> first;
+	for (int32 round = 0; round < 2; ++round)
+	{
+		TArray<AQPBuildable*> copies;
+		ASSERT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies, true));
+		ASSERT_EQ(copies.Num(), drawing.Buildings.Num());
+		EXPECT_EQ(GetBlueprints().GetBlueprintWorldBuildables().Num(), copies.Num());
+		EXPECT_TRUE(copies[0]->GetActorLocation().Equals(FVector(-1500, 0, 50), 0.1));
+		EXPECT_FALSE(copies[0]->HasActorBegunPlay());
+		EXPECT_NE(copies[0]->GetWorld(), drawing.World);
+		EXPECT_FALSE(first.IsValid()) << "the preview before has to go";
+		first = copies[0];
+		World.Step();
+	}
+	int32 numAfter = 0;
+	for (TActorIterator<AQPBuildable> building(World); building; ++building)
+	{
+		++numAfter;
+	}
+	EXPECT_EQ(numBefore, numAfter);
+}
+
+TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
+{
+	const FDrawnFactory drawing(World);
+	EXPECT_FALSE(drawing.Save(TEXT("/\\"))) << "no name is left of that";
+	const int32 numBefore = GetBlueprints().GetAllBlueprintDescriptors().Num();
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("a/b\\c"));
+	ASSERT_TRUE(descriptor);
+	EXPECT_EQ(descriptor->GetBlueprintNameAsString(), TEXT("abc"));
+	EXPECT_EQ(drawing.Save(TEXT("ABC")), descriptor) << "the same in any case";
+	EXPECT_EQ(GetBlueprints().GetAllBlueprintDescriptors().Num(), numBefore + 1);
+	TArray<AQPBuildable*> copies;
+	EXPECT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies, false, drawing.Designer));
+	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
+}

@@ -1,0 +1,88 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildable.h"
+#include "DrawnFactory.h"
+#include "Mangle.h"
+#include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// Every reader of outside data in this area, each with a valid sample. See Mangle.h.
+
+TEST(MangledInput, BlueprintRecord)
+{
+	FBlueprintRecord record;
+	record.BlueprintDescription = TEXT("Makes screws");
+	record.IconID = {FSoftObjectPath(TEXT("/Game/Icons.Icons")), 3};
+	TArray<uint8> sample;
+	FMemoryWriter writer(sample);
+	ASSERT_TRUE(AQPBlueprintSubsystem::SerializeBlueprintConfig(writer, record));
+	ReadMangled(sample,
+		[](const TArray<uint8>& bytes)
+		{
+			FMemoryReader reader(bytes);
+			FBlueprintRecord read;
+			EXPECT_FALSE(AQPBlueprintSubsystem::SerializeBlueprintConfig(reader, read) && reader.IsError());
+		});
+}
+
+/** Damaged as a file, where the compression notices most, and before it was compressed. */
+TEST(MangledInput, Blueprint)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	const FDrawnFactory drawing(world);
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Mangled"));
+	ASSERT_TRUE(descriptor);
+	const FString path = blueprints.GetSessionBlueprintPath() / TEXT("Mangled.qbp");
+	TArray<uint8> sample;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(sample, *path));
+	FBlueprintSaveData sound;
+	ASSERT_TRUE(AQPBlueprintSubsystem::ReadBlueprint(sample, sound));
+	ReadMangled(sample,
+		[](const TArray<uint8>& bytes)
+		{
+			FBlueprintSaveData read;
+			AQPBlueprintSubsystem::ReadBlueprint(bytes, read);
+		});
+
+	TArray<uint8> blobs;
+	FMemoryWriter writer(blobs);
+	writer << sound.TOCBlob << sound.DataBlob;
+	int32 round = 0;
+	ReadMangled(blobs,
+		[&](const TArray<uint8>& bytes)
+		{
+			FBlueprintSaveData damaged;
+			damaged.Header = sound.Header;
+			FMemoryReader reader(bytes);
+			reader << damaged.TOCBlob << damaged.DataBlob;
+			if (reader.IsError() || ++round % 10 != 0)
+			{
+				return;
+			}
+			FFileHelper::SaveArrayToFile(AQPBlueprintSubsystem::WriteBlueprint(damaged), *path);
+			TArray<AQPBuildable*> copies;
+			blueprints.LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 0)), copies, round % 20 == 0);
+			if (round % 100 == 0)
+			{
+				world.Step();
+			}
+			for (AQPBuildable* const copy : copies)
+			{
+				if (IsValid(copy))
+				{
+					copy->Destroy();
+				}
+			}
+		});
+	EXPECT_EQ(drawing.Buildings.Num(), 6 + FDrawnFactory::NumFloors);
+	for (const AQPBuildable* const building : drawing.Buildings)
+	{
+		EXPECT_TRUE(IsValid(building)) << "what stands there is not the file's";
+	}
+}

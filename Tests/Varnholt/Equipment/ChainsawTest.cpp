@@ -1,0 +1,105 @@
+#include "UObject/Property.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "EngineUtils.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPChainsaw.h"
+#include "Grove.h"
+#include "Items/QPItemPickup_Spawnable.h"
+
+namespace
+{
+	/** Ann stands before a row of trees with a chainsaw. */
+	class Chainsaw : public FEquippedPlayersTest
+	{
+	protected:
+		void SetUp() override
+		{
+			FEquippedPlayersTest::SetUp();
+			for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
+			{
+				FGrove::Plant(world, FVector(10000, 10000, 0));
+			}
+			Give(TEXT("Items/Desc_Briquette"), 1);
+			Saw = Wear<AQPChainsaw>(TEXT("Equipment/Desc_Chainsaw"));
+			ASSERT_TRUE(Saw);
+			OwnSaw = Bench.FindCopy(*Ann, Saw);
+			ASSERT_TRUE(PlayUntil([&] { return Saw->GetChainsawState() == EQPChainsawState::Idle; }));
+			LookAt(GetTrees(*Ann)[1]);
+		}
+		static TArray<FVector> GetTrees(const UWorld* world) { return FGrove::Find(world, TEXT("Foliage_Tree")); }
+		void LookAt(const FVector& tree)
+		{
+			OnServer->SetActorLocation(tree + FVector(0, 250, 100), false, nullptr, ETeleportType::TeleportPhysics);
+			EXPECT_TRUE(PlayUntil(
+				[&]
+				{
+					Own->GetController()->SetControlRotation((tree + FVector(0, 0, 150) - Own->GetPawnViewLocation()).Rotation());
+					return Own->GetFoliagePickup()->GetPickupComponent() &&
+						   Own->GetFoliagePickup()->GetActorLocation().Equals(tree, 0.1) && Own->GetCachedUseState().UseComponent;
+				}));
+		}
+		int32 CountWood() const { return Count(OnServer, TEXT("Items/Desc_DryWood")); }
+
+		AQPChainsaw* Saw = nullptr;
+		const AQPChainsaw* OwnSaw = nullptr;
+	};
+}
+
+TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
+{
+	const TArray<FVector> trees = GetTrees(Bench.Server);
+	SetBadLine();
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(1.f);
+	EXPECT_TRUE(OwnSaw->IsSawing());
+	EXPECT_TRUE(PlayUntil([&] { return Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing(); }));
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	Play(2.f);
+	EXPECT_EQ(GetTrees(Bench.Server), trees) << "let go too early";
+	EXPECT_EQ(Count(OnServer, TEXT("Items/Desc_Briquette")), 0);
+
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return GetTrees(Bench.Server).Num() == trees.Num() - 1; }));
+	EXPECT_FALSE(GetTrees(Bench.Server).Contains(trees[1]));
+	EXPECT_GE(CountWood(), 10);
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	EXPECT_TRUE(PlayUntil([&] { return GetTrees(*Ann) == GetTrees(Bench.Server) && GetTrees(*Ben) == GetTrees(Bench.Server); }));
+
+	// What is left of the fuel stays in the item
+	const FQPDynamicStruct state = Saw->SaveToItemState();
+	ASSERT_EQ(state.GetStruct(), FQPChainsawItemState::StaticStruct());
+	const float left = static_cast<const FQPChainsawItemState*>(state.GetStructValueRaw())->EnergyStored;
+	EXPECT_GT(left, 150);
+	EXPECT_LT(left, 180);
+}
+
+TEST_F(Chainsaw, LeavesNothingUnpaid)
+{
+	// Trees stand 300 apart, and their meshes reach a little nearer
+	FindFProperty<FProperty>(Saw->GetClass(), TEXT("mCollateralPickupRadius"))->ContainerPtrToValuePtr<float>(Saw)[0] = 310.f;
+	// The place of the fuel stays taken
+	Give(TEXT("Items/Desc_Briquette"), 1);
+	const TSubclassOf<UQPItemDescriptor> boots = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_SpringBoots"));
+	while (OnServer->GetInventory()->AddStack(FInventoryStack(1, boots), true) > 0)
+	{
+	}
+	Saw->Server_ToggleAOE(true);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	const auto countDropped = [&]
+	{
+		int32 count = 0;
+		for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server))
+		{
+			count +=
+				drop->GetPickupItemClass() == LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood")) ? drop->GetNumItems() : 0;
+		}
+		return count;
+	};
+	EXPECT_TRUE(PlayUntil([&] { return countDropped() >= 10; }));
+	EXPECT_EQ(GetTrees(Bench.Server).Num(), FGrove::InRow - 1) << "the others would not fit";
+
+	OnServer->GetInventory()->Remove(boots, 5);
+	LookAt(GetTrees(Bench.Server)[2]);
+	EXPECT_TRUE(PlayUntil([&] { return GetTrees(Bench.Server).Num() == FGrove::InRow - 4; })) << "three at once";
+	EXPECT_GE(CountWood(), 30);
+}

@@ -1,0 +1,106 @@
+#include "Creatures/QPCreature.h"
+#include "Creatures/QPCreatureController.h"
+#include "Creatures/QPCreatureSpawner.h"
+#include "Creatures/QPCreatureSubsystem.h"
+#include "EngineUtils.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Kismet/GameplayStatics.h"
+
+namespace
+{
+	class Creatures : public FEquippedPlayersTest
+	{
+	protected:
+		TArray<AQPCreature*> Find() const
+		{
+			TArray<AQPCreature*> found;
+			for (AQPCreature* const creature : TActorRange<AQPCreature>(Bench.Server.GetWorld()))
+			{
+				found.Add(creature);
+			}
+			return found;
+		}
+	};
+}
+
+TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
+{
+	AQPCreature* const hound = Bench.Server->SpawnActor<AQPCreature>(
+		LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")),
+		OnServer->GetActorLocation() + FVector(600, 0, 0), FRotator::ZeroRotator);
+	const AQPCreatureController* const mind = Cast<AQPCreatureController>(hound->GetController());
+	ASSERT_TRUE(mind);
+	AQPPlayerState* const ann = GetState(*Ann);
+	FindOnServer(TEXT("Ben"))->SetCreatureHostility(EPlayerHostilityMode::PHM_Passive);
+	const auto hurt = [&] { UGameplayStatics::ApplyDamage(hound, 1, OnServer->GetController(), nullptr, nullptr); };
+	/** Whom it minds after Ann came near, and after she hurt it. */
+	const struct
+	{
+		EPlayerHostilityMode Mode;
+		ECreatureState Near;
+		ECreatureState Hurt;
+	} modes[] = {
+		{EPlayerHostilityMode::PHM_Passive, ECreatureState::CS_Default, ECreatureState::CS_Default},
+		{EPlayerHostilityMode::PHM_Retaliate, ECreatureState::CS_Default, ECreatureState::CS_Fight},
+		{EPlayerHostilityMode::PHM_Passive, ECreatureState::CS_Default, ECreatureState::CS_Default},
+		{EPlayerHostilityMode::PHM_Default, ECreatureState::CS_Alert, ECreatureState::CS_Fight},
+	};
+	for (const auto& expected : modes)
+	{
+		ann->SetCreatureHostility(expected.Mode);
+		Play(1.2f);
+		EXPECT_EQ(mind->GetCreatureState(), expected.Near) << int32(expected.Mode);
+		hurt();
+		Play(0.6f);
+		EXPECT_EQ(mind->GetCreatureState(), expected.Hurt) << int32(expected.Mode);
+	}
+	EXPECT_EQ(Own->GetIncomingAttackers(), 1);
+}
+
+TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Crawlers.json"), R"({
+		"Crawler": { "parent": "/Game/World/Creature_Hound.Creature_Hound_C", "mIsArachnid": true },
+		"Spawner": {
+			"parent": "QPCreatureSpawner",
+			"mCreatureClass": "Crawler",
+			"mArachnidAlternativeClass": "/Game/World/Creature_Hound.Creature_Hound_C",
+			"mNumberOfCreatures": 2,
+			"mActivationDistance": 3000
+		}
+	})");
+	AQPCreatureSpawner* const spawner = Bench.Server->SpawnActor<AQPCreatureSpawner>(
+		LoadClass<AQPCreatureSpawner>(nullptr, TEXT("/Test/Spawner.Spawner_C")), FVector(4500, 0, 100), FRotator::ZeroRotator);
+	const auto bring = [&](double x)
+	{
+		for (AQPCharacterPlayer* const player : TActorRange<AQPCharacterPlayer>(Bench.Server.GetWorld()))
+		{
+			player->TeleportTo(FVector(x, player->GetActorLocation().Y, 100), FRotator::ZeroRotator);
+		}
+		Play(2.5f);
+	};
+	Play(2.5f);
+	EXPECT_EQ(Find().Num(), 0);
+	bring(2500);
+	ASSERT_EQ(Find().Num(), 2);
+	EXPECT_TRUE(Find()[0]->IsArachnid());
+
+	// One that was killed stays away for some days, the other comes back with the players
+	Find()[0]->GetHealthComponent()->Kill();
+	Find()[0]->Destroy();
+	bring(0);
+	EXPECT_EQ(Find().Num(), 0);
+	bring(2500);
+	EXPECT_EQ(Find().Num(), 1);
+	AQPCreatureSubsystem* const creatures = AQPCreatureSubsystem::Get(Bench.Server);
+	creatures->SetArachnidCreaturesDisabled(true, ECreatureReplaceAction::DESTROY);
+	EXPECT_EQ(Find().Num(), 0);
+	Play(2.5f);
+	ASSERT_EQ(Find().Num(), 1);
+	EXPECT_FALSE(Find()[0]->IsArachnid());
+	creatures->ForceTriggerSpawnersInRange();
+	EXPECT_EQ(Find().Num(), 2);
+	spawner->Destroy();
+}

@@ -1,0 +1,196 @@
+#include "Async/TaskGraphInterfaces.h"
+#include "Creatures/QPCreature.h"
+#include "Engine/NetConnection.h"
+#include "EngineUtils.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPDestructibleActor.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Equipment/Weapons/QPChargedWeapon.h"
+#include "Equipment/Weapons/QPStickyExplosive.h"
+#include "Framework/QPGameMode.h"
+#include "Kismet/GameplayStatics.h"
+
+namespace
+{
+	TArray<AQPStickyExplosive*> FindBombs(UWorld* world)
+	{
+		TArray<AQPStickyExplosive*> bombs;
+		for (AQPStickyExplosive* const bomb : TActorRange<AQPStickyExplosive>(world))
+		{
+			bombs.Add(bomb);
+		}
+		return bombs;
+	}
+
+	class Explosives : public FEquippedPlayersTest
+	{
+	protected:
+		template <typename T>
+		T* Add(const TCHAR* name, const FVector& place)
+		{
+			const FString path = FString::Printf(TEXT("/Game/World/%s.%s_C"), name, name);
+			return Bench.Server->SpawnActor<T>(LoadClass<T>(nullptr, *path), place, FRotator::ZeroRotator);
+		}
+		AQPChargedWeapon* TakeThrower(int32 numBombs)
+		{
+			Give(TEXT("Equipment/Ammo_StickyBomb"), numBombs);
+			AQPChargedWeapon* const thrower = Wear<AQPChargedWeapon>(TEXT("Equipment/Desc_BombThrower"));
+			EXPECT_TRUE(PlayUntil([&] { return thrower->GetCurrentAmmo() == 1; })) << "it loads by itself";
+			Play(0.5f);
+			return thrower;
+		}
+		void Throw(float seconds)
+		{
+			const int32 count = FindBombs(Bench.Server).Num();
+			ASSERT_TRUE(PlayUntil(
+				[&] { return Cast<AQPWeapon>(Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetCurrentAmmo() > 0; }));
+			Play(0.5f);
+			Press(EDefaultEquipmentAction::PrimaryFire);
+			Play(seconds);
+			Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+			ASSERT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).Num() == count + 1; }));
+			ASSERT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).Last()->HasStopped(); }));
+		}
+	};
+}
+
+TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
+{
+	TakeThrower(3);
+	SetBadLine();
+	Throw(0.1f);
+	Throw(1.6f);
+	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
+	EXPECT_GT(bombs[1]->GetActorLocation().X, bombs[0]->GetActorLocation().X + 500) << "the longer, the farther";
+	for (const AQPStickyExplosive* const bomb : bombs)
+	{
+		EXPECT_FALSE(bomb->IsActorTickEnabled());
+		bomb->ForEachComponent<UActorComponent>(false, [](const UActorComponent* part)
+			{ EXPECT_FALSE(part->PrimaryComponentTick.bCanEverTick && part->IsComponentTickEnabled()) << part->GetName(); });
+	}
+	Play(1);
+	FNetMachine& cat = Join(TEXT("Cat"));
+	Play(1);
+	for (const FNetMachine* const machine : {Ann, Ben, &cat})
+	{
+		for (AQPStickyExplosive* const bomb : bombs)
+		{
+			const AQPStickyExplosive* const copy = Bench.FindCopy(*machine, bomb);
+			ASSERT_TRUE(copy);
+			EXPECT_LT(FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()), 1);
+			EXPECT_TRUE(copy->HasStopped());
+		}
+	}
+
+	const FVector place = bombs[1]->GetActorLocation();
+	AQPCreature* const hound = Add<AQPCreature>(TEXT("Creature_Hound"), place + FVector(150, 0, 100));
+	AQPDestructibleActor* const fence = Add<AQPDestructibleActor>(TEXT("Fence_Old"), place - FVector(150, 0, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::SecondaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).Num() == 1; })) << "one after the other";
+	Play(0.2f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 1);
+	Play(0.4f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+	EXPECT_EQ(FindBombs(*Ben).Num(), 0);
+	EXPECT_LT(hound->GetHealthComponent()->GetCurrentHealth(), 60);
+	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+	const AQPDestructibleActor* const copy = Bench.FindCopy(cat, fence);
+	ASSERT_TRUE(copy);
+	EXPECT_NE(copy->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+}
+
+TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
+{
+	TakeThrower(3);
+	AQPDestructibleActor* const fence =
+		Add<AQPDestructibleActor>(TEXT("Fence_Old"), OnServer->GetActorLocation() * FVector(1, 1, 0) + FVector(200, 0, 30));
+	Play(0.5f);
+	Throw(0.1f);
+	AQPStickyExplosive* const bomb = FindBombs(Bench.Server)[0];
+	const double height = bomb->GetActorLocation().Z;
+	EXPECT_GT(height, 50) << "at the fence";
+	fence->Destroy();
+	Play(1);
+	EXPECT_LT(bomb->GetActorLocation().Z, 20);
+	const AQPStickyExplosive* const copy = Bench.FindCopy(*Ann, bomb);
+	EXPECT_LT(FVector::Dist(copy->GetActorLocation(), bomb->GetActorLocation()), 1);
+
+	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
+	Play(0.2f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+}
+
+TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
+{
+	AQPChargedWeapon* const thrower = TakeThrower(9);
+	AQPChargedWeapon* const own = Bench.FindCopy(*Ann, thrower);
+	struct
+	{
+		FTransform Transform = FTransform(FVector(5000, 0, 500));
+		int32 Force = 1000000;
+	} claim;
+	const auto send = [&]
+	{
+		for (int32 times = 0; times < 5; ++times)
+		{
+			own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_SpawnChargedProjectile")), &claim);
+		}
+		Play(0.2f);
+	};
+	send();
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0) << "she has not drawn out";
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.1f);
+	send();
+	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
+	ASSERT_EQ(bombs.Num(), 1);
+	EXPECT_LT(bombs[0]->GetActorLocation().X, OnServer->GetActorLocation().X + 2400 * 0.3);
+	EXPECT_EQ(thrower->GetCurrentAmmo(), 0);
+}
+
+TEST(ExplosivesAndWeapons, GoOnAfterLoading)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const TSubclassOf<UQPItemDescriptor> round = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Ammo_Round"));
+	const auto join = [](FNetBench& bench)
+	{
+		const FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+		const auto getBody = [&] { return bench.GetConnection(ann)->PlayerController->GetPawn<AQPCharacterPlayer>(); };
+		EXPECT_TRUE(bench.StepUntil([&] { return getBody() && bench.FindCopy(ann, getBody()); }, 30));
+		return getBody();
+	};
+	const auto getHands = [](const AQPCharacterPlayer* body) { return body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS); };
+	FVector place;
+	{
+		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		AQPCharacterPlayer* const body = join(bench);
+		// A bomb lies there, with its time running, and the rifle is being loaded
+		body->GetInventory()->AddStack(FInventoryStack(12, round));
+		AQPStickyExplosive* const bomb = bench.Server->SpawnActor<AQPStickyExplosive>(
+			LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C")),
+			FVector(1000, 500, 200), FRotator::ZeroRotator);
+		ASSERT_TRUE(bench.StepUntil([&] { return bomb->HasStopped(); }));
+		place = bomb->GetActorLocation();
+		bomb->SetToDetonate(4);
+		getHands(body)->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"))));
+		AQPWeapon* const rifle = Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+		rifle->Reload();
+		bench.Step(32);
+		ASSERT_TRUE(rifle->GetIsReloading());
+		bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Armed"));
+		WaitForBackgroundTasks();
+	}
+	FNetBench bench(
+		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=Armed"), .GameInstance = UQPGameInstance::StaticClass()});
+	const TArray<AQPStickyExplosive*> bombs = FindBombs(bench.Server);
+	ASSERT_EQ(bombs.Num(), 1);
+	EXPECT_LT(FVector::Dist(bombs[0]->GetActorLocation(), place), 1);
+	EXPECT_NEAR(bombs[0]->GetLifeSpan(), 3, 0.2);
+	AQPCharacterPlayer* const body = join(bench);
+	const AQPWeapon* const rifle = Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	ASSERT_TRUE(rifle);
+	EXPECT_TRUE(bench.StepUntil([&] { return rifle->GetCurrentAmmo() == 5; }, 3));
+	EXPECT_EQ(body->GetInventory()->GetNumItems(round), 7);
+	EXPECT_TRUE(bench.StepUntil([&] { return FindBombs(bench.Server).IsEmpty(); }, 5));
+}

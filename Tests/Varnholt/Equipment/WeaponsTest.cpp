@@ -1,0 +1,262 @@
+#include "Creatures/QPCreature.h"
+#include "EngineUtils.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPEquipmentStunSpear.h"
+#include "Equipment/Weapons/QPWeapon.h"
+#include "Items/QPItemPickup_Spawnable.h"
+
+namespace
+{
+	const TCHAR* const Round = TEXT("Equipment/Ammo_Round");
+	constexpr float Enough = 1000;
+
+	/** Ann aims at a creature, which can take a lot. */
+	class Weapons : public FEquippedPlayersTest
+	{
+	protected:
+		void SetUp() override
+		{
+			FEquippedPlayersTest::SetUp();
+			Hound = AddHound(400);
+			Play(0.5f);
+			Aim();
+		}
+		AQPCreature* AddHound(double distance)
+		{
+			const FVector place = OnServer->GetActorLocation() + FVector(distance, 0, 0);
+			AQPCreature* const hound = Bench.Server->SpawnActor<AQPCreature>(
+				LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")), place,
+				FRotator::ZeroRotator);
+			hound->GetHealthComponent()->SetMaxHealth(Enough);
+			hound->GetHealthComponent()->ResetHealth();
+			return hound;
+		}
+		void Aim()
+		{
+			const FVector middle = Hound->GetActorLocation() - FVector(0, 0, 28);
+			Own->GetController()->SetControlRotation((middle - Own->GetPawnViewLocation()).Rotation());
+			Play(0.3f);
+		}
+		/** With a full magazine. */
+		AQPWeapon* Load(const TCHAR* item, const TCHAR* ammunition, int32 count)
+		{
+			Give(ammunition, count);
+			AQPWeapon* const weapon = Wear<AQPWeapon>(item);
+			Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+			Bench.FindCopy(*Ann, weapon)->Reload();
+			EXPECT_TRUE(PlayUntil([&] { return weapon->GetCurrentAmmo() > 0 && !weapon->GetIsReloading(); }));
+			Play(0.5f);
+			return weapon;
+		}
+		void Tap()
+		{
+			Press(EDefaultEquipmentAction::PrimaryFire);
+			Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+		}
+		float GetWounds(const AQPCreature* creature) const { return Enough - creature->GetHealthComponent()->GetCurrentHealth(); }
+
+		AQPCreature* Hound = nullptr;
+	};
+}
+
+TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
+{
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	EXPECT_EQ(rifle->GetCurrentAmmo(), 5);
+	EXPECT_EQ(Count(OnServer, Round), 15);
+	SetBadLine();
+
+	const auto expectFairness = [&](int32 least)
+	{
+		const int32 shots = 5 - rifle->GetCurrentAmmo();
+		EXPECT_GE(shots, least);
+		EXPECT_FLOAT_EQ(GetWounds(Hound), shots * 20.f);
+		EXPECT_EQ(Count(OnServer, Round), 15);
+	};
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.7f);
+	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);
+	Play(0.7f);
+	expectFairness(2);
+	EXPECT_EQ(Bench.FindCopy(*Ann, rifle)->GetCurrentAmmo(), rifle->GetCurrentAmmo());
+
+	// She puts it away, and takes it out again
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Own->ToggleEquipment();
+	Play(1.2f);
+	expectFairness(2);
+	Own->ToggleEquipment();
+	Play(0.7f);
+
+	// She is gone before she can let go of the key
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.3f);
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	expectFairness(3);
+	const int32 left = rifle->GetCurrentAmmo();
+	Bench.Step(64);
+	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
+}
+
+TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
+{
+	const AQPWeapon* rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 40);
+	UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	const auto countShots = [&](float seconds, TFunctionRef<void()> act)
+	{
+		const float before = GetWounds(Hound);
+		for (float time = 0; time < seconds; time += Frame)
+		{
+			act();
+			Play(Frame);
+		}
+		Play(0.5f);
+		return FMath::RoundToInt((GetWounds(Hound) - before) / 20);
+	};
+	// Twice a second
+	int32 frame = 0;
+	const int32 shots = countShots(1.8f,
+		[&]
+		{
+			if (++frame % 4 == 0)
+			{
+				Tap();
+			}
+		});
+	EXPECT_GE(shots, 3);
+	EXPECT_LE(shots, 4);
+
+	// Not by taking another one out of the pack each time
+	const int32 others = countShots(1.5f,
+		[&]
+		{
+			if (++frame % 12 == 0)
+			{
+				const FInventoryStack stack = hands->GetStackFromIndex(0);
+				hands->RemoveAllFromIndex(0);
+				hands->AddStack(stack);
+			}
+			else if (frame % 4 == 0 && Own->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))
+			{
+				Tap();
+			}
+		});
+	EXPECT_LE(others, 1) << "before she begins";
+	rifle = Cast<AQPWeapon>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	ASSERT_TRUE(rifle);
+	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - shots - others) << "its item remembers";
+}
+
+TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
+{
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 5);
+	Give(TEXT("Equipment/Ammo_Dart"), 7);
+	// Her pockets have no room for the rounds
+	UQPInventoryComponent* const pockets = OnServer->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+	while (pockets->AddStack(FInventoryStack(1, stone), true) > 0)
+	{
+	}
+	AQPWeapon* const own = Bench.FindCopy(*Ann, rifle);
+	own->SetDesiredAmmoClass(LoadSample<UQPAmmoType>(TEXT("Equipment/Ammo_Dart")));
+	own->Reload();
+	Play(0.3f);
+	const AQPItemPickup_Spawnable* drop = nullptr;
+	for (const AQPItemPickup_Spawnable* const there : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
+	{
+		drop = there;
+	}
+	ASSERT_TRUE(drop);
+	EXPECT_EQ(drop->GetPickupItemClass(), LoadSample<UQPItemDescriptor>(Round));
+	EXPECT_EQ(drop->GetNumItems(), 5);
+
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 5 && own->GetCurrentAmmo() == 5; }));
+	EXPECT_EQ(Count(OnServer, TEXT("Equipment/Ammo_Dart")), 2);
+	Aim();
+	Tap();
+	Play(0.7f);
+	EXPECT_FLOAT_EQ(GetWounds(Hound), 30);
+	EXPECT_EQ(own->GetCurrentAmmo(), 4);
+}
+
+TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
+{
+	/** With the wounds of one shot. */
+	const struct
+	{
+		const TCHAR* Ammunition;
+		float Least;
+		float Most;
+	} kinds[] = {
+		{TEXT("Equipment/Ammo_Shot"), 6 * 3, 6 * 9},
+		{TEXT("Equipment/Ammo_Beam"), 3, 3 * 1.5f},
+		{TEXT("Equipment/Ammo_Seeker"), 15, 15},
+	};
+	AQPWeapon* const gun = Wear<AQPWeapon>(TEXT("Equipment/Desc_Blunderbuss"));
+	AQPWeapon* const own = Bench.FindCopy(*Ann, gun);
+	for (const auto& kind : kinds)
+	{
+		const TSubclassOf<UQPAmmoType> ammunition = LoadSample<UQPAmmoType>(kind.Ammunition);
+		Give(kind.Ammunition, 50);
+		own->SetDesiredAmmoClass(ammunition);
+		own->Reload();
+		ASSERT_TRUE(PlayUntil([&] { return gun->GetCurrentAmmunitionClass() == ammunition && gun->HasAmmunition(); }));
+		Aim();
+		const float before = GetWounds(Hound);
+		Tap();
+		Play(0.3f);
+		EXPECT_GE(GetWounds(Hound) - before, kind.Least) << FString(kind.Ammunition);
+		EXPECT_LE(GetWounds(Hound) - before, kind.Most) << FString(kind.Ammunition);
+	}
+	// What seeks its target needs no aim, but it does not turn round
+	for (const auto& [yaw, wounds] : {TPair<double, float>{8, 15}, {30, 0}})
+	{
+		Aim();
+		const FRotator view = Own->GetControlRotation();
+		Own->GetController()->SetControlRotation(view + FRotator(0, yaw, 0));
+		Play(1.2f);
+		const float before = GetWounds(Hound);
+		Tap();
+		Play(0.3f);
+		EXPECT_FLOAT_EQ(GetWounds(Hound) - before, wounds) << yaw;
+	}
+}
+
+TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
+{
+	AQPEquipmentStunSpear* const rod = Wear<AQPEquipmentStunSpear>(TEXT("Equipment/Desc_StunRod"));
+	AQPCreature* const farOne = Hound;
+	Hound = AddHound(140);
+	SetBadLine();
+	Play(0.5f);
+	Aim();
+	Tap();
+	Play(0.5f);
+	Tap();
+	Tap();
+	Play(1);
+	EXPECT_FLOAT_EQ(GetWounds(Hound), 20) << "two blows, and rest";
+	EXPECT_EQ(GetWounds(farOne), 0);
+
+	// A program may claim anything
+	struct
+	{
+		TArray<FHitResult> Hits;
+	} claim;
+	AQPEquipmentStunSpear* const own = Bench.FindCopy(*Ann, rod);
+	const FVector hand = Own->GetPawnViewLocation();
+	claim.Hits.Add(FHitResult(Bench.FindCopy(*Ann, farOne), nullptr, hand, FVector::ForwardVector));
+	claim.Hits.Add(FHitResult(Bench.FindCopy(*Ann, Hound), nullptr, hand, FVector::ForwardVector));
+	claim.Hits.Add(claim.Hits.Last());
+	Tap();
+	for (int32 times = 0; times < 5; ++times)
+	{
+		own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessAttack")), &claim);
+	}
+	Play(1);
+	EXPECT_EQ(GetWounds(farOne), 0);
+	EXPECT_FLOAT_EQ(GetWounds(Hound), 40) << "two blows a swing";
+}

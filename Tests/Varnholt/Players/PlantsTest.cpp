@@ -1,0 +1,232 @@
+#include "UObject/Property.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliageStateRepProxy.h"
+#include "Environment/QPGasPillar.h"
+#include "Environment/QPGasPillarCloud.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "Engine/DamageEvents.h"
+#include "Engine/NetConnection.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Holograms/QPHologram.h"
+#include "Recipes/QPRecipe.h"
+#include "EngineUtils.h"
+#include "Grove.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "JoinedPlayers.h"
+#include "SampleContent.h"
+
+namespace
+{
+	const TCHAR* const Bush = TEXT("Foliage_BerryBush");
+
+	/** Ann and Ben stand in a grove. */
+	class Plants : public FJoinedPlayersTest
+	{
+	protected:
+		void SetUp() override
+		{
+			for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+			{
+				FGrove::Plant(world, Place);
+			}
+			ASSERT_TRUE(
+				Bench.StepUntil([&] { return GetBushes(Ann).Num() == FGrove::InRow && GetBushes(Ben).Num() == FGrove::InRow; }));
+		}
+		static TArray<FVector> GetBushes(const UWorld* world) { return FGrove::Find(world, Bush); }
+		AQPCharacterPlayer* GetServerBody(const FNetMachine& client) const
+		{
+			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
+		}
+		/** Beside a bush, with its eyes on it. */
+		bool StandBefore(FNetMachine& client, const FVector& bush, const FVector& side)
+		{
+			AQPCharacterPlayer* const body = GetServerBody(client);
+			body->SetActorLocation(bush + side + FVector(0, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+			return Bench.StepUntil(
+				[&]
+				{
+					AQPCharacterPlayer* const own = GetBody(client);
+					const FVector eyes = own->GetPawnViewLocation();
+					GetController(client)->SetControlRotation((bush + FVector(0, 0, 50) - eyes).Rotation());
+					const AQPFoliagePickup* const pickup = own->GetFoliagePickup();
+					return pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
+						   body->GetBestUsableActor() == body->GetFoliagePickup();
+				});
+		}
+		int32 CountBerries(const FNetMachine& client) const
+		{
+			return GetServerBody(client)->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry")));
+		}
+		bool AllHave(const TArray<FVector>& bushes)
+		{
+			return Bench.StepUntil(
+				[&] { return GetBushes(Bench.Server) == bushes && GetBushes(Ann) == bushes && GetBushes(Ben) == bushes; });
+		}
+
+		const FVector Place{10000, 10000, 0};
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FNetMachine& Ben = Join(TEXT("Ben"));
+	};
+}
+
+TEST_F(Plants, GoToOnePlayerWhenTwoPickThemAtOnce)
+{
+	TArray<FVector> bushes = GetBushes(Bench.Server);
+	const FVector bush = bushes[1];
+	ASSERT_TRUE(StandBefore(Ann, bush, FVector(0, 150, 0)));
+	ASSERT_TRUE(StandBefore(Ben, bush, FVector(0, -150, 0)));
+	Bench.Network.SetConditions({.Delay = 0.05f});
+	for (const FNetMachine* const client : {&Ann, &Ben})
+	{
+		client->GetScreen().Press(EKeys::E);
+	}
+	Bench.Step(3);
+	for (const FNetMachine* const client : {&Ann, &Ben})
+	{
+		client->GetScreen().Release(EKeys::E);
+	}
+	bushes.RemoveAt(1);
+	EXPECT_TRUE(AllHave(bushes));
+	Bench.Step(32 * 7);
+	EXPECT_TRUE(AllHave(bushes)) << "for good";
+	const int32 berries[] = {CountBerries(Ann), CountBerries(Ben)};
+	EXPECT_TRUE((berries[0] > 0) != (berries[1] > 0)) << berries[0] << " and " << berries[1];
+
+	// As long as the key is held, one after the other
+	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
+	Ann.GetScreen().Press(EKeys::E);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 2; }));
+	EXPECT_GT(CountBerries(Ann), berries[0]);
+	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; }));
+}
+
+TEST_F(Plants, ComeBackWhenTheServerKnowsBetter)
+{
+	const TArray<FVector> bushes = GetBushes(Bench.Server);
+	AQPFoliageRemovalSubsystem* const known = AQPFoliageRemovalSubsystem::Get(Bench.Server.GetWorld());
+	int32 instance = INDEX_NONE;
+	const auto* const component = FGrove::FindAt(Bench.Server, bushes[2], instance);
+	const FFoliageInstanceStableId id = known->GetStableInstanceId(component, instance);
+	AQPCharacterPlayer* const ann = GetBody(Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return ann->GetFoliagePickup(); }));
+
+	// Much too far away
+	ann->GetFoliagePickup()->Server_PickUpFoliage(ann, id, ann->GetActorLocation());
+	EXPECT_TRUE(FGrove::Cut(Ann, bushes[2]));
+	EXPECT_EQ(GetBushes(Ann).Num(), FGrove::InRow - 1);
+	Bench.Step(32 * 7);
+	EXPECT_TRUE(AllHave(bushes));
+	EXPECT_EQ(CountBerries(Ann), 0);
+	EXPECT_EQ(AQPFoliageRemovalSubsystem::Get(Ann.GetWorld())->Stat_NumRemovedInstances(), 0);
+}
+
+TEST_F(Plants, AreGoneForWhoeverComesLater)
+{
+	TArray<FVector> bushes = GetBushes(Bench.Server);
+	EXPECT_TRUE(FGrove::Cut(Bench.Server, bushes[0]));
+	EXPECT_TRUE(FGrove::Cut(Bench.Server, bushes[3]));
+	bushes.RemoveAt(3);
+	bushes.RemoveAt(0);
+	EXPECT_TRUE(AllHave(bushes));
+
+	// The grove comes to Cid after the news, and goes and comes again
+	Bench.Network.SetConditions({.Delay = 0.05f, .Loss = 0.05f});
+	FNetMachine& cid = Join(TEXT("Cid"));
+	const auto* const controller = CastChecked<AQPPlayerController>(Bench.GetConnection(cid)->PlayerController);
+	const AQPFoliageStateRepProxy* proxy = nullptr;
+	for (const AQPFoliageStateRepProxy* const other : TActorRange<AQPFoliageStateRepProxy>(Bench.Server))
+	{
+		proxy = other->GetOwner() == controller ? other : proxy;
+	}
+	ASSERT_TRUE(proxy);
+	EXPECT_TRUE(Bench.StepUntil([&] { return proxy->IsUpToDate(); }));
+	ULevelStreaming* const level = FGrove::Plant(cid, Place);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(cid) == bushes; }));
+	FGrove::Show(*level, false);
+	Bench.Step(3);
+	EXPECT_TRUE(GetBushes(cid).IsEmpty());
+	EXPECT_TRUE(FGrove::Cut(Bench.Server, bushes[0]));
+	bushes.RemoveAt(0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return proxy->IsUpToDate(); }));
+	FGrove::Show(*level, true);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(cid) == bushes; }));
+}
+
+TEST_F(Plants, MakeRoomForBuildings)
+{
+	TArray<FVector> bushes = GetBushes(Bench.Server);
+	AQPHologram* const preview = AQPHologram::SpawnHologramFromRecipe(
+		LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer")), GetServerBody(Ann), bushes[2], GetServerBody(Ann));
+	preview->SetActorLocation(bushes[2]);
+	TArray<AActor*> children;
+	EXPECT_TRUE(preview->Construct(children, FNetConstructionID()));
+	preview->Destroy();
+	bushes.RemoveAt(2);
+	EXPECT_TRUE(AllHave(bushes));
+}
+
+TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const FContentFolder content(TEXT("/Far/"));
+	content.Write(TEXT("Far.json"), R"({ "Far": { "type": "Map", "actors": {
+		"Ground": { "class": "BlockingVolume", "location": [0, 0, -500], "components": {
+			"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 600000, "Y": 600000, "Z": 1000 }] } } } } },
+		"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
+		"Shrub": { "class": "Pickup_Shrub", "location": [200100, 0, 30] },
+		"Rock": { "class": "Gas_Rock", "location": [202000, 0, 0], "mNearbyGasCloud": "Gas" },
+		"Gas": { "class": "Gas_Cloud", "location": [202000, 0, 0], "mProximityPillarWorldLocations": [[202000, 0, 300]] }
+	} } })");
+	for (const bool isDedicated : {true, false})
+	{
+		SCOPED_TRACE(isDedicated);
+		FNetBench bench({.Map = TEXT("/Far/Far"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = isDedicated});
+		FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+		ASSERT_TRUE(bench.StepUntil([&] { return bench.GetConnection(ann)->PlayerController->GetPawn(); }));
+		AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(bench.GetConnection(ann)->PlayerController->GetPawn());
+		body->SetActorLocation(FVector(200000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+		AQPItemPickup* const shrub = FindObject<AQPItemPickup>(bench.Server->PersistentLevel, TEXT("Shrub"));
+		const auto annSees = [&](int32 berries)
+		{
+			return bench.StepUntil(
+				[&]
+				{
+					const AQPItemPickup* const copy = bench.FindCopy(ann, shrub);
+					return copy && copy->GetNumItems() == berries;
+				});
+		};
+		ASSERT_TRUE(annSees(3));
+		shrub->PickUpByCharacter(body);
+		EXPECT_TRUE(annSees(0));
+		AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(bench.Server.GetWorld());
+		++*FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time);
+		EXPECT_TRUE(annSees(3));
+
+		// Gas hurts until the rock is broken, and Ann sees both
+		AQPGasPillar* const rock = FindObject<AQPGasPillar>(bench.Server->PersistentLevel, TEXT("Rock"));
+		const AQPGasPillarCloud* const cloud =
+			FindObject<AQPGasPillarCloud>(Cast<AQPGasPillar>(bench.FindCopy(ann, rock))->GetLevel(), TEXT("Gas"));
+		const auto countViews = [&]
+		{
+			return ann->PostProcessVolumes
+				.FilterByPredicate([](const IInterface_PostProcessVolume* volume) { return volume->GetProperties().bIsEnabled; })
+				.Num();
+		};
+		const UQPHealthComponent* const health = body->GetHealthComponent();
+		const int32 numViews = countViews();
+		EXPECT_TRUE(cloud->GetNiagaraComponent());
+		body->SetActorLocation(FVector(202300, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews + 1; }));
+		bench.Step(32 * 2);
+		EXPECT_NEAR(health->GetMaxHealth() - health->GetCurrentHealth(), 8 * 4, 12);
+		EXPECT_TRUE(rock->IsSignificant());
+		FDamageEvent blast(LoadSample<UDamageType>(TEXT("Players/Damage_Blast")));
+		rock->TakeDamage(100, blast, nullptr, body);
+		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews && !cloud->GetNiagaraComponent(); }));
+		const float left = health->GetCurrentHealth();
+		bench.Step(32);
+		EXPECT_GE(health->GetCurrentHealth(), left);
+	}
+}
