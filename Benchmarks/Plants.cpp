@@ -129,13 +129,23 @@ namespace
 					longest = FMath::Max(longest, game.Frame());
 				}
 			};
-			const auto chat = [&]
+			// Said again as soon as it is heard
+			int32 numHeard = 0;
+			double said = -1;
+			const auto chatUntil = [&](auto&& condition)
 			{
-				const int32 before = CountChat(ann);
-				const double start = seconds;
-				Say(game.Bench.Server);
-				playUntil([&] { return CountChat(ann) > before; });
-				slowestChat = FMath::Max(slowestChat, seconds - start);
+				playUntil(
+					[&]
+					{
+						if (said < 0 || CountChat(ann) > numHeard)
+						{
+							slowestChat = said < 0 ? 0 : FMath::Max(slowestChat, seconds - said);
+							numHeard = CountChat(ann);
+							said = seconds;
+							Say(game.Bench.Server);
+						}
+						return condition();
+					});
 			};
 			// The noise begins when she has settled in, the plants with her
 			const auto isIn = [&] { return ann.GetController() && ann.GetController()->GetPawn() && AQPGameState::Find(ann); };
@@ -144,15 +154,13 @@ namespace
 			{
 				FWilderness::PlantAll(ann);
 				const double start = seconds;
+				longest = 0;
 				const auto hasAll = [&]
 				{
 					const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(ann.GetWorld());
 					return foliage->Stat_NumRemovedInstances() >= FWilderness::NumPlants / 2;
 				};
-				while (!hasAll() && seconds < start + 120)
-				{
-					chat();
-				}
+				chatUntil(hasAll);
 				state.SetIterationTime(seconds - start);
 			}
 			else
@@ -166,7 +174,7 @@ namespace
 				}
 				const double start = seconds;
 				game.Bench.GetConnection(ann)->PlayerController->ClientMessage(noise);
-				chat();
+				chatUntil([&] { return slowestChat > 0; });
 				state.SetIterationTime(seconds - start);
 			}
 			state.counters["longest server frame, ms"] = longest;
