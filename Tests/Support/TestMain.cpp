@@ -2,6 +2,7 @@
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
 #include "FatalError.h"
+#include "Misc/CommandLine.h"
 #include "TemporaryFolder.h"
 #include "UObject/Class.h"
 
@@ -21,6 +22,8 @@ int main(int argc, char** argv)
 	TestHooks::SetUserFolder(saved.GetPath());
 	// A test that puts everything back gets the system's own folder: it must not be the one with this person's saves.
 	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
+	// What holds on other days shall hold at Christmas.
+	FCommandLine::Set(TEXT("-DisableSeasonalEvents"));
 	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();
 	// As the host does it: a save may still be under way.

@@ -14,6 +14,7 @@ enum class EAkCallbackType : uint8
 };
 
 /** Which levels of a bus somebody wants to hear of. */
+UENUM(BlueprintType)
 enum class EAkMeteringFlags : uint8
 {
 	NoMetering = 0,
@@ -46,11 +47,18 @@ public:
 DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAkPostEventCallback, EAkCallbackType, CallbackType, UAkCallbackInfo*, CallbackInfo);
 
 /** How loud a bus is. */
+USTRUCT(BlueprintType)
 struct FAkBusMeteringInfo
 {
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
 	float Peak = 0.f;
+	UPROPERTY(BlueprintReadOnly)
 	float TruePeak = 0.f;
+	UPROPERTY(BlueprintReadOnly)
 	float RMS = 0.f;
+	UPROPERTY(BlueprintReadOnly)
 	float KPower = 0.f;
 };
 

@@ -1,7 +1,9 @@
+#include "Components/SceneComponent.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "ItemsGame.h"
+#include "Math/RandomStream.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -99,4 +101,66 @@ TEST_F(Radiation, FadesAsAPickupIsEmptied)
 	const int32 calls = receiver->Calls;
 	World->Step();
 	EXPECT_EQ(receiver->Calls, calls);
+}
+
+TEST_F(Radiation, AddsUpTheSameFromManySources)
+{
+	// All over a square kilometre. A third move, a third go, and some change.
+	GetMutableDefault<UQPRadiationSettings>()->mRadiationFalloffByDistance = 0.05f;
+	GetMutableDefault<UQPRadiationSettings>()->mMinRadiationThreshold = 0.01f;
+	GetMutableDefault<UQPRadiationSettings>()->mMaxIntensity = 100.f;
+	FTestWorld world({.GameMode = AItemsGameMode::StaticClass()});
+	AQPRadioactivitySubsystem& subsystem = *AQPRadioactivitySubsystem::Get(static_cast<UWorld*>(world));
+	const FRandomStream random(7);
+	const auto draw = [&random] { return FVector(random.FRandRange(-50000., 50000.), random.FRandRange(-50000., 50000.), 0); };
+	struct FEmitter
+	{
+		AActor* Owner;
+		FVector Place;
+		float Decay;
+	};
+	TArray<FEmitter> emitters;
+	for (int32 index = 0; index < 900; ++index)
+	{
+		FEmitter& emitter = emitters.Add_GetRef({world.Spawn<AActor>(), draw(), random.FRandRange(1.f, 500.f)});
+		if (index % 3 == 0)
+		{
+			USceneComponent* const root = NewObject<USceneComponent>(emitter.Owner);
+			emitter.Owner->SetRootComponent(root);
+			root->SetMobility(EComponentMobility::Movable);
+			subsystem.SetEmitter(emitter.Owner, root, FVector::ZeroVector, emitter.Decay, 1);
+			emitter.Owner->SetActorLocation(emitter.Place);
+		}
+		else
+		{
+			subsystem.SetEmitter(emitter.Owner, nullptr, draw(), emitter.Decay, 1);
+			subsystem.SetEmitter(emitter.Owner, nullptr, emitter.Place, emitter.Decay, 1);
+		}
+	}
+	world.Step();
+	for (int32 index = emitters.Num() - 1; index >= 0; --index)
+	{
+		if (index % 3 == 1)
+		{
+			emitters[index].Owner->Destroy();
+			emitters.RemoveAt(index);
+		}
+		else if (index % 3 == 0)
+		{
+			emitters[index].Place = draw();
+			emitters[index].Owner->SetActorLocation(emitters[index].Place);
+		}
+	}
+	for (int32 count = 0; count < 20; ++count)
+	{
+		ATestReceiver* const receiver = world.Spawn<ATestReceiver>(draw());
+		float expected = 0.f;
+		for (const FEmitter& emitter : emitters)
+		{
+			const float distance = FMath::Max(float(FVector::Dist(emitter.Place, receiver->GetActorLocation())) / 100, 1.f);
+			expected += AQPRadioactivitySubsystem::calculateIntensity(1, emitter.Decay, distance, 0.05f);
+		}
+		world.Step();
+		EXPECT_NEAR(receiver->Amount * 100, expected > 0.01f ? expected : 0.f, expected * 0.001f);
+	}
 }

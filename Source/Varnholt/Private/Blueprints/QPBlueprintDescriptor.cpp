@@ -7,7 +7,7 @@
 void UQPBlueprintDescriptor::InitializeData(const FBlueprintRecord& record)
 {
 	mDisplayName = FText::FromString(record.BlueprintName);
-	mDescription = FText::FromString(record.BlueprintDescription);
+	mDescription = FText::FromString(record.BlueprintDescription.Left(FBlueprintRecord::MaxDescriptionLength));
 	mIcon = record.IconID;
 	mColor = record.Color;
 }

@@ -10,9 +10,6 @@
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
-/** Players write whole stories about what they built. */
-static constexpr int32 MaxDescription = 4000;
-
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
@@ -27,7 +24,9 @@ UQPBlueprintRemoteCallObject* UQPBlueprintRemoteCallObject::GetLocal(const UWorl
 
 // The room in which the player is busy.
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner).WithBuildGun().MaxText(MaxDescription);
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner)
+	.WithBuildGun()
+	.MaxText(FBlueprintRecord::MaxDescriptionLength);
 void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation(AQPBuildableBlueprintDesigner* designer,
 	const FBlueprintRecord& record, const FBlueprintCategoryRecord& categoryRecord,
 	const FBlueprintSubCategoryRecord& subCategoryRecord)
@@ -60,7 +59,9 @@ void UQPBlueprintRemoteCallObject::Server_DeleteBlueprintDescriptor_Implementati
 	}
 }
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SetBlueprintRecordData).EvenDead().MaxText(MaxDescription);
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SetBlueprintRecordData)
+	.EvenDead()
+	.MaxText(FBlueprintRecord::MaxDescriptionLength);
 void UQPBlueprintRemoteCallObject::Server_SetBlueprintRecordData_Implementation(const TArray<FBlueprintRecord>& categoryRecords)
 {
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
@@ -85,8 +86,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // Files.
 
-// A guest asks in each frame, from the first one on.
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(500);
+// A guest goes on asking as soon as there is an answer, from the first frame on.
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());

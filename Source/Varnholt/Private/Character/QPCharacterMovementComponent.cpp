@@ -5,6 +5,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Curves/CurveFloat.h"
 #include "Engine/World.h"
+#include "Environment/QPRiver.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPParachute.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -108,6 +109,10 @@ void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 
 void UQPCharacterMovementComponent::StartNewPhysics(float deltaTime, int32 iterations)
 {
+	if (MovementMode == MOVE_Swimming && CharacterOwner)
+	{
+		Velocity += AQPRiver::GetPushOn(*CharacterOwner) * deltaTime;
+	}
 	Super::StartNewPhysics(deltaTime, iterations);
 	ExecuteDeferredCollisionChange();
 }

@@ -6,3 +6,8 @@ UMaterialParameterCollection* UQPEnvironmentSettings::GetWorldBoundsParameters()
 {
 	return UQPGlobalSettings::GetEnvironmentSettingsCDO()->mWorldBoundsParameters;
 }
+
+UMaterialParameterCollection* UQPEnvironmentSettings::GetWeatherParameters()
+{
+	return UQPGlobalSettings::GetEnvironmentSettingsCDO()->mWeatherParameters;
+}

@@ -1,5 +1,6 @@
 // Whom radiation reaches, and how much of it.
 
+#include "Async/ParallelFor.h"
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
@@ -7,6 +8,7 @@
 #include "EngineUtils.h"
 #include "Environment/QPRadiationInterface.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "QPRadiationField.h"
 
 void AQPRadioactivitySubsystem::BeginPlay()
 {
@@ -46,10 +48,6 @@ float AQPRadioactivitySubsystem::calculateIntensity(int32 amount, float decay, f
 
 void AQPRadioactivitySubsystem::ExposeActors(float dt)
 {
-	constexpr float MetresPerUnit = 0.01f;
-	// Right on top of a source the formula has no answer.
-	const float leastDistance = FMath::Max(mMinDistanceToSource, 0.01f);
-
 	mAffectedActors.Reset();
 	mAffectedActorIntensities.Reset();
 	for (AActor* const actor : mPotentiallyAffectedActors)
@@ -59,28 +57,31 @@ void AQPRadioactivitySubsystem::ExposeActors(float dt)
 			mAffectedActors.Add(actor);
 		}
 	}
-	for (AActor* const actor : mAffectedActors)
+	const FQPRadiationField::FLaws laws{
+		// Right on top of a source the formula has no answer.
+		.LeastDistance = FMath::Max(mMinDistanceToSource, 0.01f),
+		.Falloff = FMath::Max(mRadiationFalloffByDistance, 0.f),
+		// Whoever gets less than the threshold gets nothing: so it is a small part of what anybody gets.
+		.Negligible = mMinRadiationThreshold * 0.0005f,
+	};
+	TArray<FQPRadiationField::FExposure> exposures;
+	exposures.SetNum(mAffectedActors.Num());
+	ParallelFor(TEXT("Radiation"), exposures.Num(), 1,
+		[&](int32 index) { exposures[index] = mField->Measure(mAffectedActors[index]->GetActorLocation(), laws); });
+	for (const FQPRadiationField::FExposure& exposure : exposures)
 	{
-		const FVector place = actor->GetActorLocation();
-		float intensity = 0.f;
-		FVector direction = FVector::ZeroVector;
-		for (const auto& [owner, source] : mSources)
-		{
-			for (const FRadioactiveEmitter& emitter : source.Emitters)
-			{
-				const FVector way = emitter.WorldLocation - place;
-				const float distance = FMath::Max(float(way.Size()) * MetresPerUnit, leastDistance);
-				const float received =
-					FMath::Max(calculateIntensity(emitter.Amount, emitter.Decay, distance, mRadiationFalloffByDistance), 0.f);
-				intensity += received;
-				direction += way * double(received);
-			}
-		}
-		mAffectedActorIntensities.Add(intensity);
-		if (intensity > mMinRadiationThreshold)
+		mAffectedActorIntensities.Add(exposure.Intensity);
+	}
+	// Whoever dies of it may take others out of the list.
+	const TArray<AActor*> actors(mAffectedActors);
+	for (int32 index = 0; index < actors.Num(); ++index)
+	{
+		const float intensity = exposures[index].Intensity;
+		if (intensity > mMinRadiationThreshold && IsValid(actors[index]))
 		{
 			const float amount = FMath::IsNearlyZero(mMaxIntensity) ? 1.f : FMath::Clamp(intensity / mMaxIntensity, 0.f, 1.f);
-			IQPRadiationInterface::Execute_ReceiveRadiation(actor, amount, dt, direction, mRadiationDamageType);
+			IQPRadiationInterface::Execute_ReceiveRadiation(
+				actors[index], amount, dt, exposures[index].Direction, mRadiationDamageType);
 		}
 	}
 }
@@ -98,10 +99,14 @@ void AQPRadioactivitySubsystem::DisplayDebug(UCanvas* canvas, const FDebugDispla
 
 	TArray<TPair<float, FString>> sources;
 	int32 emitters = 0;
-	for (const auto& [owner, source] : mSources)
+	for (const FSources* const list : {&mSources, &mMovingSources})
 	{
-		emitters += source.Emitters.Num();
-		sources.Add({float(source.Emitters.Num()), FString::Printf(TEXT("%i @ %s"), source.Emitters.Num(), *GetNameSafe(owner))});
+		for (const auto& [owner, source] : *list)
+		{
+			emitters += source.Emitters.Num();
+			sources.Add(
+				{float(source.Emitters.Num()), FString::Printf(TEXT("%i @ %s"), source.Emitters.Num(), *GetNameSafe(owner))});
+		}
 	}
 	TArray<TPair<float, FString>> exposures;
 	for (int32 index = 0; index < mAffectedActors.Num(); ++index)
@@ -123,7 +128,7 @@ void AQPRadioactivitySubsystem::DisplayDebug(UCanvas* canvas, const FDebugDispla
 
 	lines.DrawString(GetName());
 	lines.ShiftYDrawPosition(Gap);
-	lines.DrawString(FString::Printf(TEXT("Radioactive Sources: %i"), mSources.Num()), 8.f);
+	lines.DrawString(FString::Printf(TEXT("Radioactive Sources: %i"), sources.Num()), 8.f);
 	lines.ShiftYDrawPosition(Gap);
 	lines.DrawString(FString::Printf(TEXT("Radioactive Emitters: %d"), emitters), 8.f);
 	lines.ShiftYDrawPosition(Gap);

@@ -1,13 +1,16 @@
 #include "Environment/QPRadioactivitySubsystem.h"
 
+#include "Async/ParallelFor.h"
 #include "Components/SceneComponent.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPItemDescriptor.h"
+#include "QPRadiationField.h"
 
 AQPRadioactivitySubsystem::AQPRadioactivitySubsystem()
 {
 	PrimaryActorTick.bCanEverTick = true;
+	mField = MakeUnique<FQPRadiationField>();
 	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
 	mMinRadiationThreshold = settings->mMinRadiationThreshold;
 	mRadiationFalloffByDistance = settings->mRadiationFalloffByDistance;
@@ -15,6 +18,8 @@ AQPRadioactivitySubsystem::AQPRadioactivitySubsystem()
 	mMaxIntensity = settings->mMaxIntensity;
 	mRadiationDamageType = settings->mRadiationDamageType;
 }
+
+AQPRadioactivitySubsystem::~AQPRadioactivitySubsystem() = default;
 
 AQPRadioactivitySubsystem* AQPRadioactivitySubsystem::Get(const UWorld* world)
 {
@@ -29,36 +34,92 @@ void AQPRadioactivitySubsystem::Tick(float dt)
 	{
 		return;
 	}
-	for (FSetEmitterRequest request; mRequests.Dequeue(request);)
+	constexpr float SecondsBetweenSearches = 1.f;
+	ApplyRequests();
+	mTimeSinceLostSources += dt;
+	if (mTimeSinceLostSources >= SecondsBetweenSearches)
 	{
-		if (UObject* const owner = request.Owner.Get())
-		{
-			SetEmitter(owner, request.AttachRoot.Get(), request.Location, request.ItemClass.Get(), request.Amount, request.ID);
-		}
+		mTimeSinceLostSources = 0.f;
+		ForgetLostSources(mSources);
+		ForgetLostSources(mMovingSources);
 	}
 	MoveEmitters();
 	ExposeActors(dt);
 }
 
-void AQPRadioactivitySubsystem::MoveEmitters()
+void AQPRadioactivitySubsystem::ApplyRequests()
 {
-	for (auto source = mSources.CreateIterator(); source; ++source)
+	for (FSetEmitterRequest request; mRequests.Dequeue(request);)
 	{
-		if (!IsValid(source->Key.Get()))
+		UObject* const owner = request.Owner.Get();
+		if (!owner)
 		{
-			source.RemoveCurrent();
 			continue;
 		}
-		const USceneComponent* const root = source->Value.AttachRoot;
-		if (root && root->GetMobility() == EComponentMobility::Movable)
+		if (!request.IsReset)
 		{
-			for (FRadioactiveEmitter& emitter : source->Value.Emitters)
+			SetEmitter(owner, request.AttachRoot.Get(), request.Location, request.ItemClass.Get(), request.Amount, request.ID);
+		}
+		else if (FRadioactiveSource* const source = FindKnownSource(owner))
+		{
+			for (FRadioactiveEmitter& emitter : source->Emitters)
 			{
-				emitter.WorldLocation = root->GetComponentTransform().TransformPosition(emitter.RelativeLocation);
+				UnfileEmitter(emitter);
 			}
+			source->Emitters.Reset();
 		}
 	}
 }
+
+void AQPRadioactivitySubsystem::ForgetLostSources(FSources& sources)
+{
+	for (auto source = sources.CreateIterator(); source; ++source)
+	{
+		if (!IsValid(source->Key.Get()))
+		{
+			for (FRadioactiveEmitter& emitter : source->Value.Emitters)
+			{
+				UnfileEmitter(emitter);
+			}
+			source.RemoveCurrent();
+		}
+	}
+}
+
+void AQPRadioactivitySubsystem::OnOwnerDestroyed(AActor* destroyedActor)
+{
+	RemoveEmitters(destroyedActor);
+	destroyedActor->ForEachComponent<UActorComponent>(false, [this](UActorComponent* component) { RemoveEmitters(component); });
+}
+
+void AQPRadioactivitySubsystem::MoveEmitters()
+{
+	constexpr int32 BatchSize = 256;
+	TArray<TPair<FRadioactiveSource*, int32>> moving;
+	int32 count = 0;
+	for (auto& [owner, source] : mMovingSources)
+	{
+		moving.Add({&source, count});
+		count += source.Emitters.Num();
+	}
+	mField->ResetMoving(count);
+	ParallelFor(TEXT("Radiation"), moving.Num(), BatchSize,
+		[&](int32 index)
+		{
+			auto [source, place] = moving[index];
+			const USceneComponent* const root = source->AttachRoot;
+			if (IsValid(root))
+			{
+				for (FRadioactiveEmitter& emitter : source->Emitters)
+				{
+					emitter.WorldLocation = root->GetComponentTransform().TransformPosition(emitter.RelativeLocation);
+					mField->SetMoving(place++, emitter.WorldLocation, emitter.Decay * float(emitter.Amount));
+				}
+			}
+		});
+}
+
+// Reporting.
 
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 	TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id)
@@ -68,9 +129,7 @@ void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* atta
 		RemoveEmitter(owner, id);
 		return;
 	}
-	FRadioactiveEmitter& emitter = FindOrAddEmitter(owner, attachRoot, location, id);
-	emitter.Decay = UQPItemDescriptor::GetRadioactiveDecay(itemClass);
-	emitter.Amount = amount;
+	PutEmitter(owner, attachRoot, location, UQPItemDescriptor::GetRadioactiveDecay(itemClass), amount, id);
 }
 
 void AQPRadioactivitySubsystem::SetEmitter(
@@ -81,43 +140,114 @@ void AQPRadioactivitySubsystem::SetEmitter(
 		RemoveEmitter(owner, id);
 		return;
 	}
-	FRadioactiveEmitter& emitter = FindOrAddEmitter(owner, attachRoot, location, id);
-	emitter.Decay = decay;
-	emitter.Amount = 1;
+	PutEmitter(owner, attachRoot, location, decay, 1, id);
 }
 
-FRadioactiveEmitter& AQPRadioactivitySubsystem::FindOrAddEmitter(
-	UObject* owner, USceneComponent* attachRoot, const FVector& location, int32 id)
+static bool CanMove(const USceneComponent* root)
 {
-	FRadioactiveSource& source = mSources.FindOrAdd(owner);
-	source.AttachRoot = attachRoot;
+	return root && root->GetMobility() == EComponentMobility::Movable;
+}
+
+FRadioactiveSource* AQPRadioactivitySubsystem::FindKnownSource(UObject* owner)
+{
+	FRadioactiveSource* const source = mSources.Find(owner);
+	return source ? source : mMovingSources.Find(owner);
+}
+
+const FRadioactiveSource* AQPRadioactivitySubsystem::FindSource(UObject* owner) const
+{
+	const FRadioactiveSource* const source = mSources.Find(owner);
+	return source ? source : mMovingSources.Find(owner);
+}
+
+FRadioactiveSource& AQPRadioactivitySubsystem::FindOrAddSource(UObject* owner, USceneComponent* attachRoot)
+{
+	const bool canMove = CanMove(attachRoot);
+	FSources& sources = canMove ? mMovingSources : mSources;
+	FRadioactiveSource* source = sources.Find(owner);
+	if (!source)
+	{
+		source = &sources.Add(owner);
+		if (FRadioactiveSource before; (canMove ? mSources : mMovingSources).RemoveAndCopyValue(owner, before))
+		{
+			source->Emitters = MoveTemp(before.Emitters);
+			for (FRadioactiveEmitter& emitter : source->Emitters)
+			{
+				canMove ? UnfileEmitter(emitter) : FileEmitter(emitter);
+			}
+		}
+		AActor* const actor = Cast<AActor>(owner) ? Cast<AActor>(owner) : owner->GetTypedOuter<AActor>();
+		if (actor)
+		{
+			actor->OnDestroyed.AddUniqueDynamic(this, &AQPRadioactivitySubsystem::OnOwnerDestroyed);
+		}
+	}
+	source->AttachRoot = attachRoot;
+	return *source;
+}
+
+void AQPRadioactivitySubsystem::PutEmitter(
+	UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id)
+{
+	FRadioactiveSource& source = FindOrAddSource(owner, attachRoot);
 	const auto hasId = [id](const FRadioactiveEmitter& emitter) { return id != INDEX_NONE && emitter.ID == id; };
 	FRadioactiveEmitter* const known = source.Emitters.FindByPredicate(hasId);
 	FRadioactiveEmitter& emitter = known ? *known : source.Emitters.AddDefaulted_GetRef();
 	emitter.ID = id;
+	emitter.Decay = decay;
+	emitter.Amount = amount;
 	emitter.RelativeLocation = location;
 	emitter.WorldLocation = attachRoot ? attachRoot->GetComponentTransform().TransformPosition(location) : location;
-	return emitter;
+	if (!CanMove(attachRoot))
+	{
+		FileEmitter(emitter);
+	}
 }
 
-void AQPRadioactivitySubsystem::ResetEmitters(UObject* owner)
+void AQPRadioactivitySubsystem::FileEmitter(FRadioactiveEmitter& emitter)
 {
-	if (FRadioactiveSource* const source = mSources.Find(owner))
-	{
-		source->Emitters.Reset();
-	}
+	FQPRadiationField::FPlace place{emitter.Cell, emitter.Slot};
+	mField->Set(place, emitter.WorldLocation, emitter.Decay * float(emitter.Amount));
+	emitter.Cell = place.Cell;
+	emitter.Slot = place.Slot;
+}
+
+void AQPRadioactivitySubsystem::UnfileEmitter(FRadioactiveEmitter& emitter)
+{
+	FQPRadiationField::FPlace place{emitter.Cell, emitter.Slot};
+	mField->Remove(place);
+	emitter.Cell = emitter.Slot = INDEX_NONE;
 }
 
 void AQPRadioactivitySubsystem::RemoveEmitter(UObject* owner, int32 id)
 {
-	FRadioactiveSource* const source = id == INDEX_NONE ? nullptr : mSources.Find(owner);
+	FRadioactiveSource* const source = id == INDEX_NONE ? nullptr : FindKnownSource(owner);
 	const int32 index =
 		source ? source->Emitters.IndexOfByPredicate([id](const FRadioactiveEmitter& emitter) { return emitter.ID == id; })
 			   : INDEX_NONE;
 	if (index != INDEX_NONE)
 	{
+		UnfileEmitter(source->Emitters[index]);
 		source->Emitters.RemoveAtSwap(index);
 	}
+}
+
+void AQPRadioactivitySubsystem::RemoveEmitters(UObject* owner)
+{
+	if (FRadioactiveSource* const source = FindKnownSource(owner))
+	{
+		for (FRadioactiveEmitter& emitter : source->Emitters)
+		{
+			UnfileEmitter(emitter);
+		}
+		mSources.Remove(owner);
+		mMovingSources.Remove(owner);
+	}
+}
+
+void AQPRadioactivitySubsystem::ResetEmitters(UObject* owner)
+{
+	mRequests.Enqueue({.Owner = owner, .IsReset = true});
 }
 
 void AQPRadioactivitySubsystem::SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,

@@ -18,6 +18,7 @@
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "Environment/QPEventSubsystem.h"
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
@@ -256,9 +257,13 @@ int32 AQPGameState::GetTotalPlayDuration() const
 
 FDateTime AQPGameState::GetServerLocalDateTime() const
 {
-	return HasAuthority()
-			   ? FDateTime::Now()
-			   : FDateTime(mServerLocalDateTimeTicksAtInit) + FTimespan::FromSeconds(int32(GetServerWorldTimeSeconds()));
+	if (!HasAuthority())
+	{
+		return FDateTime(mServerLocalDateTimeTicksAtInit) + FTimespan::FromSeconds(int32(GetServerWorldTimeSeconds()));
+	}
+	FDateTime date = FDateTime::Now();
+	AQPEventSubsystem::GetOverridenEventDateTime(EEvents::EV_Christmas, date);
+	return date;
 }
 
 void AQPGameState::Server_SetPublicTodoList(const FString& newTodoList)

@@ -46,7 +46,13 @@ void AQPGameState::Init()
 	{
 		return;
 	}
-	mServerLocalDateTimeTicksAtInit = FDateTime::Now().GetTicks();
+	FDateTime date = FDateTime::Now();
+	if (AQPEventSubsystem::GetOverridenEventDateTime(EEvents::EV_Christmas, date))
+	{
+		UE_LOG(
+			LogSeasonalEvents, Log, TEXT("Server local date time was overridden by command line argument: %s"), *date.ToString());
+	}
+	mServerLocalDateTimeTicksAtInit = date.GetTicks();
 	const UQPSubsystemClasses* const classes = UQPSubsystemClasses::Get();
 	SpawnSubsystem(mCircuitSubsystem, classes->mCircuitSubsystemClass, TEXT("CircuitSubsystem"));
 	SpawnSubsystem(mRailroadSubsystem, classes->mRailroadSubsystemClass, TEXT("RailroadSubsystem"));

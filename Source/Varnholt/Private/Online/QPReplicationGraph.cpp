@@ -10,6 +10,7 @@
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/QPSkySphere.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
@@ -77,6 +78,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
+		{AQPSkySphere::StaticClass(), CRP_RelevantAllConnections},
 		{AQPResourceNodeBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPHologram::StaticClass(), CRP_ConditionalRelevant},
 		{AQPAdminInterface::StaticClass(), CRP_ConditionalRelevant},

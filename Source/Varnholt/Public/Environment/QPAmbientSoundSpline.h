@@ -4,9 +4,10 @@
 #include "GameFramework/Actor.h"
 #include "QPAmbientSoundSpline.generated.h"
 
+class UQPSoundSplineComponent;
 class USplineComponent;
 
-/** A line in the level along which something is heard, such as a shore. */
+/** A line in the level along which something is heard, such as a shore. Silent while nobody is near. */
 UCLASS()
 class VARNHOLT_API AQPAmbientSoundSpline : public AActor, public IQPSignificanceInterface
 {
@@ -15,11 +16,19 @@ public:
 	AQPAmbientSoundSpline();
 
 	USplineComponent* GetSplineComponent() const { return mSpline; }
-	float GetSignificanceRange() override { return mSignificanceRange; }
+
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	float GetSignificanceRange() override;
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
 
 private:
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USplineComponent> mSpline;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPSoundSplineComponent> mSoundSpline;
+	/** Beyond the line's own size. */
 	UPROPERTY(EditAnywhere)
 	float mSignificanceRange = 2000.f;
 };

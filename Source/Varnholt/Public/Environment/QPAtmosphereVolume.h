@@ -1,20 +1,48 @@
 #pragma once
 
+#include "Engine/Scene.h"
 #include "GameFramework/Volume.h"
+#include "Interfaces/Interface_PostProcessVolume.h"
 #include "QPAtmosphereVolume.generated.h"
 
-/** A part of the level with a sky of its own. Listed in the world settings while it is there, the most important last. */
+class UQPBiome;
+
+/**
+ * A part of the level that looks as its biome says. Listed in the world settings while it is there, the most important last.
+ *
+ * The atmosphere updater blends fog, light and air of those around the player. How the picture is graded, the renderer asks itself.
+ */
 UCLASS()
-class VARNHOLT_API AQPAtmosphereVolume : public AVolume
+class VARNHOLT_API AQPAtmosphereVolume : public AVolume, public IInterface_PostProcessVolume
 {
 	GENERATED_BODY()
 public:
+	explicit AQPAtmosphereVolume(const FObjectInitializer& initializer = FObjectInitializer::Get());
+
 	float GetPriority() const { return mPriority; }
+	/** So far around it, it still shows a little. */
+	float GetBlendDistance() const { return mBlendDistance; }
+	/** May be null. */
+	const UQPBiome* GetBiome() const { return mBiome; }
+
+	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) override
+	{
+		return AVolume::EncompassesPoint(point, sphereRadius, outDistanceToPoint);
+	}
+	FPostProcessVolumeProperties GetProperties() const override;
 
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
 
 private:
+	UPROPERTY(EditAnywhere, Instanced)
+	TObjectPtr<UQPBiome> mBiome;
 	UPROPERTY(EditAnywhere)
 	float mPriority = 1.f;
+	UPROPERTY(EditAnywhere)
+	float mBlendDistance = 100.f;
+	UPROPERTY()
+	float mBlendWeight = 1.f;
+	/** As it was asked for last. */
+	mutable FPostProcessSettings mPostProcessSettings;
 };

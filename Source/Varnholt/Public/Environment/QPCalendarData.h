@@ -10,8 +10,13 @@ struct FSimpleDate
 {
 	GENERATED_BODY()
 
-	/** Midnight. */
-	FDateTime GetDateTime() const { return FDateTime(FDateTime::Now().GetYear() + mYearOffset, mMonth, mDay); }
+	/** Midnight. A day that the month does not have is its last one. */
+	FDateTime GetDateTime(int32 presentYear) const
+	{
+		const int32 year = presentYear + mYearOffset;
+		const int32 month = FMath::Clamp(mMonth, 1, 12);
+		return FDateTime(year, month, FMath::Clamp(mDay, 1, FDateTime::DaysInMonth(year, month)));
+	}
 
 	UPROPERTY(EditAnywhere, BlueprintReadWrite)
 	int32 mYearOffset = 0;

@@ -14,8 +14,13 @@ public:
 	/** Its "Min2D" and "Bounds2D" say where the world lies. Null when there is none. */
 	UFUNCTION(BlueprintPure)
 	static UMaterialParameterCollection* GetWorldBoundsParameters();
+	/** What the weather does to them. Null when there is none. */
+	UFUNCTION(BlueprintPure)
+	static UMaterialParameterCollection* GetWeatherParameters();
 
 private:
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialParameterCollection> mWorldBoundsParameters;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialParameterCollection> mWeatherParameters;
 };

@@ -4,7 +4,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPFogSettings.generated.h"
 
-/** What a level's fog looks like: heights and distances in centimetres. */
+/** What a level's fog looks like: heights and distances in centimetres. A flag is on where a biome has set the value. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FExponentialFogSettings
 {
@@ -40,4 +40,20 @@ struct VARNHOLT_API FExponentialFogSettings
 	float SecondFogHeightFalloff = 0.2f;
 	UPROPERTY(EditAnywhere)
 	float SecondFogHeightOffset = 0.f;
+
+	bool OverrideFogHeight = false;
+	bool OverrideFogDensity = false;
+	bool OverrideFogInscatteringLuminance = false;
+	bool OverrideFullyDirectionalInscatteringColorDistance = false;
+	bool OverrideNonDirectionalInscatteringColorDistance = false;
+	bool OverrideDirectionalInscatteringExponent = false;
+	bool OverrideDirectionalInscatteringStartDistance = false;
+	bool OverrideDirectionalInscatteringLuminance = false;
+	bool OverrideFogHeightFalloff = false;
+	bool OverrideFogMaxOpacity = false;
+	bool OverrideStartDistance = false;
+	bool OverrideFogCutoffDistance = false;
+	bool OverrideSecondFogDensity = false;
+	bool OverrideSecondFogHeightFalloff = false;
+	bool OverrideSecondFogHeightOffset = false;
 };

@@ -6,6 +6,7 @@
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPRadioactivitySubsystem.generated.h"
 
+class FQPRadiationField;
 class UDamageType;
 class UQPItemDescriptor;
 class USceneComponent;
@@ -21,6 +22,9 @@ struct FRadioactiveEmitter
 	/** From the root of the source. */
 	FVector RelativeLocation = FVector::ZeroVector;
 	FVector WorldLocation = FVector::ZeroVector;
+	/** Where it is filed, while it does not move. */
+	int32 Cell = INDEX_NONE;
+	int32 Slot = INDEX_NONE;
 };
 
 /** All that one object gives off. */
@@ -46,6 +50,7 @@ class VARNHOLT_API AQPRadioactivitySubsystem : public AQPSubsystem
 	GENERATED_BODY()
 public:
 	AQPRadioactivitySubsystem();
+	~AQPRadioactivitySubsystem() override;
 
 	/** Null on clients. */
 	static AQPRadioactivitySubsystem* Get(const UWorld* world);
@@ -62,13 +67,14 @@ public:
 	void SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
 	void RemoveEmitter(UObject* owner, int32 id);
-	void RemoveEmitters(UObject* owner) { mSources.Remove(owner); }
-	/** The owner is about to report all of them anew. */
-	void ResetEmitters(UObject* owner);
+	void RemoveEmitters(UObject* owner);
 	/** Null when the owner has none. */
-	const FRadioactiveSource* FindSource(UObject* owner) const { return mSources.Find(owner); }
+	const FRadioactiveSource* FindSource(UObject* owner) const;
 
 	// For any thread.
+
+	/** The owner is about to report all of them anew. */
+	void ResetEmitters(UObject* owner);
 	void SetEmitter_Threadsafe(UObject* owner, USceneComponent* attachRoot, const FVector& location,
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 amount, int32 id);
 	/** One emitter for each location, all with that amount and id. */
@@ -96,18 +102,36 @@ private:
 		/** 0 to remove the emitter. */
 		int32 Amount = 0;
 		int32 ID = INDEX_NONE;
+		/** Removes all of them. */
+		bool IsReset = false;
 	};
 
-	/** The one with that id, or a new one. */
-	FRadioactiveEmitter& FindOrAddEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, int32 id);
+	using FSources = TMap<TObjectPtr<UObject>, FRadioactiveSource>;
+
+	void ApplyRequests();
+	void PutEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location, float decay, int32 amount, int32 id);
+	/** In its list, empty if need be. */
+	FRadioactiveSource& FindOrAddSource(UObject* owner, USceneComponent* attachRoot);
+	FRadioactiveSource* FindKnownSource(UObject* owner);
+	void FileEmitter(FRadioactiveEmitter& emitter);
+	void UnfileEmitter(FRadioactiveEmitter& emitter);
+	/** Sources whose owners have gone without a word. */
+	void ForgetLostSources(FSources& sources);
 	void MoveEmitters();
 	void ExposeActors(float dt);
 	void OnActorSpawned(AActor* spawnedActor);
 	UFUNCTION()
 	void OnActorDestroyed(AActor* destroyedActor);
+	UFUNCTION()
+	void OnOwnerDestroyed(AActor* destroyedActor);
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;
+	/** Those whose root can move. */
+	UPROPERTY()
+	TMap<TObjectPtr<UObject>, FRadioactiveSource> mMovingSources;
+	TUniquePtr<FQPRadiationField> mField;
+	float mTimeSinceLostSources = 0.f;
 	/** One queue for both kinds of request: a slot that is emptied and filled again in one frame stays radioactive. */
 	TQueue<FSetEmitterRequest, EQueueMode::Mpsc> mRequests;
 

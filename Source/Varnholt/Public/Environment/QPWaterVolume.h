@@ -1,21 +1,36 @@
 #pragma once
 
+#include "AI/Navigation/NavRelevantInterface.h"
+#include "Engine/HitResult.h"
+#include "FactoryTick/QPSignificanceInterface.h"
 #include "GameFramework/PhysicsVolume.h"
+#include "Interfaces/Interface_PostProcessVolume.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "QPWaterVolume.generated.h"
 
+class AQPPlayerController;
+class UNavArea;
+class UQPSharedPostProcessSettings;
+class UQPWaterAudio;
+
 /**
- * A lake or a piece of the sea: whoever is in it swims, and pumps draw from it without end. Listed in the world settings while it is
- * there.
+ * A lake or a piece of the sea: whoever is in it swims, pumps draw from it without end, and below its surface everything looks and sounds
+ * otherwise. Listed in the world settings while it is there.
  */
 UCLASS()
-class VARNHOLT_API AQPWaterVolume : public APhysicsVolume, public IQPExtractableResourceInterface
+class VARNHOLT_API AQPWaterVolume : public APhysicsVolume,
+									public IQPExtractableResourceInterface,
+									public IInterface_PostProcessVolume,
+									public INavRelevantInterface,
+									public IQPSignificanceInterface
 {
 	GENERATED_BODY()
 public:
 	AQPWaterVolume();
 
 	void OnConstruction(const FTransform& transform) override;
+	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostRegisterAllComponents() override;
 	void PostUnregisterAllComponents() override;
 	/** Vehicles are large: they find out by themselves how deep they are in it. */
@@ -34,9 +49,51 @@ public:
 	FVector GetPlacementLocation(const FVector& hitLocation) const override;
 	bool CanPlaceResourceExtractor() const override { return mCanPlaceExtractor; }
 
+	// What players near it see and hear.
+
+	float GetSignificanceRange() override { return mSignificanceRange; }
+	void GainedSignificance_Native() override;
+	void LostSignificance_Native() override;
+	void GainedSignificance_Implementation() override;
+	void LostSignificance_Implementation() override;
+	bool IsSignificant() const { return mIsSignificant; }
+	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) override
+	{
+		return AVolume::EncompassesPoint(point, sphereRadius, outDistanceToPoint);
+	}
+	FPostProcessVolumeProperties GetProperties() const override;
+	/** Null for silent water. */
+	UQPWaterAudio* GetAudioSettings() const;
+	/** Where the eyes of the player at this machine are. */
+	void SetCameraIsInside(bool inside, const FVector& cameraLocation, AQPPlayerController* playerController);
+
+	// For whoever looks for a way.
+
+	bool IsNavigationRelevant() const override { return mAffectNavigation; }
+	FBox GetNavigationBounds() const override { return GetComponentsBoundingBox(); }
+	void GetNavigationData(FNavigationRelevantData& data) const override;
+	void RebuildNavigationData();
+
+protected:
+	UFUNCTION()
+	void OnPrimitiveComponentEntered(UPrimitiveComponent* overlappedComponent, AActor* otherActor,
+		UPrimitiveComponent* otherComponent, int32 otherBodyIndex, bool fromSweep, const FHitResult& sweepResult);
+	void OnPawnEntered(APawn* pawn, const FHitResult& sweepResult);
+
 private:
 	UPROPERTY(EditAnywhere)
+	TSubclassOf<UNavArea> mAreaClass;
+	UPROPERTY(EditAnywhere)
+	bool mAffectNavigation = true;
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UQPWaterAudio> mWaterAudio;
+	UPROPERTY(EditAnywhere)
 	bool mCanPlaceExtractor = true;
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UQPSharedPostProcessSettings> mPostProcessSettings;
+	bool mIsCameraInside = false;
 	UPROPERTY(VisibleAnywhere)
 	TSubclassOf<UQPResourceDescriptor> mResourceClass;
+	bool mIsSignificant = false;
+	float mSignificanceRange = 0.f;
 };

@@ -21,5 +21,5 @@ private:
 	TArray<float> mHeightData;
 	/** Measured places in a row, and rows. */
 	UPROPERTY(EditDefaultsOnly)
-	int32 mResolution = 0;
+	int32 mHeightDataResolution = 0;
 };

@@ -11,6 +11,10 @@ struct VARNHOLT_API FVarnholtCustomVersion
 		ItemSerializer = 2,
 		/** Scanners look for resources by what they lie in. */
 		PairsOfScannableResources = 19,
+		/** Biomes know fog by how bright it is. */
+		LuminanceOfFog = 24,
+		/** Biomes have the curves that all others have. */
+		PlainCurvesOfBiomes = 25,
 		/** Places on the rails write themselves. */
 		TrackPositionSerializer = 27,
 

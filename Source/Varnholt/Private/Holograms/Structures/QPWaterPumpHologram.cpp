@@ -4,6 +4,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Environment/QPRiver.h"
 #include "Machines/QPBuildableWaterPump.h"
 
 void AQPWaterPumpHologram::BeginPlay()
@@ -133,7 +134,8 @@ void AQPWaterPumpHologram::CheckMinimumDepth()
 	GetWorld()->SweepMultiByChannel(hits, start, FVector(start.X, start.Y, GetActorLocation().Z - depth), GetActorQuat(),
 		ECC_WorldStatic, FCollisionShape::MakeBox(halfExtent), FCollisionQueryParams(NAME_None, false, this));
 	const UClass* const water = mSnappedExtractableResource.GetObject()->GetClass();
-	const auto isGround = [water](const FHitResult& hit) { return hit.GetActor() && !hit.GetActor()->IsA(water); };
+	const auto isGround = [water](const FHitResult& hit)
+	{ return hit.GetActor() && !hit.GetActor()->IsA(water) && !hit.GetActor()->IsA<AQPRiver>(); };
 	if (hits.ContainsByPredicate(isGround))
 	{
 		AddConstructDisqualifier(UQPCDResourceIsTooShallow::StaticClass());

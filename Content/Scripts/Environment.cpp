@@ -1,0 +1,42 @@
+// What content adds to weather and water.
+
+#include "Components/SplineComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Environment/QPEnvironmentSettings.h"
+#include "Environment/QPRiver.h"
+#include "Environment/QPWeatherReaction.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
+
+namespace
+{
+	/** Materials read how much it rains: from 0 to 1. */
+	void SetRain(const AActor& actor, float share)
+	{
+		const UMaterialParameterCollection* const parameters = UQPEnvironmentSettings::GetWeatherParameters();
+		// Gone already when the world ends.
+		if (UMaterialParameterCollectionInstance* const here = actor.GetWorld()->GetParameterCollectionInstance(parameters))
+		{
+			here->SetScalarParameterValue(TEXT("Rain"), share);
+		}
+	}
+	const FScriptBodyRegistration Come(
+		TEXT("Rain.Come"), MakeScriptBody([](AQPWeatherReaction* self, float, float percentage) { SetRain(*self, percentage); }));
+	const FScriptBodyRegistration Go(TEXT("Rain.Go"),
+		MakeScriptBody([](AQPWeatherReaction* self, float, float percentage) { SetRain(*self, 1 - percentage); }));
+	const FScriptBodyRegistration Finish(
+		TEXT("Rain.Finish"), MakeScriptBody([](AQPWeatherReaction* self, bool isOver) { SetRain(*self, isOver ? 0.f : 1.f); }));
+
+	/** Down to the lake, and out into it. */
+	void FindCourse(AQPRiver* self)
+	{
+		USplineComponent& course = *self->GetRiverSpline();
+		course.SetSplinePoints({FVector(0, 0, 0), FVector(-2000, 100, 0), FVector(-4500, 0, 0)}, ESplineCoordinateSpace::Local);
+		// Eight metres wide, and slower where it has room.
+		course.SetScaleAtSplinePoint(0, FVector(1, 8, 100), false);
+		course.SetScaleAtSplinePoint(1, FVector(1, 8, 100), false);
+		course.SetScaleAtSplinePoint(2, FVector(1, 12, 20));
+	}
+	const FScriptBodyRegistration Course(TEXT("Brook.FindCourse"), MakeScriptBody(&FindCourse));
+}

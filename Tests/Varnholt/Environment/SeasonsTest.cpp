@@ -1,0 +1,105 @@
+#include "Environment/QPEventSubsystem.h"
+#include "Environment/QPNewsFeedActor.h"
+#include "Framework/QPGameState.h"
+#include "HttpModule.h"
+#include "Interfaces/IHttpResponse.h"
+#include "Misc/CommandLine.h"
+#include "Misc/ConfigCacheIni.h"
+#include "NewsListener.h"
+#include "SampleContent.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// What depends on the day.
+
+TEST(Seasons, LastFromTheirFirstDayToTheirLast)
+{
+	const FSimpleDate firstOfDecember{0, 12, 1};
+	const FSimpleDate twentySeventh{0, 12, 27};
+	const FSimpleDate beforeNewYear{0, 12, 20};
+	const FSimpleDate afterNewYear{1, 1, 5};
+	const struct
+	{
+		FSimpleDate Start;
+		FSimpleDate End;
+		FDateTime Date;
+		bool IsOn;
+	} cases[] = {
+		{firstOfDecember, twentySeventh, FDateTime(2026, 12, 15), true},
+		{firstOfDecember, twentySeventh, FDateTime(2026, 12, 27, 8), false},
+		{firstOfDecember, twentySeventh, FDateTime(2027, 1, 3), false},
+		{beforeNewYear, afterNewYear, FDateTime(2026, 12, 30), true},
+		{beforeNewYear, afterNewYear, FDateTime(2027, 1, 2), true},
+		{beforeNewYear, afterNewYear, FDateTime(2027, 1, 10), false},
+		// No such day, no such month.
+		{{0, 2, 29}, {0, 13, 1}, FDateTime(2027, 3, 1), true},
+	};
+	for (const auto& [start, end, date, isOn] : cases)
+	{
+		EXPECT_EQ(AQPEventSubsystem::ShouldRunEvent(start, end, date), isOn) << date.ToString();
+	}
+}
+
+TEST(Seasons, FollowTheCommandLine)
+{
+	const FString before = FCommandLine::Get();
+	const auto host = [](const TCHAR* arguments, TFunctionRef<void(const AQPEventSubsystem&)> look)
+	{
+		FCommandLine::Set(arguments);
+		FTestWorld world({.Map = TEXT("FlatGround")});
+		look(*AQPEventSubsystem::Get(world));
+	};
+	host(TEXT("-Christmas=23"),
+		[](const AQPEventSubsystem& events)
+		{
+			EXPECT_TRUE(events.GetCurrentEvents().Contains(EEvents::EV_Christmas));
+			EXPECT_TRUE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 23));
+			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 24));
+			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Birthday, 1));
+			EXPECT_EQ(AQPGameState::Find(events.GetWorld())->GetServerLocalDateTime().GetDay(), 23);
+		});
+	host(TEXT("-Christmas=40 -DisableSeasonalEvents"),
+		[](const AQPEventSubsystem& events)
+		{
+			EXPECT_EQ(events.GetCurrentEvents(), TArray<EEvents>{EEvents::EV_None});
+			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 1));
+		});
+	FCommandLine::Set(before);
+}
+
+TEST(News, SayWhyThereAreNone)
+{
+	struct FResponder
+	{
+		~FResponder() { FHttpModule::Get().SetResponder(nullptr); }
+	} const responder;
+	GetTestEngine();
+	GConfig->SetArray(TEXT("/Script/Varnholt.QPNewsFeedActor"), TEXT("mNewsFeedURLs"),
+		{TEXT("(GameVersion=GV_Other, URL=\"http://localhost/news\")")}, GGameIni);
+	GetMutableDefault<AQPNewsFeedActor>()->ReloadConfig();
+	FTestWorld world;
+	const struct
+	{
+		int32 Code;
+		const TCHAR* Content;
+		const TCHAR* News;
+	} cases[] = {
+		{200, TEXT("It rains."), TEXT("It rains.")},
+		{204, TEXT(""), TEXT("")},
+		{404, TEXT("<html>"), TEXT("Request failed with status code: 404")},
+		{0, TEXT(""), TEXT("Unable to fetch News Feed.")},
+	};
+	for (const auto& item : cases)
+	{
+		FHttpModule::Get().SetResponder([&item](const IHttpRequest&)
+			{ return item.Code ? FHttpModule::MakeResponse(item.Code, item.Content) : FHttpResponsePtr(); });
+		AQPNewsFeedActor* const feed = world.Spawn<AQPNewsFeedActor>();
+		UNewsListener* const listener = NewObject<UNewsListener>(feed);
+		feed->mOnNewsReceived.AddDynamic(listener, &UNewsListener::Hear);
+		FHttpModule::WaitForAnswers();
+		world.Step();
+		ASSERT_EQ(listener->News.Num(), 1);
+		EXPECT_EQ(listener->News[0], FString(item.News));
+	}
+}

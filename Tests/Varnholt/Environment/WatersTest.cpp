@@ -1,0 +1,172 @@
+#include "AkAudioDevice.h"
+#include "AkAudioEvent.h"
+#include "Async/TaskGraphInterfaces.h"
+#include "Components/BoxComponent.h"
+#include "Components/BrushComponent.h"
+#include "Engine/InstancedStaticMesh.h"
+#include "EngineUtils.h"
+#include "Environment/QPAmbientVolume.h"
+#include "Environment/QPCliffActor.h"
+#include "Environment/QPRiver.h"
+#include "Environment/QPWaterAudio.h"
+#include "Environment/QPWaterVolume.h"
+#include "FactoryTick/QPSignificanceManager.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GrassInstancedStaticMeshComponent.h"
+#include "MovingPlayers.h"
+#include "PhysicsEngine/BodySetup.h"
+#include "SampleContent.h"
+#include "TestPlayer.h"
+#include "TestWorld.h"
+
+// Waters, and what else is only there for those who are near.
+
+using Waters = FMovingPlayersTest;
+
+TEST_F(Waters, CarrySwimmersDownstream)
+{
+	// Ten metres deep, on the ground.
+	const FVector spring(6000, 0, 1000);
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
+	{
+		FActorSpawnParameters parameters;
+		parameters.bDeferConstruction = true;
+		const FVector middle(3000, 0, 500);
+		AQPWaterVolume* const water =
+			world->SpawnActor<AQPWaterVolume>(LoadSample<AActor>(TEXT("World/Lake")), middle, FRotator::ZeroRotator, parameters);
+		UBodySetup* const shape = NewObject<UBodySetup>(water);
+		FKBoxElem& box = shape->AggGeom.BoxElems.AddDefaulted_GetRef();
+		box.X = 10000;
+		box.Y = 4000;
+		box.Z = 1000;
+		water->GetBrushComponent()->BrushBodySetup = shape;
+		water->GetBrushComponent()->ReregisterComponent();
+		water->FinishSpawning(FTransform(middle));
+		world->SpawnActor<AQPRiver>(LoadSample<AActor>(TEXT("World/Brook")), spring, FRotator::ZeroRotator);
+	}
+	OnServer->SetActorLocation(spring - FVector(500, 200, 100));
+	Bench.Step(16);
+	ASSERT_TRUE(OnServer->GetQPMovementComponent()->IsSwimming());
+	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 0.03f});
+	Bench.Step(16);
+	Corrections = 0;
+	const FVector start = OnServer->GetActorLocation();
+	Go(2, FVector::ZeroVector);
+	EXPECT_LT(OnServer->GetActorLocation().X, start.X - 100) << "downstream";
+	EXPECT_EQ(Corrections, 0) << "her own machine knows the current";
+}
+
+namespace
+{
+	/** Sounds that were asked for since the last time, in their order. */
+	FString Listen()
+	{
+		FString names;
+		for (const FAkRecord& record : FAkAudioDevice::Get()->GetRecords())
+		{
+			names += record.Kind == FAkRecord::EKind::Event ? record.Name.ToString() + TEXT(" ") : FString();
+		}
+		FAkAudioDevice::Get()->ClearRecords();
+		return names;
+	}
+}
+
+TEST_F(Waters, SplashAsHardAsOneFallsIn)
+{
+	AQPWaterVolume* const water = Bench.Server->SpawnActor<AQPWaterVolume>(
+		LoadSample<AActor>(TEXT("World/Lake")), FVector::ZeroVector, FRotator::ZeroRotator);
+	ASSERT_TRUE(water->GetAudioSettings());
+	const struct
+	{
+		double Speed;
+		const TCHAR* Sound;
+	} falls[] = {{50, nullptr}, {100, TEXT("Sound_SoftSplash")}, {-700, TEXT("Sound_Splash")}, {-1500, TEXT("Sound_HardSplash")}};
+	for (const auto& [speed, sound] : falls)
+	{
+		OnServer->GetQPMovementComponent()->Velocity = FVector(0, 0, speed);
+		OnServer->GetRootComponent()->ComponentVelocity = FVector(0, 0, speed);
+		const UAkAudioEvent* const heard = water->GetAudioSettings()->GetImpactEvent(OnServer);
+		EXPECT_EQ(heard ? heard->GetName() : FString(), sound ? FString(sound) : FString()) << speed;
+	}
+}
+
+TEST(Places, AreHeardByWhoeverIsNear)
+{
+	FTestWorld world({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
+	const AQPAmbientVolume* hum = nullptr;
+	for (const AQPAmbientVolume* const volume : TActorRange<AQPAmbientVolume>(world))
+	{
+		hum = volume;
+	}
+	ASSERT_TRUE(hum);
+	FTestPlayer ann(world);
+	const auto goTo = [&](const FVector& offset)
+	{
+		const FTransform place(hum->GetActorLocation() + offset);
+		UQPBlueprintFunctionLibrary::GetSignificanceManager(world)->Update(MakeArrayView(&place, 1));
+		ann.LookFrom(place.GetLocation(), FRotator::ZeroRotator);
+		world.Step(1.f / 64, 2);
+		return Listen();
+	};
+	goTo(FVector(0, 10000, 0));
+	const struct
+	{
+		const char* Where;
+		double Y;
+		const TCHAR* Sounds;
+	} steps[] = {
+		{"beyond its reach", 1900, TEXT("")},
+		{"near", 1700, TEXT("Sound_Hum ")},
+		{"inside", 100, TEXT("Sound_HumInside ")},
+		{"outside again", 1000, TEXT("Sound_HumInsideEnds ")},
+		{"carried away at once", 10000, TEXT("Sound_HumEnds ")},
+	};
+	for (const auto& [where, y, sounds] : steps)
+	{
+		EXPECT_EQ(goTo(FVector(0, y, 0)), sounds) << where;
+	}
+}
+
+TEST(Cliffs, GrowTheSamePlantsForWhoeverComesNear)
+{
+	FTestWorld world;
+	AQPCliffActor* const cliff =
+		world->SpawnActor<AQPCliffActor>(LoadSample<AActor>(TEXT("World/Cliff")), FVector(100, 200, 300), FRotator(0, 30, 0));
+	const auto getPlants = [&]
+	{
+		TArray<FVector> places;
+		cliff->ForEachComponent<UGrassInstancedStaticMeshComponent>(false,
+			[&](const UGrassInstancedStaticMeshComponent* component)
+			{
+				for (int32 index = 0; component->PerInstanceRenderData && index < component->GetNumRenderInstances(); ++index)
+				{
+					places.Add(FVector(component->PerInstanceRenderData->InstanceBuffer.GetInstanceTransform(index).GetOrigin()));
+				}
+			});
+		return places;
+	};
+	const auto goTo = [&](double x)
+	{
+		const FTransform place(FVector(x, 0, 0));
+		UQPBlueprintFunctionLibrary::GetSignificanceManager(world)->Update(MakeArrayView(&place, 1));
+	};
+	goTo(0);
+	const auto wait = [&]
+	{
+		WaitForBackgroundTasks();
+		world.Step(0.5f, 4);
+		return getPlants();
+	};
+	const TArray<FVector> plants = wait();
+	ASSERT_FALSE(plants.IsEmpty());
+	const FBox cliffBox = cliff->GetComponentsBoundingBox(true).ExpandBy(10);
+	EXPECT_FALSE(plants.ContainsByPredicate([&](const FVector& plant) { return !cliffBox.IsInside(plant); }));
+	goTo(100'000);
+	EXPECT_TRUE(getPlants().IsEmpty());
+	// Who leaves before they are ready finds none, and those who come again find the same.
+	goTo(0);
+	goTo(100'000);
+	EXPECT_TRUE(wait().IsEmpty());
+	goTo(0);
+	EXPECT_EQ(wait(), plants);
+}

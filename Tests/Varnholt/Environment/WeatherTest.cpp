@@ -1,0 +1,118 @@
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "EngineUtils.h"
+#include "Environment/QPEnvironmentSettings.h"
+#include "Environment/QPSkySphere.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
+#include "Environment/QPWeatherReaction.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "JoinedPlayers.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
+#include "SampleContent.h"
+
+// What is above everybody, and what reaches everybody: on a dedicated server, and on one whose host plays.
+
+namespace
+{
+	constexpr int32 Clear = 0;
+	constexpr int32 Cloudy = 1;
+	constexpr int32 Rain = 2;
+
+	class Weather : public testing::TestWithParam<bool>
+	{
+	protected:
+		static void SetUpTestSuite() { FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt")); }
+
+		static AQPSkySphere& GetSky(UWorld* world) { return **TActorIterator<AQPSkySphere>(world); }
+		/** As materials show it. */
+		static float GetRain(UWorld* world)
+		{
+			float rain = -1;
+			world->GetParameterCollectionInstance(UQPEnvironmentSettings::GetWeatherParameters())
+				->GetScalarParameterValue(TEXT("Rain"), rain);
+			return rain;
+		}
+		AQPCharacterPlayer* GetBody(const FNetMachine& client) const
+		{
+			return client.GetController() ? Cast<AQPCharacterPlayer>(client.GetController()->GetPawn()) : nullptr;
+		}
+		FNetMachine& Join(const TCHAR* name)
+		{
+			FNetMachine& client = Bench.AddClient(FString(TEXT("?Name=")) + name);
+			EXPECT_TRUE(Bench.StepUntil(
+				[&] { return GetBody(client) && !CastChecked<AQPPlayerController>(client.GetController())->IsRespawning(); }));
+			return client;
+		}
+
+		FNetBench Bench{{.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = GetParam()}};
+	};
+	INSTANTIATE_TEST_SUITE_P(Hosts, Weather, testing::Bool(),
+		[](const testing::TestParamInfo<bool>& info) { return info.param ? "Dedicated" : "WhoPlay"; });
+}
+
+TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
+{
+	AQPSkySphere& sky = GetSky(Bench.Server);
+	sky.SetIsWeatherLocked(true);
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const auto agree = [&](int32 weather, float rain)
+	{
+		return Bench.StepUntil(
+			[&]
+			{
+				const auto isThere = [&](UWorld* world)
+				{ return GetSky(world).GetCurrentWeatherStateID() == weather && GetRain(world) == rain; };
+				return isThere(Bench.Server) && !Bench.Clients.ContainsByPredicate(
+													[&](const TUniquePtr<FNetMachine>& client) { return !isThere(*client); });
+			});
+	};
+	sky.SetWeatherState(Rain);
+	EXPECT_TRUE(agree(Rain, 1));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	EXPECT_TRUE(agree(Rain, 1));
+	const float minute = AQPTimeOfDaySubsystem::SECONDS_PER_MINUTE;
+	const AQPTimeOfDaySubsystem& clock = *AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());
+	EXPECT_NEAR(AQPTimeOfDaySubsystem::Get(ben.GetWorld())->GetDaySeconds(), clock.GetDaySeconds(), minute);
+
+	// It stops, and goes on before it has quite gone.
+	sky.SetWeatherState(Cloudy);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetRain(ann) < 0.7f; }));
+	sky.SetWeatherState(Rain);
+	Bench.Step(96);
+	EXPECT_TRUE(agree(Rain, 1));
+
+	// The one with which the level began is heard of, too.
+	sky.SetWeatherState(Clear);
+	EXPECT_TRUE(agree(Clear, 0));
+	EXPECT_FALSE(GetSky(ann).GetWeatherReaction(Rain));
+	Join(TEXT("Carl"));
+	EXPECT_TRUE(agree(Clear, 0));
+}
+
+TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
+{
+	// Two kilometres from everybody else, beside a belt with glowing ore.
+	const FVector away(200'000, 0, 1000);
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const onServer = Cast<AQPCharacterPlayer>(Bench.Server->GetGameState()->PlayerArray.Last()->GetPawn());
+	for (AQPCharacterPlayer* const body : {onServer, GetBody(ann)})
+	{
+		body->GetCharacterMovement()->DisableMovement();
+		body->SetActorLocation(away);
+	}
+	AQPBuildableConveyorBelt* const belt = Bench.Server->SpawnActorDeferred<AQPBuildableConveyorBelt>(
+		LoadSample<AActor>(TEXT("Conveyors/Build_SlowBelt")), FTransform(away - FVector(1000, 0, 0)));
+	const FVector tangent(1000, 0, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, tangent, tangent}, {tangent, tangent, tangent}};
+	belt->FinishSpawning(belt->GetActorTransform());
+	Bench.Step(2);
+	const FInventoryItem ore(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre")));
+	belt->SetItems({{ore, 900}, {ore, 700}, {ore, 500}});
+	const auto isWarned = [&](bool expected)
+	{
+		return Bench.StepUntil(
+			[&] { return onServer->IsInRadioActiveZone() == expected && GetBody(ann)->IsInRadioActiveZone() == expected; });
+	};
+	EXPECT_TRUE(isWarned(true));
+	belt->SetItems({});
+	EXPECT_TRUE(isWarned(false));
+}
