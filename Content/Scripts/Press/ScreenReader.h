@@ -18,7 +18,7 @@ struct FScreenLine
 };
 
 /** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
-TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
+SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
 /** The topmost button, or line to write in, of that name or with these words on it. Null when there is none. */
-UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
+SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);

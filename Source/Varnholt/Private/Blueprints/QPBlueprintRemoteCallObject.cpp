@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
@@ -24,6 +25,12 @@ UQPBlueprintRemoteCallObject* UQPBlueprintRemoteCallObject::GetLocal(const UWorl
 
 // The room in which the player is busy.
 
+bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const
+{
+	AQPCharacterPlayer* const character = GetOwnerPlayerCharacter();
+	return designer && character && designer->GetInteractingPlayers().Contains(character);
+}
+
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner)
 	.WithBuildGun()
 	.MaxText(FBlueprintRecord::MaxDescriptionLength);
@@ -31,20 +38,40 @@ void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation
 	const FBlueprintRecord& record, const FBlueprintCategoryRecord& categoryRecord,
 	const FBlueprintSubCategoryRecord& subCategoryRecord)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot save yet"));
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || !IsAtTerminal(designer))
+	{
+		return;
+	}
+	FBlueprintRecord listed = record;
+	listed.Category = categoryRecord.IsUndefined
+						  ? blueprints->GetCategoryForUndefined()
+						  : blueprints->FindCategoryWithNameAndPriority(categoryRecord.CategoryName, categoryRecord.MenuPriority);
+	listed.SubCategory = subCategoryRecord.IsUndefined ? blueprints->GetSubCategoryForUndefined()
+						 : listed.Category             ? listed.Category->GetSubCategoryByNameAndPriority(
+															 subCategoryRecord.SubCategoryName, subCategoryRecord.MenuPriority)
+										   : nullptr;
+	designer->SaveBlueprint(listed, GetOwnerPlayerController());
 }
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_LoadBlueprintInDesigner).WithBuildGun();
 void UQPBlueprintRemoteCallObject::Server_LoadBlueprintInDesigner_Implementation(
 	AQPBuildableBlueprintDesigner* designer, const FString& blueprintName)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot load yet"));
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (blueprints && IsAtTerminal(designer))
+	{
+		designer->LoadBlueprintIntoDesigner(blueprints->GetBlueprintDescriptorByName(blueprintName), GetOwnerPlayerController());
+	}
 }
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_ClearBlueprintDesigner).WithBuildGun();
 void UQPBlueprintRemoteCallObject::Server_ClearBlueprintDesigner_Implementation(AQPBuildableBlueprintDesigner* designer)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot be cleared yet"));
+	if (IsAtTerminal(designer))
+	{
+		designer->DismantleCurrentBuildables(GetOwnerPlayerController());
+	}
 }
 
 // Stored blueprints.

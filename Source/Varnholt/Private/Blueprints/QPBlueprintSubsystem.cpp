@@ -370,6 +370,18 @@ void AQPBlueprintSubsystem::RefreshBlueprintRecipeRequirements(float dt)
 
 // Rooms.
 
+void AQPBlueprintSubsystem::FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const
+{
+	for (const TObjectPtr<AQPBuildableBlueprintDesigner>& designer : mAllBlueprintDesigners)
+	{
+		if (IsValid(designer.Get()) &&
+			FVector::Dist(designer->GetActorLocation(), location) < distance + designer->GetBlueprintDesignerSize().Size())
+		{
+			inout_actors.AddUnique(designer);
+		}
+	}
+}
+
 AQPBuildableBlueprintDesigner* AQPBlueprintSubsystem::IsLocationInsideABlueprintDesigner(const FVector& location) const
 {
 	for (const TObjectPtr<AQPBuildableBlueprintDesigner>& designer : mAllBlueprintDesigners)

@@ -141,6 +141,8 @@ public:
 	/** The one that contains the place, or null. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableBlueprintDesigner* IsLocationInsideABlueprintDesigner(const FVector& location) const;
+	/** Adds those that reach so near: their walls are nothing that one could run into. */
+	void FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const;
 	/** Whether a building of that class may stand in one. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
 
