@@ -17,6 +17,7 @@ public:
 
 private:
 	void DestroyRelevantActors();
+	void DestroyFoliage();
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USphereComponent> mDestructionCollisionComp;
@@ -24,6 +25,7 @@ private:
 	bool mDestroysRelevantActors = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mDestroysFoliage = true;
+	/** For actors, and for plants. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxParticleSpawnsPerDetonation = 10;
 };
