@@ -1,5 +1,6 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
+#include "Blueprints/QPBlueprintShortcut.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "DrawnFactory.h"
 #include "HAL/FileManager.h"
@@ -7,6 +8,8 @@
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Misc/SecureHash.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 
 // The server's blueprints at the machines of those who join.
 
@@ -131,4 +134,40 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 	EXPECT_TRUE(ReadFile(ann, TEXT("Other")).IsEmpty());
 	EXPECT_TRUE(IsSame(ann, TEXT("Real")));
 	EXPECT_TRUE(GetController(ann) && GetBody(ann));
+}
+
+/** What refers to a blueprint does so by its name: it may come later, and go. */
+TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
+{
+	const FNetMachine* ann = &Join(TEXT("Ann"));
+	GetController(*ann)->SetBlueprintShortcutOnIndex(TEXT("Hall"), 3);
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Hall"), 2));
+	const auto getShortcut = [&]
+	{
+		TArray<UQPHotbarShortcut*> shortcuts;
+		GetController(*ann)->GetCurrentShortcuts(shortcuts);
+		return shortcuts.IsValidIndex(3) ? Cast<UQPBlueprintShortcut>(shortcuts[3]) : nullptr;
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
+	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
+
+	const auto getList = [&] { return UQPShoppingListComponent::GetShoppingListComponent(GetController(*ann)); };
+	const auto getWish = [&]
+	{
+		bool isListed;
+		return getList()->GetShoppingListObjectFromObject(Find(*ann, TEXT("Hall")), isListed);
+	};
+	NewObject<UQPShoppingListObject_Object>(getList())->Init(Find(*ann, TEXT("Hall")), 3);
+	const int32 price = Find(*ann, TEXT("Hall"))->GetCost()[0].Amount;
+	EXPECT_EQ(getList()->GetShoppingListCost()[0].Amount, 3 * price);
+	getList()->RemoveBlueprintFromShoppingList(TEXT("hall"), 1);
+	Bench.Step(8);
+	Bench.RemoveClient(*Bench.Clients[0]);
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find(*ann, TEXT("Hall")) && getWish() && getWish()->GetAmount() == 2; }, 20));
+	EXPECT_TRUE(getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)));
+
+	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));
+	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));
 }

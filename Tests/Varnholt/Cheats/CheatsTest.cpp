@@ -4,15 +4,22 @@
 #include "CheatWorld.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Cheats/QPCheatManager.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Containers/StringConv.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Content/ContentClassBuilder.h"
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Core/TestHooks.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
+#include "Environment/QPPlanet.h"
+#include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
+#include "FactoryCamp.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
@@ -23,12 +30,19 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
+#include "Map/QPMapManager.h"
 #include "Misc/CommandLine.h"
+#include "Misc/Parse.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeNetwork.h"
 #include "Player/QPServerCall.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Player/QPEmote.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPMessage.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPResearchTree.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -38,6 +52,7 @@
 #include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -46,6 +61,7 @@
 #include "UObject/StructOnScope.h"
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VisualRecords.h"
 
 // Who may cheat, and what each cheat changes.
 
@@ -124,6 +140,12 @@ namespace
 			}
 			return count;
 		}
+		int32 CountMarkers() const
+		{
+			TArray<FMapMarker> markers;
+			Game().GetMapManager()->GetMapMarkers(markers);
+			return markers.Num();
+		}
 		bool Says(const TCHAR* text) const
 		{
 			return GEngine->GetOnScreenDebugMessages().ContainsByPredicate(
@@ -150,10 +172,13 @@ namespace
 		/** Not so before, but afterwards. */
 		bool (*IsSo)(const FSide& side) = nullptr;
 		const TCHAR* Text = nullptr;
+		/** What has to happen at the server first. */
+		void (*Prepare)(const FSide& server) = nullptr;
 	};
 
 #define SHOWS(...) [](const FSide& side) -> bool { return __VA_ARGS__; }
 #define SAYS(Text) EPlace::Log, nullptr, TEXT(Text)
+#define AFTER(...) nullptr, [](const FSide& server) { __VA_ARGS__; }
 
 	/** In this order, one after the other in the same game. */
 	const FCheat Cheats[] = {
@@ -211,13 +236,15 @@ namespace
 		{TEXT("Photo_AddCurrentPlayerPosAndRot"), EPlace::Nowhere},
 		{TEXT("Photo_ToggleSequencer"), EPlace::Nowhere},
 		{TEXT("ShowSequenceList"), EPlace::Nowhere},
-		{TEXT("HighlightPickupable /Script/Varnholt.QPItemPickup"), EPlace::Nowhere},
+		{TEXT("HighlightPickupable /Script/Varnholt.QPItemPickup"), EPlace::Here,
+			SHOWS(!VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty()), AFTER(VisualRecords::Clear())},
 		{TEXT("Internal_HighlightPickupables"), EPlace::Nowhere},
 		{TEXT("ClearHighlightedActors"), EPlace::Nowhere},
 		{TEXT("HighlightCrashSites"), SAYS("HighlightCrashSites: there are no crash sites in this world yet.")},
 		{TEXT("Map_Reveal"), EPlace::Nowhere},
 		{TEXT("Map_Hide"), EPlace::Nowhere},
-		{TEXT("Map_RemoveMarker 0"), EPlace::Nowhere},
+		{TEXT("Map_RemoveMarker 0"), EPlace::Everywhere, SHOWS(side.CountMarkers() == 0),
+			AFTER(FMapMarker marker; server.Game().GetMapManager()->AddNewMapMarker(marker, marker))},
 
 		// The world.
 		{TEXT("SetTimeOfDay 13 45"), EPlace::Everywhere, SHOWS(side.Cheats().SetTimeOfDay_hour_Get() == 13)},
@@ -228,6 +255,13 @@ namespace
 			SHOWS(AQPTimeOfDaySubsystem::Get(side.World)->GetNumberOfDaysSinceLastDeath() == 12)},
 		{TEXT("SetSlomo 2"), EPlace::Everywhere, SHOWS(side.World->GetWorldSettings()->GetEffectiveTimeDilation() == 2)},
 		{TEXT("SetSlomo 1"), EPlace::Everywhere, SHOWS(side.World->GetWorldSettings()->GetEffectiveTimeDilation() == 1)},
+		{TEXT("ForceSetWeatherType None"), EPlace::Nowhere},
+		{TEXT("LockWeather true"), EPlace::Nowhere},
+		{TEXT("SetPlanetMovementEnabled false"), EPlace::Nowhere},
+		{TEXT("SetPlanetPosition 0.5"), EPlace::Nowhere},
+		{TEXT("SetPlanetPositionDeg 450"), EPlace::Nowhere},
+		{TEXT("SetPlanetSpeedMultiplier 2"), EPlace::Nowhere},
+		{TEXT("TriggerRandomWorldEvent"), SAYS("TriggerRandomWorldEvent: ")},
 		{TEXT("ListDebugStartingPoint"), SAYS("======== ListDebugStartingPoint ========\n")},
 		{TEXT("SetDebugStartingPoint Camp"), SAYS("SetDebugStartingPoint: Camp")},
 		{TEXT("SetRandomDebugStartingPoint"), SAYS("SetDebugStartingPoint: ")},
@@ -245,14 +279,18 @@ namespace
 		{TEXT("GiveStorySchematics"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Schematic_OldNotes")))},
 		{TEXT("GivePrototypeSchematics"), EPlace::Nowhere},
 		{TEXT("GiveAllSchematics"), EPlace::Nowhere},
-		{TEXT("GiveActiveMilestoneSchematic"), EPlace::Nowhere},
+		{TEXT("GiveActiveMilestoneSchematic"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Satchels"))),
+			AFTER(server.Game().GetSchematicManager()->SetActiveSchematic(
+				LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Satchels"))))},
 		{TEXT("UnlockSpecificSchematic /Game/Progression/Milestone_Workshop.Milestone_Workshop_C"), EPlace::Everywhere,
 			SHOWS(side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("ResetSchematics"), EPlace::Everywhere, SHOWS(!side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveSchematicsOfTier 1"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveAvailableSchematics"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Satchels")))},
 		{TEXT("CompleteResearch"), EPlace::Nowhere},
-		{TEXT("GiveAllResearchTrees"), EPlace::Nowhere},
+		{TEXT("GiveAllResearchTrees"), EPlace::Everywhere,
+			SHOWS(side.Game().GetResearchManager()->IsResesearchTreeUnlocked(
+				LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Relics"))))},
 		{TEXT("SetNextGamePhase"), EPlace::Everywhere, SHOWS(side.Phase() == TEXT("Phase_Building"))},
 		{TEXT("SetGamePhase /Game/Progression/Phase_Growing.Phase_Growing"), EPlace::Everywhere,
 			SHOWS(side.Phase() == TEXT("Phase_Growing"))},
@@ -348,9 +386,11 @@ namespace
 		{TEXT("ReplayBuildingEffects 1 true"), EPlace::Nowhere},
 		{TEXT("SetBuildingBucketHidden 1 true"), EPlace::Nowhere},
 		{TEXT("TurboBuildMode true"), EPlace::Here, SHOWS(side.Cheats().TurboBuildMode_Get())},
+		{TEXT("TurboBuildMode false"), EPlace::Here, SHOWS(!side.Cheats().TurboBuildMode_Get())},
 		{TEXT("TurboProductionMode true"), EPlace::Here, SHOWS(side.Cheats().TurboProductionMode_Get())},
 		{TEXT("TurboProductionMode false"), EPlace::Here, SHOWS(!side.Cheats().TurboProductionMode_Get())},
 		{TEXT("SetFactoryDetailReplication true"), EPlace::Here, SHOWS(side.Cheats().SetFactoryDetailReplication_Get())},
+		{TEXT("SetFactoryDetailReplication false"), EPlace::Here, SHOWS(!side.Cheats().SetFactoryDetailReplication_Get())},
 		{TEXT("NoCost true"), EPlace::Everywhere, SHOWS(side.Cheats().NoCost_Get())},
 		{TEXT("NoPower true"), EPlace::Everywhere, SHOWS(side.Cheats().NoPower_Get())},
 		{TEXT("NoFuel true"), EPlace::Everywhere, SHOWS(side.Cheats().NoFuel_Get())},
@@ -391,19 +431,21 @@ namespace
 		{TEXT("Trains_EnableSelfDriving false"), EPlace::Nowhere},
 		{TEXT("Trains_DisableSelfDriving"), EPlace::Nowhere},
 		{TEXT("Trains_EnableSelfDrivingForTestCase"), SAYS("Trains_EnableSelfDrivingForTestCase: Tag cannot be empty.")},
-		{TEXT("Trains_RerailAll"), EPlace::Nowhere},
+		{TEXT("Trains_RerailAll"), EPlace::Server, SHOWS(!side.First<AQPTrain>()->IsDerailed()),
+			AFTER(server.First<AQPTrain>()->NetMulticast_OnDerail(0))},
 		{TEXT("Trains_MarkTrackGraphsAsChanged"), SAYS("Debug: All track graphs marked as changed.")},
 		{TEXT("Trains_MarkTrackGraphsForRebuild"), SAYS("Debug: All track graphs marked for full rebuild.")},
 		{TEXT("PurgeAllTrainState"), EPlace::Everywhere, SHOWS(side.Count<AQPTrain>() == 0)},
+		{TEXT("Vehicle_DumpInfoAboutLookedAtVehicle"), SAYS("No vehicle within trace distance")},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Truck.Build_Truck_C 2"), EPlace::Everywhere,
 			SHOWS(side.Count<AQPWheeledVehicle>() == 2)},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Drone.Build_Drone_C 1"), EPlace::Everywhere,
 			SHOWS(side.Count<AQPDroneVehicle>() == 1)},
 		{TEXT("Vehicle_BringIdleDrones"), EPlace::Server, SHOWS(!side.First<AQPDroneVehicle>()->IsDroneIdle())},
-		{TEXT("Vehicle_FlipDrivenVehicle"), EPlace::Nowhere},
-		{TEXT("Vehicle_ResetDeadlocks"), EPlace::Nowhere},
+		{TEXT("Vehicle_FlipDrivenVehicle"), EPlace::Server, SHOWS(side.First<AQPWheeledVehicle>()->GetActorUpVector().Z < 0),
+			AFTER(server.First<AQPWheeledVehicle>()->DriverEnter(server.Body()))},
+		{TEXT("Vehicle_ResetDeadlocks"), EPlace::Nowhere, nullptr, AFTER(server.First<AQPWheeledVehicle>()->DriverLeave())},
 		{TEXT("Vehicle_ResetTheChosenVehicle"), EPlace::Nowhere},
-		{TEXT("Vehicle_DumpInfoAboutLookedAtVehicle"), SAYS("No vehicle within trace distance")},
 
 		// What only tells.
 		{TEXT("DumpActiveGPUParticles"), SAYS("ActiveParticles with GPU:emitters")},
@@ -431,6 +473,46 @@ namespace
 		{TEXT("EnableCreativeMode"), EPlace::Everywhere, SHOWS(side.Game().IsCreativeModeEnabled())},
 	};
 
+	/** Where nobody asks the server: these count for those who host the game. The belts are a line of three. */
+	const FCheat HostCheats[] = {
+		{TEXT("MergeAllConveyors"), EPlace::Here, SHOWS(side.Count<AQPBuildableConveyorBelt>() == 1)},
+		{TEXT("SplitAllConveyors"), EPlace::Here, SHOWS(side.Count<AQPBuildableConveyorBelt>() == 2)},
+		{TEXT("RandomizeBuildingsColorSlot 200"), EPlace::Here,
+			SHOWS(side.Game().GetBuildingColorPrimary_Linear(17) != FLinearColor::Black),
+			AFTER(server.Game().Server_SetBuildingColorDataForSlot(17, {FLinearColor::Black, FLinearColor::Black}))},
+		{TEXT("Trains_EnableSelfDriving true"), EPlace::Nowhere},
+		{TEXT("Trains_EnableSelfDriving false"), EPlace::Here, SHOWS(side.First<AQPTrain>()->IsSelfDrivingEnabled())},
+		{TEXT("Trains_DisableSelfDriving"), EPlace::Here, SHOWS(!side.First<AQPTrain>()->IsSelfDrivingEnabled())},
+		{TEXT("Trains_EnableSelfDrivingForTestCase ore"), EPlace::Here, SHOWS(side.First<AQPTrain>()->IsSelfDrivingEnabled()),
+			AFTER(server.First<AQPTrain>()->SetTrainName(FText::FromString(TEXT("Iron Ore Express"))))},
+		{TEXT("Trains_EnableSelfDrivingForTestCase coal"), EPlace::Nowhere},
+		{TEXT("Trains_EnableSelfDrivingForTestCase ORE"), EPlace::Here, SHOWS(!side.First<AQPTrain>()->IsSelfDrivingEnabled())},
+
+		// The player looks at a tank.
+		{TEXT("Pipe_SetVerboseLoggingOnAimedFluidBox true"), EPlace::Here,
+			SHOWS(side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->DebugLogFlow)},
+		{TEXT("Pipe_SetVerboseLoggingOnAimedFluidBox false"), EPlace::Here,
+			SHOWS(!side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->DebugLogFlow)},
+		{TEXT("Pipe_AddSelectedNetworkToDisplayDebugList"), SAYS("' added to display debug list.")},
+		{TEXT("Pipe_TweakMaximumFlow 0.5"), EPlace::Here,
+			SHOWS(side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->FlowLimit == 0.5f)},
+		{TEXT("Pipe_FillFirstInEachNetwork"), EPlace::Here, SHOWS(side.CountFluid() > 500)},
+		{TEXT("Pipe_TweakMinimumMaxContent 1000 true"), SAYS("' updated from 500.00 to 1000.00 m3.")},
+		{TEXT("Pipe_PrintMinSizes"),
+			SAYS("', Content: 1000.00 m3, Overfill: 10.00 m3, Overfill (Non Pressurized): 2.50 m3, Flow: 0.50 m3/s, ")},
+	};
+
+	/** The same under a sky. */
+	const FCheat SkyCheats[] = {
+		{TEXT("LockWeather true"), EPlace::Here, SHOWS(side.First<AQPSkySphere>()->IsWeatherLocked())},
+		{TEXT("ForceSetWeatherType /Game/World/Weather_Rain.Weather_Rain_C"), EPlace::Here,
+			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Rain")),
+			AFTER(server.First<AQPSkySphere>()->SetWeatherState(1))},
+		{TEXT("ForceSetWeatherType None"), EPlace::Here,
+			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Clear"))},
+		{TEXT("LockWeather false"), EPlace::Here, SHOWS(!side.First<AQPSkySphere>()->IsWeatherLocked())},
+	};
+
 	class CheatingPlayers : public FJoinedPlayersTest
 	{
 	protected:
@@ -456,6 +538,11 @@ namespace
 			machine.Do([&] { GetController(machine)->ConsoleCommand(line); });
 		}
 
+		static void AddTrain(UWorld* world)
+		{
+			const FRailwayBench railway(world);
+			railway.AddTrain(railway.LayOne({-20000, -20000, 0}, {-14000, -20000, 0}), 4000, 1);
+		}
 		/** A body that nobody is in, a crate, a marker of an old save, and a train. */
 		void Furnish()
 		{
@@ -469,13 +556,58 @@ namespace
 			FActorSpawnParameters named;
 			named.Name = TEXT("BP_DeathMarker_1");
 			world->SpawnActor<AActor>(AActor::StaticClass(), FVector::ZeroVector, FRotator::ZeroRotator, named);
-			const FRailwayBench railway(world);
-			const auto tracks = railway.Lay({{-20000, -20000, 0}, {-14000, -20000, 0}});
-			railway.AddTrain(tracks[0], 4000, 1);
+			AddTrain(world);
 		}
 
 		const FString CommandLine = FCommandLine::Get();
+		// What cheats change in all worlds of the process.
+		const TGuardValue<bool> Silence{GSuppressAllQPAudioMessages, false};
+		const TGuardValue<bool> Stillness{GBuildableTickDisabled, false};
+		const TGuardValue<bool> Haste{GCheatTurboProductionMode, false};
+		const TGuardValue<float> PressureLoss{FFluidBox::PRESSURE_LOSS, FFluidBox::PRESSURE_LOSS};
+		const TGuardValue<float> Overfill{FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT, FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT};
 	};
+}
+
+namespace
+{
+	/** Types each line at that machine, and looks at what has changed. */
+	template <int32 Count>
+	void TypeAll(const FCheat (&cheats)[Count], FNetBench& bench, const FNetMachine& machine, const FSide& server)
+	{
+		const FSide here{machine, Cast<AQPPlayerController>(machine.GetController())};
+		for (const FCheat& cheat : cheats)
+		{
+			if (cheat.Prepare)
+			{
+				cheat.Prepare(server);
+				bench.Step(8);
+			}
+			const auto isSo = [&](const FSide& side, EPlace place)
+			{ return (cheat.Place != place && cheat.Place != EPlace::Everywhere) || cheat.IsSo(side); };
+			const auto isSoWhereItShould = [&] { return isSo(server, EPlace::Server) && isSo(here, EPlace::Here); };
+			EXPECT_FALSE(cheat.IsSo && isSoWhereItShould()) << "already before " << FString(cheat.Line);
+			const FLogCapture log(FLogCapture::ELines::All);
+			machine.Do([&] { here.Player->ConsoleCommand(cheat.Line); });
+			if (cheat.IsSo)
+			{
+				EXPECT_TRUE(bench.StepUntil(isSoWhereItShould))
+					<< FString(cheat.Line) << ": at the server " << isSo(server, EPlace::Server) << ", here "
+					<< isSo(here, EPlace::Here);
+			}
+			else
+			{
+				bench.Step(4);
+			}
+			EXPECT_TRUE(!cheat.Text || log.Contains(cheat.Text))
+				<< FString(cheat.Line) << " does not say " << FString(cheat.Text);
+			for (const FLogLine& line : log.GetLines())
+			{
+				EXPECT_FALSE(line.Text.Contains(TEXT("Refused Server_")) || line.Text.Contains(TEXT("is no value for")))
+					<< FString(cheat.Line) << ": " << line.Text;
+			}
+		}
+	}
 }
 
 TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
@@ -483,43 +615,22 @@ TEST_F(CheatingPlayers, ChangeWhatTheTableSays)
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
 	Furnish();
 	Bench.Step(32);
+	TypeAll(Cheats, Bench, ann, {Bench.Server, OnServer(TEXT("Ann"))});
 
-	const FSide server{Bench.Server, OnServer(TEXT("Ann"))};
-	const FSide here{ann, GetController(ann)};
 	TSet<FName> typed;
 	for (const FCheat& cheat : Cheats)
 	{
-		FString name;
-		FString(cheat.Line).Split(TEXT(" "), &name, nullptr);
-		typed.Add(FName(name.IsEmpty() ? FString(cheat.Line) : name));
-		const auto isSo = [&](const FSide& side, EPlace place)
-		{ return (cheat.Place != place && cheat.Place != EPlace::Everywhere) || cheat.IsSo(side); };
-		const bool wasSo = cheat.IsSo && isSo(server, EPlace::Server) && isSo(here, EPlace::Here);
-		EXPECT_FALSE(wasSo) << "already before " << FString(cheat.Line);
-		const FLogCapture log(FLogCapture::ELines::All);
-		Type(ann, cheat.Line);
-		if (cheat.IsSo)
-		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return isSo(server, EPlace::Server) && isSo(here, EPlace::Here); }))
-				<< FString(cheat.Line) << " server " << isSo(server, EPlace::Server) << " here " << isSo(here, EPlace::Here);
-		}
-		else
-		{
-			Bench.Step(4);
-		}
-		EXPECT_TRUE(!cheat.Text || log.Contains(cheat.Text)) << FString(cheat.Line) << " does not say " << FString(cheat.Text);
-		for (const FLogLine& line : log.GetLines())
-		{
-			EXPECT_FALSE(line.Text.Contains(TEXT("Refused Server_")) || line.Text.Contains(TEXT("is no value for")))
-				<< FString(cheat.Line) << ": " << line.Text;
-		}
+		const TCHAR* line = cheat.Line;
+		typed.Add(FName(FParse::Token(line, false)));
 	}
-	for (TFieldIterator<UFunction> function(UQPCheatManager::StaticClass(), EFieldIteratorFlags::ExcludeSuper); function;
-		 ++function)
+	const TMap<FString, FString> categories = GetController(ann)->GetCheatManager()->GetFunctionCategories();
+	for (TFieldIterator<UFunction> cheat(UQPCheatManager::StaticClass(), EFieldIteratorFlags::ExcludeSuper); cheat; ++cheat)
 	{
-		EXPECT_TRUE(!function->HasAnyFunctionFlags(FUNC_Exec) || typed.Contains(function->GetFName()) ||
-					function->GetFName() == TEXT("HitchNow"))
-			<< "the table lacks " << function->GetName();
+		EXPECT_TRUE(!cheat->HasAllFunctionFlags(FUNC_Exec | FUNC_CheatBoard) || categories.Contains(cheat->GetName()))
+			<< "has no place on the cheat board: " << cheat->GetName();
+		EXPECT_TRUE(
+			!cheat->HasAnyFunctionFlags(FUNC_Exec) || typed.Contains(cheat->GetFName()) || cheat->GetFName() == TEXT("HitchNow"))
+			<< "the table lacks " << cheat->GetName();
 	}
 }
 
@@ -635,6 +746,44 @@ TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
 	EXPECT_TRUE(GetController(ann));
 }
 
+TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	Type(ann, TEXT("PlayerAllFly true"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetCharacterMovement()->IsFlying(); }));
+	const FVector start = GetBody(ben)->GetActorLocation();
+	ben.GetScreen().Press(EKeys::SpaceBar);
+	Bench.Step(64);
+	ben.GetScreen().Release(EKeys::SpaceBar);
+	Bench.Step(32);
+	const FVector place = GetBody(ben)->GetActorLocation();
+	EXPECT_GT(place.Z - start.Z, 300) << "the server believes it, although he may not cheat";
+	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
+	Type(ann, TEXT("PlayerAllFly false"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
+{
+	FCallRecorder calls;
+	FContentClassBuilder planet(TEXT("/Test/Planet"), AQPPlanet::StaticClass());
+	for (const TCHAR* const event : {TEXT("EnableMovement"), TEXT("SetPosition"), TEXT("SetMovementMultiplier")})
+	{
+		planet.AddFunction(event, calls.Record(), nullptr);
+	}
+	Bench.Server->SpawnActor<AActor>(planet.Load(), FVector::ZeroVector, FRotator::ZeroRotator);
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	for (const TCHAR* const line : {TEXT("SetPlanetMovementEnabled true"), TEXT("SetPlanetPosition 7"),
+			 TEXT("SetPlanetPositionDeg 90"), TEXT("SetPlanetPositionDeg 450"), TEXT("SetPlanetSpeedMultiplier 3")})
+	{
+		Type(ann, line);
+	}
+	Bench.Step(8);
+	EXPECT_EQ(FString::Join(calls.Calls, TEXT(" ")),
+		TEXT("EnableMovement(True) SetPosition(1.0) SetPosition(0.25) SetPosition(1.0) SetMovementMultiplier(3.0)"));
+}
+
 TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 {
 	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
@@ -673,13 +822,84 @@ TEST_F(CheatingPlayersOnEmptyGround, AreAdminsOfHostsThatWereStartedForIt)
 	EXPECT_FALSE(OnServer(TEXT("Ann"))->GetCheatManager()) << "no other host lets anybody cheat";
 }
 
-TEST_F(CheatingPlayersOnEmptyGround, MayHostTheGameThemselves)
+namespace
 {
-	// What they type passes no door.
-	FNetBench home({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false});
-	const auto getPlayer = [&] { return Cast<AQPPlayerController>(home.Server.GetController()); };
-	ASSERT_TRUE(home.StepUntil([&] { return getPlayer() && getPlayer()->GetPawn() && !getPlayer()->IsRespawning(); }));
-	ASSERT_TRUE(getPlayer()->GetCheatManager());
-	EXPECT_LT(TypeExtremes(home.Server, home), SlowestFrames);
-	home.Step(64);
+	/** Somebody hosts the game, and plays it. */
+	class CheatingHosts : public CheatingPlayersOnEmptyGround
+	{
+	protected:
+		explicit CheatingHosts(const TCHAR* map = TEXT("FlatGround"))
+			: Home({.Map = map, .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false})
+		{
+			EXPECT_TRUE(Home.StepUntil([&] { return GetPlayer() && GetPlayer()->GetPawn() && !GetPlayer()->IsRespawning(); }));
+			EXPECT_TRUE(GetPlayer()->GetCheatManager());
+		}
+
+		AQPPlayerController* GetPlayer() const { return Cast<AQPPlayerController>(Home.Server.GetController()); }
+
+		FNetBench Home;
+	};
+
+	class CheatingHostsInACamp : public CheatingHosts
+	{
+	protected:
+		CheatingHostsInACamp() : CheatingHosts(TEXT("Camp")) {}
+	};
+}
+
+TEST_F(CheatingHosts, ChangeWhatTheirTableSays)
+{
+	UWorld* const world = Home.Server;
+	AddTrain(world);
+	const auto build = [world](const TCHAR* path, const FVector& place) {
+		return UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(LoadSample<AQPBuildable>(path), FTransform(place), world);
+	};
+	AQPBuildableConveyorBelt* last = nullptr;
+	for (int32 index = 0; index < 3; ++index)
+	{
+		USampleStraightLine* const line = NewObject<USampleStraightLine>();
+		line->mLocalStartTransform = FTransform::Identity;
+		line->mLocalEndTransform = FTransform(FVector(800, 0, 0));
+		auto* const belt = Cast<AQPBuildableConveyorBelt>(
+			UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")),
+				FTransform(FVector(5000 + 800 * index, 5000, 100)), world, line));
+		if (last)
+		{
+			last->GetConnection1()->SetConnection(belt->GetConnection0());
+		}
+		last = belt;
+	}
+	const AActor* const tank = build(TEXT("Pipes/Build_Tank"), {1000, 0, 0});
+	GetPlayer()->GetPawn()->TeleportTo({700, 0, 100}, FRotator::ZeroRotator);
+	GetPlayer()->SetControlRotation(
+		(tank->GetActorLocation() + FVector(0, 0, 150) - GetPlayer()->GetPawn()->GetPawnViewLocation()).Rotation());
+	Home.Step(32);
+	TypeAll(HostCheats, Home, Home.Server, {Home.Server, GetPlayer()});
+}
+
+TEST_F(CheatingHostsInACamp, BreakCircuitsUntilTheNextSave)
+{
+	const AQPCircuitSubsystem& circuits = *AQPCircuitSubsystem::Get(static_cast<UWorld*>(Home.Server));
+	UQPCircuit* circuit = nullptr;
+	for (int32 id = 0; id < 100 && !circuit; ++id)
+	{
+		circuit = circuits.FindCircuit(id);
+	}
+	ASSERT_TRUE(circuit);
+	Home.Step(8);
+	const int32 count = circuit->GetNumComponents();
+	GetPlayer()->ConsoleCommand(FString::Printf(TEXT("Circuit_Bug_InsertDupeComponentIntoCircuit %d"), circuit->GetCircuitID()));
+	EXPECT_EQ(circuit->GetNumComponents(), count + 1);
+	Home.Step(8);
+	IQPSaveInterface::Execute_PreSaveGame(circuit, 0, 0);
+	EXPECT_EQ(circuit->GetNumComponents(), count);
+	Home.Step(8);
+}
+
+TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
+{
+	TypeAll(SkyCheats, Home, Home.Server, {Home.Server, GetPlayer()});
+	// It passes no door.
+	EXPECT_LT(TypeExtremes(Home.Server, Home), SlowestFrames);
+	Home.Step(64);
 }

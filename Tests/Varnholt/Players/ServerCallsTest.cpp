@@ -142,10 +142,12 @@ namespace
 		{TEXT("Server_SetPublicTodoList"), TEXT("everybody's list stands on every screen")},
 		{TEXT("Server_SetCreativeModeEnabled"), TEXT("a rule of the game")},
 		{TEXT("Server_StoreProjectAssemblyLaunchSequenceValues"), TEXT("a scene that every machine plays")},
+		{TEXT("Server_SetCategoryRecordData"), TEXT("a window sorts the blueprints that all share")},
 	};
 
 	const TMap<FString, const TCHAR*> ByTheDead = {
 		{TEXT("QPGameRulesRemoteCallObject"), TEXT("the window would go on showing what was refused")},
+		{TEXT("Server_SetCategoryRecordData"), TEXT("so would this one")},
 	};
 
 	class ServerCalls_Camp : public FJoinedPlayersTest

@@ -60,9 +60,7 @@ void AQPBuildableConveyorBelt::SetupConnections()
 void AQPBuildableConveyorBelt::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// It may come turned, and belts never are.
-	FSplineBuildings::TurnPoints(mSplineData, GetActorQuat());
-	SetActorRotation(FQuat::Identity);
+	FSplineBuildings::Unrotate(*this, mSplineData);
 	if (isBlueprintWorld && !mSplineData.IsEmpty())
 	{
 		SetupConnections();

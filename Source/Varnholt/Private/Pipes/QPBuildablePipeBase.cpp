@@ -68,8 +68,7 @@ void AQPBuildablePipeBase::PostSerializedFromBlueprint(bool isBlueprintWorld)
 
 void AQPBuildablePipeBase::UnrotateForBlueprintPlaced()
 {
-	FSplineBuildings::TurnPoints(mSplineData, GetActorQuat());
-	SetActorRotation(FQuat::Identity);
+	FSplineBuildings::Unrotate(*this, mSplineData);
 }
 
 void AQPBuildablePipeBase::Dismantle_Implementation()

@@ -110,8 +110,7 @@ void AQPBuildableRailroadTrack::PostSerializedFromBlueprint(bool isBlueprintWorl
 
 void AQPBuildableRailroadTrack::UnrotateForBlueprintPlaced()
 {
-	FSplineBuildings::TurnPoints(mSplineData, GetActorQuat());
-	SetActorRotation(FQuat::Identity);
+	FSplineBuildings::Unrotate(*this, mSplineData);
 }
 
 void AQPBuildableRailroadTrack::SetupConnections()

@@ -21,13 +21,19 @@ void FSplineBuildings::FillSpline(USplineComponent* spline, const TArray<FSpline
 	spline->UpdateSpline();
 }
 
-void FSplineBuildings::TurnPoints(TArray<FSplinePointData>& points, const FQuat& turn)
+void FSplineBuildings::Unrotate(AActor& building, TArray<FSplinePointData>& points)
 {
+	const FQuat turn = building.GetActorQuat();
 	for (FSplinePointData& point : points)
 	{
 		point = {
 			turn.RotateVector(point.Location), turn.RotateVector(point.ArriveTangent), turn.RotateVector(point.LeaveTangent)};
 	}
+	// It stands there already, and what is static does not move.
+	USceneComponent* const root = building.GetRootComponent();
+	root->UnregisterComponent();
+	root->SetWorldRotation(FQuat::Identity);
+	root->RegisterComponent();
 }
 
 void FSplineBuildings::CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,

@@ -13,6 +13,7 @@ class AQPHUD;
 class AQPItemPickup;
 class AQPPlayerController;
 class AQPVehicle;
+class AQPWeatherReaction;
 class AQPWheeledVehicle;
 class IQPFluidIntegrantInterface;
 class UPrimitiveComponent;
@@ -277,6 +278,37 @@ public:
 	/** Kept for scripts that hosts have: sessions tell of their changes by themselves. */
 	UFUNCTION(Exec)
 	void Online_UpdateGameSession() {}
+
+	// The sky (QPCheatManagerSky.cpp).
+
+	// Only a host's counts.
+	UFUNCTION(Exec, CheatBoard)
+	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
+	/** It stays until somebody changes it. */
+	UFUNCTION(Exec, CheatBoard)
+	void LockWeather(bool bState);
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetMovementEnabled(bool enabled) { Server_SetPlanetMovementEnabled(enabled); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetMovementEnabled(bool enabled);
+	/** 0 to 1 along its path. */
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetPosition(float value) { Server_SetPlanetPosition(value); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetPosition(float value);
+	/** The same as an angle. */
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetPositionDeg(int32 value) { Server_SetPlanetPositionDeg(value); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetPositionDeg(int32 value);
+	UFUNCTION(Exec, CheatBoard)
+	void SetPlanetSpeedMultiplier(float multiplier) { Server_SetPlanetSpeedMultiplier(multiplier); }
+	UFUNCTION(Server, Reliable)
+	void Server_SetPlanetSpeedMultiplier(float multiplier);
+	UFUNCTION(Exec, CheatBoard)
+	void TriggerRandomWorldEvent() { Server_TriggerRandomWorldEvent(); }
+	UFUNCTION(Server, Reliable)
+	void Server_TriggerRandomWorldEvent();
 
 	// What players have unlocked (QPCheatManagerProgression.cpp).
 

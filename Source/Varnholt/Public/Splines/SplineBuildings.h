@@ -2,6 +2,7 @@
 
 #include "CoreMinimal.h"
 
+class AActor;
 class AQPBuildable;
 class UMaterialInterface;
 class UPhysicalMaterial;
@@ -15,7 +16,8 @@ struct FSplinePointData;
 struct VARNHOLT_API FSplineBuildings
 {
 	static void FillSpline(USplineComponent* spline, const TArray<FSplinePointData>& points);
-	static void TurnPoints(TArray<FSplinePointData>& points, const FQuat& turn);
+	/** Only their points are ever turned. One out of a blueprint may come turned itself; it keeps its course. */
+	static void Unrotate(AActor& building, TArray<FSplinePointData>& points);
 
 	/** The room that it needs, as boxes that the actor sees, raised by the height. A distance below 0 means the whole curve. */
 	static void CreateClearance(const USplineComponent* spline, const TArray<FSplinePointData>& points,

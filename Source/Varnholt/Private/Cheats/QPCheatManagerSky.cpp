@@ -1,0 +1,80 @@
+// Cheats for what is above: weather and the planet.
+
+#include "Cheats/QPCheatCall.h"
+#include "Cheats/QPCheatManager.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Environment/QPPlanet.h"
+#include "Environment/QPSkySphere.h"
+#include "Environment/QPWeatherReaction.h"
+#include "VarnholtLog.h"
+
+// The weather, which the host decides.
+
+void UQPCheatManager::ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction)
+{
+	for (AQPSkySphere* const sky : TActorRange<AQPSkySphere>(GetWorld()))
+	{
+		const int32 state = sky->GetWeatherStates().IndexOfByPredicate(
+			[&](const FWeatherChanceEntry& entry) { return entry.mWeatherBehaviour == Reaction; });
+		if (state != INDEX_NONE)
+		{
+			sky->SetWeatherState(state);
+			return;
+		}
+	}
+}
+
+void UQPCheatManager::LockWeather(bool bState)
+{
+	for (AQPSkySphere* const sky : TActorRange<AQPSkySphere>(GetWorld()))
+	{
+		sky->SetIsWeatherLocked(bState);
+	}
+}
+
+// The planet.
+
+QP_CHEAT_CALL(Server_SetPlanetMovementEnabled);
+void UQPCheatManager::Server_SetPlanetMovementEnabled_Implementation(bool enabled)
+{
+	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
+	{
+		planet->EnableMovement(enabled);
+	}
+}
+
+QP_CHEAT_CALL(Server_SetPlanetPosition);
+void UQPCheatManager::Server_SetPlanetPosition_Implementation(float value)
+{
+	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
+	{
+		planet->SetPosition(FMath::Clamp(value, 0.f, 1.f));
+	}
+}
+
+QP_CHEAT_CALL(Server_SetPlanetPositionDeg);
+void UQPCheatManager::Server_SetPlanetPositionDeg_Implementation(int32 value)
+{
+	Server_SetPlanetPosition_Implementation(float(FMath::Clamp(value / 360., 0., 1.)));
+}
+
+QP_CHEAT_CALL(Server_SetPlanetSpeedMultiplier);
+void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multiplier)
+{
+	for (AQPPlanet* const planet : TActorRange<AQPPlanet>(GetWorld()))
+	{
+		if (FMath::IsFinite(multiplier))
+		{
+			planet->SetMovementMultiplier(multiplier);
+		}
+	}
+}
+
+// Events.
+
+QP_CHEAT_CALL(Server_TriggerRandomWorldEvent);
+void UQPCheatManager::Server_TriggerRandomWorldEvent_Implementation()
+{
+	UE_LOG(LogCheatManager, Warning, TEXT("TriggerRandomWorldEvent: no event is known to this world yet."));
+}

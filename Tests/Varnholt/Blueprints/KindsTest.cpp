@@ -1,0 +1,107 @@
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPConnectionComponent.h"
+#include "Components/SplineComponent.h"
+#include "Containers/StringConv.h"
+#include "DrawnFactory.h"
+
+#include "Splines/QPSplineBuildableInterface.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+/** Where the copy's ends are, which is where the original's would be if the whole room had moved there. */
+static void ExpectSameEnds(const AQPBuildable& original, const AQPBuildable& copy, const FTransform& place)
+{
+	TArray<UQPConnectionComponent*> ends;
+	original.GetComponents(ends);
+	for (const UQPConnectionComponent* const end : ends)
+	{
+		const UQPConnectionComponent* const other = FindObject<UQPConnectionComponent>(&copy, *end->GetName());
+		ASSERT_TRUE(other) << TCHAR_TO_UTF8(*end->GetName());
+		const FVector wanted =
+			place.TransformPosition(FDrawnFactory::Origin.InverseTransformPosition(end->GetComponentLocation()));
+		EXPECT_TRUE(other->GetComponentLocation().Equals(wanted, 1))
+			<< TCHAR_TO_UTF8(*end->GetName()) << " at " << TCHAR_TO_UTF8(*other->GetComponentLocation().ToCompactString())
+			<< " instead of " << TCHAR_TO_UTF8(*wanted.ToCompactString());
+	}
+}
+
+/** Each building of the game can be drawn, stands elsewhere afterwards, and can be drawn again from there. */
+TEST(DrawnKinds, AreAllThatTheGameHas)
+{
+	DeleteAllBlueprints();
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	TSet<FTopLevelAssetPath> names;
+	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, {}, names);
+	const FTransform place(FRotator(0, 90, 0), FVector(0, 40000, 100));
+	int32 numKinds = 0;
+	for (const FTopLevelAssetPath& name : names)
+	{
+		UClass* const type =
+			name.ToString().StartsWith(TEXT("/Game/")) ? LoadClass<AQPBuildable>(nullptr, *name.ToString()) : nullptr;
+		if (!type || type->HasAnyClassFlags(CLASS_Abstract) || !blueprints.IsAllowedInBlueprintDesigner(type) ||
+			type->IsChildOf<AQPBuildableBlueprintDesigner>())
+		{
+			continue;
+		}
+		SCOPED_TRACE(TCHAR_TO_UTF8(*type->GetName()));
+		AQPBuildableBlueprintDesigner* const designer =
+			world->SpawnActor<AQPBuildableBlueprintDesigner>(FDrawnFactory::Origin.GetLocation(), FRotator::ZeroRotator);
+		const FTransform at(FDrawnFactory::Origin.TransformPosition(FVector(300, 100, 50)));
+		AQPBuildable* const original = world->SpawnActorDeferred<AQPBuildable>(type, at);
+		original->SetInsideBlueprintDesigner(designer);
+		if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(original))
+		{
+			const FVector way(1500, 0, 0);
+			*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		}
+		original->FinishSpawning(at);
+		world.Step();
+		if (!IsValid(original) || original->GetIsDismantled())
+		{
+			// A switch's lever, without a switch.
+			designer->Destroy();
+			continue;
+		}
+
+		++numKinds;
+		FBlueprintRecord record;
+		record.BlueprintName = type->GetName();
+		FBlueprintHeader header =
+			blueprints.WriteBlueprintToArchive(record, FDrawnFactory::Origin, {original}, FIntVector(4, 4, 4));
+		ASSERT_TRUE(header.IsValid());
+		UQPBlueprintDescriptor* const descriptor = blueprints.StoreBlueprintDescriptor(record, header);
+		TArray<AQPBuildable*> copies;
+		ASSERT_TRUE(blueprints.LoadStoredBlueprint(descriptor, place, copies, false, designer));
+		ASSERT_FALSE(copies.IsEmpty());
+		EXPECT_EQ(copies[0]->GetClass(), type);
+		EXPECT_TRUE(copies[0]->GetActorLocation().Equals(place.TransformPosition(FVector(300, 100, 50)), 0.1));
+		ExpectSameEnds(*original, *copies[0], place);
+		world.Step();
+		header = blueprints.WriteBlueprintToArchive(record, place, copies, FIntVector(4, 4, 4));
+		EXPECT_TRUE(header.IsValid());
+		TArray<AQPBuildable*> seen;
+		EXPECT_TRUE(blueprints.LoadStoredBlueprint(descriptor, FTransform::Identity, seen, true));
+		EXPECT_EQ(seen.Num(), copies.Num());
+		EXPECT_TRUE(seen.IsEmpty() || seen[0]->GetActorLocation().Equals(FVector(300, 100, 50), 0.1));
+		if (!seen.IsEmpty() && seen[0]->Implements<UQPSplineBuildableInterface>())
+		{
+			// Others may place theirs when they begin to play.
+			ExpectSameEnds(*original, *seen[0], FTransform::Identity);
+		}
+
+		copies.Add(original);
+		for (AQPBuildable* const building : copies)
+		{
+			IQPDismantleInterface::Execute_Dismantle(building);
+		}
+		designer->Destroy();
+		world.Step();
+	}
+	EXPECT_GT(numKinds, 100);
+}
