@@ -323,7 +323,7 @@ static FColor GetGuidelineColor(EGuideLineConnectionType type)
 	case EGuideLineConnectionType::GLCT_Output:
 		return settings->mGuidelineColorOutput;
 	default:
-		const FVector color = userSettings ? userSettings->GetBuildHologramColour() * 128. : FVector::ZeroVector;
+		const FVector color = userSettings ? userSettings->GetHologramBuildColor() * 128. : FVector::ZeroVector;
 		return FColor(uint8(color.X), uint8(color.Y), uint8(color.Z));
 	}
 }
