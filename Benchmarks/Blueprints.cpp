@@ -1,10 +1,16 @@
 #include "BenchGame.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "DrawnFactory.h"
+#include "Engine/HitResult.h"
 #include "HAL/FileManager.h"
 #include "HAL/PlatformTime.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
 #include "TestWorld.h"
 
 #include <algorithm>
@@ -57,6 +63,44 @@ namespace
 		}
 	}
 	BENCHMARK(PlaceBlueprint)->Unit(benchmark::kMillisecond);
+
+	/** Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms. */
+	void HoldPreview(benchmark::State& state)
+	{
+		constexpr int32 numPieces = 2000;
+		FTestWorld world({.Map = TEXT("FlatGround")});
+		UQPBlueprintDescriptor* const descriptor = StorePieces(world, TEXT("Held"), numPieces);
+		AActor* const holder = world.Spawn<AActor>();
+		UQPInventoryComponent* const pockets = UQPInventoryLibrary::CreateInventoryComponent(holder, TEXT("Pockets"));
+		AQPBlueprintHologram* const preview = Cast<AQPBlueprintHologram>(AQPHologram::SpawnHologramFromRecipe(
+			LoadSample<UQPRecipe>(TEXT("Blueprints/Recipe_PlaceBlueprint")), holder, FVector::ZeroVector, nullptr));
+		const auto measure = [](TFunctionRef<void()> work)
+		{
+			const double start = FPlatformTime::Seconds();
+			work();
+			return (FPlatformTime::Seconds() - start) * 1000;
+		};
+		preview->SetBlueprintDescriptor(descriptor);
+		state.counters["FirstMs"] =
+			measure([&] { AQPBlueprintSubsystem::Get(world)->OnBlueprintDescriptorUpdated.Broadcast(descriptor); });
+		state.counters["NextMs"] = measure([&] { preview->PrepareForNext(); });
+		double place = 0;
+		for (auto _ : state)
+		{
+			place += 7;
+			FHitResult hit(nullptr, nullptr, FVector(place, 30000, 0), FVector::UpVector);
+			hit.bBlockingHit = true;
+			preview->ResetConstructDisqualifiers();
+			preview->PreHologramPlacement(hit);
+			if (!preview->TrySnapToActor(hit))
+			{
+				preview->SetHologramLocationAndRotation(hit);
+			}
+			preview->PostHologramPlacement(hit);
+			preview->ValidatePlacementAndCost(pockets);
+		}
+	}
+	BENCHMARK(HoldPreview)->Unit(benchmark::kMillisecond);
 
 	/** Somebody drags the slider of one colour, while 2,000 blueprints are stored. The worst frame may cost 1 ms more than without. */
 	void EditOneOfMany(benchmark::State& state)

@@ -6,6 +6,7 @@
 #include "EngineUtils.h"
 #include "FactoryCamp.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -86,6 +87,21 @@ public:
 	static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 num)
 	{
 		inventory->AddStack(FInventoryStack(num, LoadSample<UQPItemDescriptor>(TEXT("Items"), item)));
+	}
+
+	/** Open ground with supplies beside it, and a pole that has power. */
+	void BuildYard(const FVector& place) const
+	{
+		UQPInventoryComponent* const supplies = BuildContainer(place + FVector(-1500, -1000, 0))->GetStorageInventory();
+		Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		Fill(supplies, TEXT("Desc_IronPlate"), 100);
+		Fill(supplies, TEXT("Desc_IronScrew"), 100);
+		Fill(supplies, TEXT("Desc_IronOre"), 100);
+		Fill(supplies, TEXT("Desc_DryWood"), 50);
+		auto* const burner =
+			Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), place + FVector(-1500, 1800, 0));
+		Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+		AddWires(Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), place + FVector(0, 1800, 0)), {burner});
 	}
 
 private:

@@ -132,21 +132,6 @@ namespace
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
-	/** On open ground beside the camp: for trucks and drones, their stations, and their first miles. */
-	void BuildYard(const FCampBuilder& camp, const FVector& place)
-	{
-		UQPInventoryComponent* const supplies = camp.BuildContainer(place + FVector(-1500, -1000, 0))->GetStorageInventory();
-		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
-		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 100);
-		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 100);
-		FCampBuilder::Fill(supplies, TEXT("Desc_IronOre"), 100);
-		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
-		auto* const burner =
-			camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), place + FVector(-1500, 1800, 0));
-		FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
-		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), place + FVector(0, 1800, 0)), {burner});
-	}
-
 	AActor* BuildWorks(const FCampBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -225,8 +210,12 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
-	BuildYard(camp, {-7000, 7500, 0});
-	BuildYard(camp, {-7000, 16000, 0});
+	// For trucks and drones, their stations, and their first miles.
+	camp.BuildYard({-7000, 7500, 0});
+	camp.BuildYard({-7000, 16000, 0});
+	// Where nobody else is, to try weapons.
+	LeaveSupplies(camp, {-3000, -9000, 0});
+	camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), {-2000, -9000, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

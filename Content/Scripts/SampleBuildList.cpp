@@ -1,6 +1,10 @@
 #include "SampleBuildList.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSettings.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -14,8 +18,27 @@ void USampleBuildList::BeginState_Implementation()
 	Scroll(0);
 }
 
+/** Behind the last one comes the first again. Whatever was shown may be gone. */
+template <typename T>
+static T GetNext(const TArray<T>& things, const T& shown, int32 delta)
+{
+	const int32 next = FMath::Max(things.Find(shown), 0) + delta % things.Num();
+	return things[(next + things.Num()) % things.Num()];
+}
+
 void USampleBuildList::Scroll_Implementation(int32 delta)
 {
+	Blueprint = nullptr;
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (GetBuildGun()->GetMenuStateSection() == EMenuStateSection::MSS_BLUEPRINT && blueprints)
+	{
+		const TArray<TObjectPtr<UQPBlueprintDescriptor>>& all = blueprints->GetAllBlueprintDescriptors();
+		if (!all.IsEmpty())
+		{
+			Blueprint = LastBlueprint = GetNext(all, LastBlueprint, delta);
+		}
+		return;
+	}
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
 	GetBuildGun()->GetAvailableRecipes(recipes, paints);
@@ -25,8 +48,7 @@ void USampleBuildList::Scroll_Implementation(int32 delta)
 	}
 	if (!recipes.IsEmpty())
 	{
-		const int32 next = FMath::Max(recipes.Find(Recipe), 0) + delta % recipes.Num();
-		Recipe = recipes[(next + recipes.Num()) % recipes.Num()];
+		Recipe = GetNext(recipes, Recipe, delta);
 	}
 }
 
@@ -38,7 +60,18 @@ void USampleBuildList::PrimaryFire_Implementation()
 	{
 		return;
 	}
-	if (Recipe->IsChildOf<UQPCustomizationRecipe>())
+	if (Blueprint)
+	{
+		AQPBlueprintSubsystem::Get(GetWorld())->SetActiveBlueprintHologramDescriptor(Blueprint);
+		GetBuildGun()->GotoBuildState(UQPBlueprintSettings::Get()->mBlueprintRecipeClass.LoadSynchronous());
+	}
+	else if (UQPBuildGunStateBuild::IsBlueprintRecipe(Recipe))
+	{
+		// Which one?
+		GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_BLUEPRINT, true);
+		Scroll(0);
+	}
+	else if (Recipe->IsChildOf<UQPCustomizationRecipe>())
 	{
 		GetBuildGun()->GotoPaintState(Recipe.Get(), true);
 	}

@@ -3,9 +3,11 @@
 #include "BuildGun/QPBuildGunState.h"
 #include "SampleBuildList.generated.h"
 
+class UQPBlueprintDescriptor;
+
 /**
- * The build gun's list of buildings or of paint, of which one is shown at a time. The wheel turns to the next, a click takes it; the
- * other button asks for its place on the hotbar.
+ * The build gun's list of buildings, blueprints or paint, of which one is shown at a time. The wheel turns to the next, a click takes it;
+ * the other button asks for its place on the hotbar.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleBuildList : public UQPBuildGunState
@@ -19,8 +21,14 @@ public:
 
 	/** Null as long as there is nothing. */
 	TSubclassOf<UQPRecipe> GetRecipe() const { return Recipe; }
+	/** Null while it lists something else. */
+	UQPBlueprintDescriptor* GetBlueprint() const { return Blueprint; }
 
 private:
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
+	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> Blueprint;
+	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> LastBlueprint;
 };

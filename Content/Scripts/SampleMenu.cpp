@@ -1,6 +1,5 @@
 #include "SampleMenu.h"
 
-#include "CommonSessionTypes.h"
 #include "Components/EditableText.h"
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
@@ -18,13 +17,15 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
+#include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
+#include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "SampleContent.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPGameUserSettings.h"
-#include "SignalrySubsystem.h"
+#include "View/MVVMView.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogMenu, Log, All);
 
@@ -55,17 +56,6 @@ void USampleMenu::NativeConstruct()
 		ShowError(error->GetErrorMessage().ToString());
 	}
 	game->mOnNetworkErrorRecieved.AddUniqueDynamic(this, &USampleMenu::HearNetworkError);
-	if (USignalrySubsystem* const events = game->GetSubsystem<USignalrySubsystem>())
-	{
-		GameplayEventHandle = events->AddOnGameplayEventDelegate(USignalrySubsystem::FOnGameplayEvent::CreateWeakLambda(this,
-			[this](const FGameplayEvent& event)
-			{
-				if (event.Tag == FCommonUserTags::FindSessionFailure)
-				{
-					ShowError(event.Payload.GetValueOr(FString()));
-				}
-			}));
-	}
 }
 
 FReply USampleMenu::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
@@ -80,10 +70,6 @@ void USampleMenu::NativeDestruct()
 	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
 	{
 		game->mOnNetworkErrorRecieved.RemoveDynamic(this, &USampleMenu::HearNetworkError);
-		if (USignalrySubsystem* const events = game->GetSubsystem<USignalrySubsystem>())
-		{
-			events->RemoveOnGameplayEventDelegate(GameplayEventHandle);
-		}
 	}
 }
 
@@ -98,7 +84,7 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 	const FString names = saves.IsEmpty()
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
-	UE_LOG(LogMenu, Display, TEXT("The main menu has Host, Load, Join, Online and Quit. Saved games: %s"), *names);
+	UE_LOG(LogMenu, Display, TEXT("The main menu has Host, Load, Join, Online, Options and Quit. Saved games: %s"), *names);
 	if (UTextBlock* const list = Cast<UTextBlock>(GetWidgetFromName(TEXT("Saves"))))
 	{
 		list->SetText(FText::FromString(names));
@@ -162,6 +148,11 @@ void USampleMenu::Online()
 	}
 }
 
+void USampleMenu::Options()
+{
+	USampleOptionsMenu::Open(GetOwningPlayer());
+}
+
 void USampleMenu::Quit()
 {
 	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
@@ -171,8 +162,23 @@ void USampleMenu::Quit()
 	RequestEngineExit(TEXT("the player quits"));
 }
 
+/** What stands in the popup of an error, from the model that it was given. */
+static void TellOnlineError(UQPPopupWidgetContent* content, FText& title, FText& text)
+{
+	const UMVVMView* const view = content->GetExtension<UMVVMView>();
+	const UQPErrorDescriptor* const error =
+		view ? Cast<UQPErrorDescriptor>(view->GetViewModel(TEXT("ErrorDescriptor")).GetObject()) : nullptr;
+	if (error)
+	{
+		title = error->ErrorDescription;
+		text = FText::FromString(error->ErrorDetails);
+		UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *error->ErrorDetails);
+	}
+}
+
 namespace
 {
+	const FScriptBodyRegistration TellError(TEXT("Menu.TellOnlineError"), MakeScriptBody(&TellOnlineError));
 	const FScriptBodyRegistration Show(TEXT("Menu.Show"), MakeScriptBody(
 															  [](const AQPMainMenuHUD* hud)
 															  {

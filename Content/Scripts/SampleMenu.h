@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Delegates/DelegateHandle.h"
 #include "Interface/QPBaseUI.h"
 #include "SampleMenu.generated.h"
 
@@ -32,6 +31,8 @@ public:
 	UFUNCTION()
 	void Online();
 	UFUNCTION()
+	void Options();
+	UFUNCTION()
 	void Quit();
 
 private:
@@ -40,6 +41,4 @@ private:
 	void ShowError(const FString& message);
 	UFUNCTION()
 	void HearNetworkError(uint8 type, FString message) { ShowError(message); }
-
-	FDelegateHandle GameplayEventHandle;
 };

@@ -1,5 +1,6 @@
 #include "SamplePlayerDisplay.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
@@ -39,6 +40,10 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	const UQPBuildGunState* const state = gun.GetCurrentState();
 	if (const USampleBuildList* const list = Cast<USampleBuildList>(state))
 	{
+		if (const UQPBlueprintDescriptor* const blueprint = list->GetBlueprint())
+		{
+			return FString::Printf(TEXT("%s, for %s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()));
+		}
 		return list->GetRecipe() ? UQPRecipe::GetRecipeName(list->GetRecipe()).ToString() : FString();
 	}
 	if (const UQPBuildGunStateDismantle* const dismantling = Cast<UQPBuildGunStateDismantle>(state))

@@ -2,7 +2,9 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Templates/SharedPointer.h"
 
+class SWidget;
 class UQPBaseUI;
 class UWidget;
 
@@ -18,7 +20,10 @@ struct FScreenLine
 };
 
 /** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
-TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
+SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
 /** The topmost button, or line to write in, of that name or with these words on it. Null when there is none. */
-UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
+SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
+
+/** With the left mouse button, whose cursor goes there. */
+void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld);

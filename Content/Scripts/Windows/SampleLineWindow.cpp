@@ -1,5 +1,6 @@
 #include "SampleLineWindow.h"
 
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
@@ -90,6 +91,16 @@ void USampleStationNameWindow::Take(const FString& line)
 {
 	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
 		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
+}
+
+void USampleBlueprintNameWindow::Take(const FString& line)
+{
+	if (AQPBuildableBlueprintDesigner* const room = Cast<AQPBuildableBlueprintDesigner>(mInteractObject))
+	{
+		FBlueprintRecord record = room->GetCurrentBlueprintRecord();
+		record.BlueprintName = line;
+		room->SaveBlueprint(record, GetOwningPlayer<AQPPlayerController>());
+	}
 }
 
 void USampleTrainNameWindow::Take(const FString& line)

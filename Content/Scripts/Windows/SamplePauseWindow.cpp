@@ -4,6 +4,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "SampleButtons.h"
+#include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "Saving/QPSaveManagerInterface.h"
 
@@ -37,6 +38,11 @@ void USamplePauseWindow::Save()
 void USamplePauseWindow::HearSaved(bool success, FText errorMessage)
 {
 	Tell(success ? INVTEXT("The game is saved.") : errorMessage);
+}
+
+void USamplePauseWindow::Options()
+{
+	USampleOptionsMenu::Open(GetOwningPlayer());
 }
 
 void USamplePauseWindow::Leave()

@@ -16,6 +16,8 @@ private:
 	/** For hosts. */
 	UFUNCTION()
 	void Save();
+	UFUNCTION()
+	void Options();
 	/** To the main menu. Whoever hosts ends the game for all. */
 	UFUNCTION()
 	void Leave();

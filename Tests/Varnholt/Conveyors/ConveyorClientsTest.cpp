@@ -77,7 +77,8 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 			source->GetStorageInventory()->AddStack(FInventoryStack(second % 3 + 3, second % 2 ? Goods.Ore : Goods.Bar));
 		}
 		Bench.Step(16, 1.f / 16);
-		if (second > 5 && second != 30 && second != 40)
+		// Who has just joined may have to wait for what was lost on the way.
+		if (second > 5 && second != 30 && second != 31 && second != 40)
 		{
 			// A lost word comes a second time.
 			expectSame(1.f, second);

@@ -10,7 +10,9 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "Rooted.h"
 #include "SampleContent.h"
+#include "ScreenReader.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -33,6 +35,30 @@ namespace
 			ASSERT_TRUE(widget && widget->GetWidgetFromName(button)) << FString(button);
 			EXPECT_TRUE(Ann.GetScreen().Click(widget->GetWidgetFromName(button)->GetCachedWidget())) << FString(button);
 			Bench.Step(4);
+		}
+
+		/** With the keys, whatever it lies on: by its name or its words. */
+		void Enter(const FString& button)
+		{
+			UWidget* const widget = FindOnScreen(*GetScreen(), button);
+			ASSERT_TRUE(widget) << button;
+			Ann.Do([&] { widget->SetUserFocus(Ann.GetController()); });
+			EXPECT_TRUE(Ann.GetScreen().Tap(EKeys::Enter)) << button;
+			Bench.Step(2);
+		}
+		/** What somebody reads on the line that begins so. */
+		FString Read(const FString& name) const
+		{
+			for (const FScreenLine& line : ReadScreen(*GetScreen()))
+			{
+				const int32 start = line.Text.Find(name + TEXT(": "));
+				if (start != INDEX_NONE)
+				{
+					const FString rest = line.Text.RightChop(start + name.Len() + 2);
+					return rest.Left(rest.Find(TEXT("\"")));
+				}
+			}
+			return FString();
 		}
 
 		const FTemporarySavedDir Saved;
@@ -98,4 +124,83 @@ TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 	Ann.GetScreen().Press(EKeys::W);
 	Bench.Step(16);
 	EXPECT_GT(FVector::Dist2D(getBody()->GetActorLocation(), start), 50) << "the menu has given the keys back";
+}
+
+TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
+{
+	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
+	const struct
+	{
+		const TCHAR* Name;
+		const TCHAR* Id;
+		/** By default, one step down, and the same while it is not applied. */
+		const TCHAR* Shown[3];
+		const TCHAR* Applied;
+		bool IsInForceAtOnce;
+		bool IsInForceWhenApplied;
+	} options[] = {
+		{TEXT("Field of view"), TEXT("QP.FOV"), {TEXT("90.0"), TEXT("87.0"), TEXT("87.0 (not applied)")}, TEXT("87.0"), true,
+			true},
+		{TEXT("Head bob"), TEXT("QP.HeadBobScale"), {TEXT("1.0"), TEXT("0.95"), TEXT("0.95 (not applied)")}, TEXT("0.95"), false,
+			true},
+		{TEXT("Draw the items of all belts together"), TEXT("conveyor.UseExperimental"),
+			{TEXT("yes"), TEXT("no"), TEXT("no (not applied)")}, TEXT("no (after a restart)"), false, false},
+		{TEXT("Hide spiders"), TEXT("QP.ArachnophobiaMode"), {TEXT("no"), TEXT("yes"), TEXT("yes (not applied)")}, TEXT("yes"),
+			false, true},
+	};
+	const auto getRestarted = [](const TCHAR* id)
+	{
+		const TRooted<UQPGameUserSettings> next;
+		next->LoadSettings();
+		return next->GetOptionValue(id);
+	};
+	Enter(TEXT("Options"));
+	for (const auto& option : options)
+	{
+		SCOPED_TRACE(FString(option.Name));
+		const FVariant before = settings.GetOptionValue(option.Id);
+		const FString change = (FString(option.Shown[1]) == TEXT("yes") ? TEXT("More ") : TEXT("Less ")) + FString(option.Name);
+		EXPECT_EQ(option.Shown[0], Read(option.Name));
+		Enter(change);
+		EXPECT_EQ(option.Shown[2], Read(option.Name));
+		const FVariant chosen = settings.GetOptionDisplayValue(option.Id);
+		EXPECT_EQ(option.IsInForceAtOnce, settings.GetOptionValue(option.Id) == chosen);
+
+		Enter(TEXT("Revert"));
+		EXPECT_EQ(option.Shown[0], Read(option.Name));
+		EXPECT_TRUE(settings.GetOptionValue(option.Id) == before);
+
+		Enter(change);
+		Enter(TEXT("Apply"));
+		EXPECT_EQ(option.Applied, Read(option.Name));
+		EXPECT_EQ(option.IsInForceWhenApplied, settings.GetOptionValue(option.Id) == chosen);
+		EXPECT_TRUE(getRestarted(option.Id) == chosen);
+
+		Enter(TEXT("Reset"));
+		Enter(TEXT("Apply"));
+		EXPECT_EQ(option.Shown[0], Read(option.Name));
+		EXPECT_TRUE(settings.GetOptionValue(option.Id) == before);
+		EXPECT_TRUE(getRestarted(option.Id) == before);
+	}
+
+	// Whoever goes without applying has changed nothing.
+	Enter(TEXT("Less Field of view"));
+	Enter(TEXT("Okay"));
+	EXPECT_FALSE(GetScreen()->GetPopup());
+	EXPECT_FLOAT_EQ(90.f, settings.GetFloatOptionValue(TEXT("QP.FOV")));
+}
+
+TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
+{
+	Click(GetScreen(), TEXT("Join"));
+	ASSERT_TRUE(GetScreen()->GetPopup());
+	FString read;
+	for (const FScreenLine& line : ReadScreen(*GetScreen()))
+	{
+		read += line.Text;
+	}
+	EXPECT_TRUE(read.Contains(TEXT("This game cannot be joined"))) << read;
+	EXPECT_TRUE(read.Contains(TEXT("Not a valid session id or address."))) << read;
+	Click(GetScreen()->GetPopup(), TEXT("Okay"));
+	EXPECT_FALSE(GetScreen()->GetPopup());
 }

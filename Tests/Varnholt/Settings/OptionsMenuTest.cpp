@@ -83,7 +83,10 @@ TEST(OptionsMenu, HasARowForEachOptionThatHearsWhatBecomesOfIt)
 	EXPECT_TRUE(chooser->ChangeSelection(chooser->GetCurrentSelectionText(), false));
 	EXPECT_EQ(1, settings->GetIntUIDisplayValue(TEXT("Test.Level")));
 	EXPECT_TRUE(level->IsPendingApply());
-	EXPECT_EQ((TArray<FString>{TEXT("OnOptionValueUpdated()"), TEXT("UpdatePendingIconsVisibilty()")}), calls.Calls);
+	EXPECT_EQ(
+		(TArray<FString>{TEXT("OnOptionValueUpdated()"), TEXT("UpdatePendingIconsVisibilty()"), TEXT("OnOptionValueUpdated()")}),
+		calls.Calls)
+		<< "the last one is the picture's quality, which looks whether it is still the one that it was";
 	settings->RevertUnsavedChanges();
 	EXPECT_FALSE(level->IsPendingApply());
 	EXPECT_EQ(TEXT("OnOptionValueUpdated()"), calls.Calls.Last());

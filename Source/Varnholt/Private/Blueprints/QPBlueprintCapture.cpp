@@ -98,19 +98,9 @@ void AQPBlueprintSubsystem::CollectObjects(const TArray<AQPBuildable*>& buildabl
 
 void AQPBlueprintSubsystem::CalculateBlueprintCost(const TArray<AQPBuildable*>& buildables, TArray<FItemAmount>& out_cost) const
 {
-	TArray<AActor*> buildings;
-	for (AQPBuildable* const buildable : buildables)
-	{
-		if (IsValid(buildable) && IQPDismantleInterface::Execute_CanDismantle(buildable))
-		{
-			buildings.Add(buildable);
-		}
-	}
+	// What it gives back: whoever places it and takes it down has neither won nor lost.
 	TArray<FInventoryStack> refund;
-	for (const AActor* const building : buildings)
-	{
-		IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
-	}
+	FDismantleHelpers::AppendRefunds(TArray<AActor*>(buildables), false, refund);
 	FDismantleHelpers::AppendAmounts(refund, out_cost);
 	CalculateBlueprintCustomizationCost(buildables, out_cost);
 	UQPInventoryLibrary::ConsolidateItemsAmount(out_cost);

@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintSettings.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Engine/Texture2D.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
 
@@ -64,6 +65,11 @@ void UQPBlueprintCategory::InitializeData(const FText& displayName, float menuPr
 void UQPBlueprintCategory::SetIconIdOnInstance(int32 iconID)
 {
 	mIconID = iconID;
+	if (const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(this))
+	{
+		mCategoryIcon = FSlateBrush();
+		mCategoryIcon.SetResourceObject(Cast<UTexture2D>(icons->GetIconTextureFromIconID(iconID)));
+	}
 }
 
 void UQPBlueprintCategory::GetSubCategories(TArray<UQPBlueprintSubCategory*>& out_subCategories) const
@@ -118,6 +124,7 @@ void AQPBlueprintSubsystem::SetBlueprintCategories(const TArray<UQPBlueprintCate
 			mAllBlueprintCategories.AddUnique(category);
 		}
 	}
+	ListAllBlueprints();
 	if (HasAuthority())
 	{
 		mRecordDataIsDirty = true;
@@ -234,7 +241,6 @@ UQPBlueprintSubCategory* AQPBlueprintSubsystem::GetSubCategoryForUndefined()
 void AQPBlueprintSubsystem::CreateBlueprintCategoriesFromRecords()
 {
 	mAllBlueprintCategories.Reset();
-	TSet<const UQPBlueprintDescriptor*> filed;
 	for (const FBlueprintCategoryRecord& record : mBlueprintCategoryRecords)
 	{
 		UQPBlueprintCategory* const category = NewObject<UQPBlueprintCategory>(this);
@@ -248,24 +254,64 @@ void AQPBlueprintSubsystem::CreateBlueprintCategoriesFromRecords()
 			category->AddSubCategory(subCategory);
 			for (const FString& name : subRecord.BlueprintNames)
 			{
-				UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(name);
-				if (descriptor && !filed.Contains(descriptor))
+				if (UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(name))
 				{
-					filed.Add(descriptor);
 					subCategory->AddBlueprintDescriptor(descriptor);
 				}
+			}
+		}
+	}
+	ListAllBlueprints();
+}
+
+void AQPBlueprintSubsystem::ListAllBlueprints()
+{
+	TSet<const UQPBlueprintDescriptor*> listed;
+	for (UQPBlueprintCategory* const category : mAllBlueprintCategories)
+	{
+		for (UQPBlueprintSubCategory* const subCategory : category->GetSubCategories())
+		{
+			TArray<UQPBlueprintDescriptor*> descriptors = subCategory->GetBlueprintDescriptors();
+			const int32 numRemoved = descriptors.RemoveAll(
+				[&](const UQPBlueprintDescriptor* descriptor)
+				{
+					bool isTwice = false;
+					listed.Add(descriptor, &isTwice);
+					return isTwice || GetBlueprintDescriptorByName(descriptor->GetBlueprintNameAsString()) != descriptor;
+				});
+			if (numRemoved > 0)
+			{
+				subCategory->SetBlueprintDescriptors(descriptors);
+				mRecordDataIsDirty = true;
 			}
 		}
 	}
 	UQPBlueprintSubCategory* const rest = GetSubCategoryForUndefined();
 	for (UQPBlueprintDescriptor* const descriptor : mAllBlueprintDescriptors)
 	{
-		if (!filed.Contains(descriptor))
+		if (!listed.Contains(descriptor))
 		{
 			rest->AddBlueprintDescriptor(descriptor);
 			mRecordDataIsDirty = true;
 		}
 	}
+}
+
+UQPBlueprintSubCategory* AQPBlueprintSubsystem::FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory)
+{
+	UQPBlueprintCategory* category = nullptr;
+	UQPBlueprintSubCategory* present = nullptr;
+	const UQPBlueprintCategory* const parent = subCategory ? subCategory->GetParentCategory() : nullptr;
+	if (parent && parent->GetSubCategories().Contains(subCategory) && mAllBlueprintCategories.Contains(parent))
+	{
+		return const_cast<UQPBlueprintSubCategory*>(subCategory);
+	}
+	if (parent)
+	{
+		GetBlueprintCategoryAndSubCategoryByName(
+			parent->GetCategoryNameFromInstanceAsString(), subCategory->GetCategoryNameFromInstanceAsString(), category, present);
+	}
+	return present ? present : GetSubCategoryForUndefined();
 }
 
 void AQPBlueprintSubsystem::RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const

@@ -62,7 +62,8 @@ bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, T
 	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptorByName(fileName);
 	if (!descriptor)
 	{
-		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could not find fileName: %s on server from Client Request!"), *fileName);
+		// Anybody may ask for anything, as often as they like.
+		UE_LOG(LogFactoryBlueprint, Log, TEXT("Could not find fileName: %s on server from Client Request!"), *fileName);
 		return false;
 	}
 	const FString name = descriptor->GetBlueprintNameAsString();
@@ -74,6 +75,13 @@ bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, T
 		if (!FFileHelper::LoadFileToArray(bytes, *GetFilePath(name, TEXT(".qbp"))))
 		{
 			return false;
+		}
+		constexpr int32 MaxFiles = 16;
+		if (mServerRawFileData.Num() == MaxFiles)
+		{
+			mServerRawFileData.Sort([](const FFileNameToRawFileData& a, const FFileNameToRawFileData& b)
+				{ return a.LastRequestTime > b.LastRequestTime; });
+			mServerRawFileData.Pop();
 		}
 		file = &mServerRawFileData.Add_GetRef({name, MoveTemp(bytes)});
 	}
@@ -87,10 +95,6 @@ bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, T
 	const int32 length = FMath::Min(size - offset, PieceBytes);
 	out_piece = TArray<uint8>(file->RawData.GetData() + offset, length);
 	out_isLast = offset + length == size;
-	if (out_isLast)
-	{
-		RemoveRawDataForFile(name);
-	}
 	return true;
 }
 
@@ -101,7 +105,7 @@ void AQPBlueprintSubsystem::RemoveRawDataForFile(const FString& fileName)
 
 void AQPBlueprintSubsystem::RemoveStaleRawData()
 {
-	constexpr double Longest = 30;
+	constexpr double Longest = 10;
 	const double now = GetWorld()->GetTimeSeconds();
 	mServerRawFileData.RemoveAll([now](const FFileNameToRawFileData& file) { return now - file.LastRequestTime > Longest; });
 }
@@ -111,7 +115,7 @@ void AQPBlueprintSubsystem::RemoveStaleRawData()
 void AQPBlueprintSubsystem::OnRep_ServerManifest()
 {
 	// Before that, it has not looked at its own files.
-	if (HasActorBegunPlay())
+	if (mHasInitialized)
 	{
 		GenerateClientServerManifestDiff();
 	}
@@ -151,10 +155,13 @@ bool AQPBlueprintSubsystem::IsBlueprintOutdated(const UQPBlueprintDescriptor* de
 	return original && !IsCopied(*original);
 }
 
-void AQPBlueprintSubsystem::TickDownload()
+void AQPBlueprintSubsystem::TickDownload(float dt)
 {
+	// Machines that are near each other would do nothing else.
+	constexpr float Interval = 0.01f;
+	mTimeToNextRequest -= dt;
 	UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld());
-	if (!calls || mClientAwaitingResponse)
+	if (!calls || mClientAwaitingResponse || mTimeToNextRequest > 0)
 	{
 		return;
 	}
@@ -174,6 +181,7 @@ void AQPBlueprintSubsystem::TickDownload()
 		}
 	}
 	mClientAwaitingResponse = true;
+	mTimeToNextRequest = Interval;
 	calls->Server_RequestFileData(mPendingFileTransfer.BlueprintName, mFileTransferData.Num());
 }
 
@@ -253,9 +261,8 @@ void AQPBlueprintSubsystem::ReceiveFinalFileData(const TArray<uint8>& piece, con
 	}
 	mNumCopiedBytes += bytes.Num();
 	mClientManifest.AddOrModify(wanted.BlueprintName, wanted.Hash);
-	WriteBlueprintConfigToDisk(record);
 	header.BlueprintName = wanted.BlueprintName;
-	StoreBlueprintDescriptor(record, header);
+	WriteBlueprintConfigToDisk(StoreBlueprintDescriptor(record, header)->GetDescriptorAsRecord());
 }
 
 void AQPBlueprintSubsystem::ReceiveFileFailure(const FString& fileName)

@@ -83,6 +83,11 @@ namespace
 	FConfigWriter ConfigWriter;
 }
 
+void AQPBlueprintSubsystem::FinishWriting()
+{
+	ConfigWriter.Finish();
+}
+
 // Where they lie.
 
 /** A folder below another one, whatever the text says. */

@@ -1,10 +1,13 @@
 #include "Blueprints/QPBlueprintProxy.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Engine/World.h"
 #include "Net/Replication.h"
+#include "VarnholtLog.h"
 
 AQPBlueprintProxy::AQPBlueprintProxy()
 {
@@ -29,6 +32,13 @@ void AQPBlueprintProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Ou
 	DOREPLIFETIME(AQPBlueprintProxy, mLightweightClassAndIndices);
 }
 
+AQPBlueprintProxy* AQPBlueprintProxy::Find(AActor* actor)
+{
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+	AQPBlueprintProxy* const proxy = buildable ? buildable->GetBlueprintProxy() : Cast<AQPBlueprintProxy>(actor);
+	return IsValid(proxy) ? proxy : nullptr;
+}
+
 void AQPBlueprintProxy::Setup(const FText& blueprintName, const FBox& localBounds)
 {
 	mBlueprintName = blueprintName;
@@ -41,7 +51,32 @@ void AQPBlueprintProxy::BeginPlay()
 	if (HasAuthority())
 	{
 		OnRep_LocalBounds();
+		OnRep_BlueprintName();
 	}
+}
+
+// Its blueprint.
+
+UQPBlueprintDescriptor* AQPBlueprintProxy::GetBlueprintDescriptor()
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (blueprints && !IsValid(mBlueprintDescriptor.Get()))
+	{
+		mBlueprintDescriptor = blueprints->GetBlueprintDescriptorByName(mBlueprintName.ToString());
+	}
+	return mBlueprintDescriptor;
+}
+
+void AQPBlueprintProxy::OnRep_BlueprintName()
+{
+	mBlueprintDescriptor = nullptr;
+	UE_CLOG(!GetBlueprintDescriptor(), LogFactoryBlueprint, Verbose,
+		TEXT("BlueprintProxy was unable to cache BlueprintDescriptor from name: \"%s\""), *mBlueprintName.ToString());
+}
+
+FText AQPBlueprintProxy::GetDismantleDisplayName_Implementation(AQPCharacterPlayer*) const
+{
+	return mBlueprintName;
 }
 
 void AQPBlueprintProxy::OnRep_LocalBounds()

@@ -4,14 +4,12 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
-
-/** Players write whole stories about what they built. */
-static constexpr int32 MaxDescription = 4000;
 
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -27,25 +25,53 @@ UQPBlueprintRemoteCallObject* UQPBlueprintRemoteCallObject::GetLocal(const UWorl
 
 // The room in which the player is busy.
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner).WithBuildGun().MaxText(MaxDescription);
+bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const
+{
+	AQPCharacterPlayer* const character = GetOwnerPlayerCharacter();
+	return designer && character && designer->GetInteractingPlayers().Contains(character);
+}
+
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner)
+	.WithBuildGun()
+	.MaxText(FBlueprintRecord::MaxDescriptionLength);
 void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation(AQPBuildableBlueprintDesigner* designer,
 	const FBlueprintRecord& record, const FBlueprintCategoryRecord& categoryRecord,
 	const FBlueprintSubCategoryRecord& subCategoryRecord)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot save yet"));
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || !IsAtTerminal(designer))
+	{
+		return;
+	}
+	FBlueprintRecord listed = record;
+	listed.Category = categoryRecord.IsUndefined
+						  ? blueprints->GetCategoryForUndefined()
+						  : blueprints->FindCategoryWithNameAndPriority(categoryRecord.CategoryName, categoryRecord.MenuPriority);
+	listed.SubCategory = subCategoryRecord.IsUndefined ? blueprints->GetSubCategoryForUndefined()
+						 : listed.Category             ? listed.Category->GetSubCategoryByNameAndPriority(
+															 subCategoryRecord.SubCategoryName, subCategoryRecord.MenuPriority)
+										   : nullptr;
+	designer->SaveBlueprint(listed, GetOwnerPlayerController());
 }
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_LoadBlueprintInDesigner).WithBuildGun();
 void UQPBlueprintRemoteCallObject::Server_LoadBlueprintInDesigner_Implementation(
 	AQPBuildableBlueprintDesigner* designer, const FString& blueprintName)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot load yet"));
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (blueprints && IsAtTerminal(designer))
+	{
+		designer->LoadBlueprintIntoDesigner(blueprints->GetBlueprintDescriptorByName(blueprintName), GetOwnerPlayerController());
+	}
 }
 
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_ClearBlueprintDesigner).WithBuildGun();
 void UQPBlueprintRemoteCallObject::Server_ClearBlueprintDesigner_Implementation(AQPBuildableBlueprintDesigner* designer)
 {
-	UE_LOG(LogFactoryBlueprint, Warning, TEXT("Designers cannot be cleared yet"));
+	if (IsAtTerminal(designer))
+	{
+		designer->DismantleCurrentBuildables(GetOwnerPlayerController());
+	}
 }
 
 // Stored blueprints.
@@ -60,7 +86,9 @@ void UQPBlueprintRemoteCallObject::Server_DeleteBlueprintDescriptor_Implementati
 	}
 }
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SetBlueprintRecordData).EvenDead().MaxText(MaxDescription);
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SetBlueprintRecordData)
+	.EvenDead()
+	.MaxText(FBlueprintRecord::MaxDescriptionLength);
 void UQPBlueprintRemoteCallObject::Server_SetBlueprintRecordData_Implementation(const TArray<FBlueprintRecord>& categoryRecords)
 {
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
@@ -85,8 +113,8 @@ void UQPBlueprintRemoteCallObject::Server_SetCategoryRecordData_Implementation(
 
 // Files.
 
-// A guest asks in each frame, from the first one on.
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(500);
+// A guest goes on asking as soon as there is an answer, from the first frame on.
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_RequestFileData).EvenDead().PerSecond(150);
 void UQPBlueprintRemoteCallObject::Server_RequestFileData_Implementation(const FString& fileName, int32 currentProgress)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());

@@ -61,6 +61,7 @@ void AQPBlueprintSubsystem::BeginPlay()
 
 void AQPBlueprintSubsystem::EndPlay(const EEndPlayReason::Type reason)
 {
+	FinishWriting();
 	ClearBlueprintWorld();
 	if (mBlueprintWorld)
 	{
@@ -97,7 +98,7 @@ void AQPBlueprintSubsystem::Tick(float dt)
 	SendPendingRecords(dt);
 	RefreshBlueprintRecipeRequirements(dt);
 	TickBuildEffects(dt);
-	HasAuthority() ? RemoveStaleRawData() : TickDownload();
+	HasAuthority() ? RemoveStaleRawData() : TickDownload(dt);
 }
 
 // What there is.
@@ -182,7 +183,7 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 	UQPBlueprintCategory* category;
 	UQPBlueprintSubCategory* subCategory;
 	GetBlueprintCategoryAndSubCategoryForDescriptor(descriptor, category, subCategory);
-	UQPBlueprintSubCategory* const wanted = record.SubCategory ? record.SubCategory.Get() : GetSubCategoryForUndefined();
+	UQPBlueprintSubCategory* const wanted = FindPresentSubCategory(record.SubCategory);
 	if (subCategory != wanted)
 	{
 		if (subCategory)
@@ -314,7 +315,7 @@ void AQPBlueprintSubsystem::Multicast_BroadcastBlueprintRecordChanges_Implementa
 			// Its file is found by the name that it has here, not by whatever was sent.
 			record.BlueprintName = descriptor->GetBlueprintNameAsString();
 			descriptor->InitializeData(record);
-			WriteBlueprintConfigToDisk(record);
+			WriteBlueprintConfigToDisk(descriptor->GetDescriptorAsRecord());
 			OnBlueprintDescriptorUpdated.Broadcast(descriptor);
 		}
 	}
@@ -368,6 +369,18 @@ void AQPBlueprintSubsystem::RefreshBlueprintRecipeRequirements(float dt)
 }
 
 // Rooms.
+
+void AQPBlueprintSubsystem::FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const
+{
+	for (const TObjectPtr<AQPBuildableBlueprintDesigner>& designer : mAllBlueprintDesigners)
+	{
+		if (IsValid(designer.Get()) &&
+			FVector::Dist(designer->GetActorLocation(), location) < distance + designer->GetBlueprintDesignerSize().Size())
+		{
+			inout_actors.AddUnique(designer);
+		}
+	}
+}
 
 AQPBuildableBlueprintDesigner* AQPBlueprintSubsystem::IsLocationInsideABlueprintDesigner(const FVector& location) const
 {

@@ -1,5 +1,7 @@
 #include "BuildGun/QPBuildGun.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunState.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
@@ -240,14 +242,53 @@ void AQPBuildGun::GotoBuildState(TSubclassOf<UQPRecipe> recipe)
 	}
 	GotoStateInternal(EBuildGunState::BGS_BUILD);
 	SetMenuStateSection(EMenuStateSection::MSS_BUILD, true);
+	UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD));
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	// The world knows what the player at this machine chose. Other players tell the server beforehand.
+	if (build && blueprints && UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) && (IsLocalInstigator() || !HasAuthority()))
+	{
+		UQPBlueprintDescriptor* const blueprint = blueprints->GetActiveBlueprintDescriptor();
+		build->SetActiveBlueprintDescriptor(blueprint);
+		if (blueprint && !HasAuthority())
+		{
+			Server_SetDesiredBlueprint(blueprint->GetBlueprintNameAsString());
+		}
+	}
 	if (!HasAuthority())
 	{
 		Server_GotoBuildState(recipe);
 	}
-	if (UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD)))
+	if (build)
 	{
 		build->SetActiveRecipe(recipe);
 	}
+}
+
+void AQPBuildGun::SetDesiredBlueprint(const FString& blueprintName)
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	UQPBlueprintDescriptor* const blueprint = blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr;
+	if (!blueprint)
+	{
+		UE_LOG(LogBuildGun, Warning, TEXT("Failed to resolve blueprint desc with name: %s"), *blueprintName);
+	}
+	// Better none than the one before.
+	if (UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(GetBuildGunStateFor(EBuildGunState::BGS_BUILD)))
+	{
+		build->SetActiveBlueprintDescriptor(blueprint);
+	}
+}
+
+QP_SERVER_CALL(AQPBuildGun, Server_SetDesiredBlueprint);
+void AQPBuildGun::Server_SetDesiredBlueprint_Implementation(const FString& blueprintName)
+{
+	SetDesiredBlueprint(blueprintName);
+}
+
+bool AQPBuildGun::IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const
+{
+	const UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(mCurrentState.Get());
+	return build && blueprint && build->IsPlacingBlueprint() && build->GetActiveBlueprintDescriptor() == blueprint;
 }
 
 void AQPBuildGun::GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, bool clearAllCustomizations)

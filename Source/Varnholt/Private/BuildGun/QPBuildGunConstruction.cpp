@@ -1,3 +1,5 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
@@ -161,7 +163,14 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 	}
 	gun->Charge(cost);
 	Client_OnBuildableConstructed(GetDescriptor());
-	Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
+	if (!IsPlacingBlueprint())
+	{
+		Client_OnRecipeBuilt(mActiveRecipe, mHologram->CanBeZooped() ? built.Num() + 1 : 1);
+	}
+	else if (mActiveBlueprintDescriptor)
+	{
+		Client_OnBlueprintConstructed(mActiveBlueprintDescriptor->GetBlueprintNameAsString(), 1);
+	}
 	FinishUpgrade(main);
 	built.Add(main);
 	CountBuilt(built);
@@ -201,7 +210,10 @@ void UQPBuildGunStateBuild::CountBuilt(const TArray<AActor*>& built) const
 		// A row of pieces or a belt with its poles counts as it will when it is taken down: each by itself.
 		for (const AActor* const actor : built)
 		{
-			statistics->Stat_ActorBuilt(actor->GetClass(), character->GetControllingPlayerState(), 1);
+			if (!actor->IsA<AQPBlueprintProxy>())
+			{
+				statistics->Stat_ActorBuilt(actor->GetClass(), character->GetControllingPlayerState(), 1);
+			}
 		}
 	}
 }
@@ -264,6 +276,14 @@ void UQPBuildGunStateBuild::Client_OnBuildableConstructed_Implementation(TSubcla
 	if (const AQPPlayerState* const playerState = GetPlayerState())
 	{
 		playerState->BuildableConstructedDelegate.Broadcast(descriptor);
+	}
+}
+
+void UQPBuildGunStateBuild::Client_OnBlueprintConstructed_Implementation(const FString& blueprintName, int32 numConstructed)
+{
+	if (AQPPlayerState* const playerState = GetPlayerState())
+	{
+		playerState->Native_OnBlueprintConstructed(blueprintName, numConstructed);
 	}
 }
 

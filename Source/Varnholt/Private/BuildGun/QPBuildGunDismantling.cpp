@@ -48,23 +48,6 @@ bool UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Validate(const TArr
 	return true;
 }
 
-/** Merges what they would give back. */
-static void AddRefunds(const TArray<AActor*>& actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
-{
-	for (const AActor* const actor : actors)
-	{
-		if (FDismantleHelpers::IsDismantleable(actor))
-		{
-			TArray<FInventoryStack> refund;
-			IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
-			for (const FInventoryStack& stack : refund)
-			{
-				UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
-			}
-		}
-	}
-}
-
 TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& inout_actors) const
 {
 	const auto isTooFar = [this](const AActor* actor) { return !IsLocal() && actor && !GetBuildGun()->CouldReach(*actor); };
@@ -93,7 +76,7 @@ void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	actors.RemoveAll(IsLightweightTemporary);
 	mPeekDismantleRefund = FDismantleRefunds();
 	mPeekDismantleRefund.NumPendingActors = actors.Num();
-	AddRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
+	FDismantleHelpers::AppendRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
 }
 
 void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
@@ -108,7 +91,7 @@ void UQPBuildGunStateDismantle::CompileTotalRefunds()
 	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
 	mTotalDismantleRefund = mIsServerAnswerDue ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
 	const UQPInventoryComponent* const inventory = GetInventory();
-	AddRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
+	FDismantleHelpers::AppendRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
 	OnPeekRefundsChanged.Broadcast(this);
 }
 

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
@@ -178,7 +179,14 @@ bool UQPBuildGunStateBuild::OnShortcutPressed(int32 shortcutIndex)
 	{
 		return false;
 	}
-	player->SetRecipeShortcutOnIndex(mActiveRecipe, shortcutIndex, -1);
+	if (!IsPlacingBlueprint())
+	{
+		player->SetRecipeShortcutOnIndex(mActiveRecipe, shortcutIndex, -1);
+	}
+	else if (mActiveBlueprintDescriptor)
+	{
+		player->SetBlueprintShortcutOnIndex(mActiveBlueprintDescriptor->GetBlueprintNameAsString(), shortcutIndex);
+	}
 	UE_LOG(LogInput, VeryVerbose,
 		TEXT("UQPBuildGunStateBuild::OnShortcutPressed(%i) - Handled shortcut press due to Hotbar Sample Mode."), shortcutIndex);
 	return true;

@@ -1,4 +1,8 @@
 #include "BuildGun/QPBuildGunState.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSettings.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -211,7 +215,7 @@ TSubclassOf<UQPItemDescriptor> UQPBuildGunState::GetBuiltWithDescriptor(const AA
 
 void UQPBuildGunState::BuildSamplePressed_Implementation()
 {
-	if (CanSampleCustomizations() || !CanSampleBuildings())
+	if (CanSampleCustomizations() || (CanSampleBlueprints() && SampleBlueprint()) || !CanSampleBuildings())
 	{
 		return;
 	}
@@ -220,6 +224,23 @@ void UQPBuildGunState::BuildSamplePressed_Implementation()
 		OnRecipeSampled(recipe);
 		GetBuildGun()->mOnRecipeSampled.Broadcast(recipe);
 	}
+}
+
+bool UQPBuildGunState::SampleBlueprint()
+{
+	GetBuildGun()->ConvertInstanceAtAim();
+	AQPBlueprintProxy* const proxy = AQPBlueprintProxy::Find(GetBuildGun()->GetHitResult().GetActor());
+	UQPBlueprintDescriptor* const blueprint = proxy ? proxy->GetBlueprintDescriptor() : nullptr;
+	const TSubclassOf<UQPRecipe> recipe = UQPBlueprintSettings::Get()->mBlueprintRecipeClass.LoadSynchronous();
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprint || !recipe || !blueprints)
+	{
+		return false;
+	}
+	blueprints->SetActiveBlueprintHologramDescriptor(blueprint);
+	GetBuildGun()->SetDesiredBlueprint(blueprint->GetBlueprintNameAsString());
+	GetBuildGun()->GotoBuildState(recipe);
+	return true;
 }
 
 TSubclassOf<UQPRecipe> UQPBuildGunState::GetRecipeToSample(const FHitResult& hit) const

@@ -1,5 +1,8 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintSettings.h"
 #include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -102,9 +105,28 @@ TSubclassOf<UQPItemDescriptor> UQPBuildGunStateBuild::GetDescriptor() const
 	return mActiveRecipe ? UQPRecipe::GetDescriptorForRecipe(mActiveRecipe) : nullptr;
 }
 
+bool UQPBuildGunStateBuild::IsBlueprintRecipe(TSubclassOf<UQPRecipe> recipe)
+{
+	return recipe && recipe == UQPBlueprintSettings::Get()->mBlueprintRecipeClass.Get();
+}
+
+void UQPBuildGunStateBuild::SetActiveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
+{
+	mActiveBlueprintDescriptor = descriptor && descriptor->GetRecipeRequirementsAreMet() ? descriptor : nullptr;
+	if (mActiveBlueprintDescriptor)
+	{
+		mLastBlueprintDescriptor = mActiveBlueprintDescriptor;
+	}
+	else
+	{
+		UE_LOG(LogGame, Warning, TEXT("Cannot load blueprint, missing Recipe Requirements!"));
+	}
+}
+
 void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 {
-	if (recipe == mActiveRecipe)
+	// The recipe of blueprints may mean another one by now.
+	if (recipe == mActiveRecipe && !IsBlueprintRecipe(recipe))
 	{
 		return;
 	}
@@ -208,6 +230,10 @@ void UQPBuildGunStateBuild::RemoveHologram(AQPHologram* hologram)
 
 void UQPBuildGunStateBuild::RenewHologram()
 {
+	if (IsValid(mHologram.Get()) && mHologram->PrepareForNext())
+	{
+		return;
+	}
 	if (AQPHologram* const old = Exchange(mHologram, nullptr))
 	{
 		mNearbyClearance.Clear();
@@ -268,6 +294,8 @@ void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 			gun->SetAllowRayClearanceHit(mHologram->HasClearance() && mHologram->UsesBuildClearanceOverlapSnapping() &&
 										 (mIsSnappingToGuideLines || mUseAutomaticClearanceSnapping));
 			gun->SetAllowRayWireMeshHit(mHologram->ShouldBuildGunHitWireMeshes());
+			const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get());
+			gun->SetAllowRayBlueprintProxyHit(blueprint && blueprint->ShouldBuildGunHitProxies());
 			mHologram->ResetConstructDisqualifiers();
 			PlaceHologram(gun->GetHitResult());
 			ApplyPlayerRelativeRotation(2);
@@ -467,6 +495,10 @@ void UQPBuildGunStateBuild::SecondaryFire_Implementation()
 	}
 	else if (IsLocal())
 	{
+		if (Cast<AQPBlueprintHologram>(mHologram.Get()))
+		{
+			GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_BLUEPRINT, true);
+		}
 		GetBuildGun()->GotoMenuState();
 	}
 }

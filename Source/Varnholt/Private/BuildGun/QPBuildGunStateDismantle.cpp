@@ -1,16 +1,22 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSettings.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPDismantleModeDescriptor.h"
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/SphereComponent.h"
 #include "Framework/QPGameplayTags.h"
 #include "HAL/IConsoleManager.h"
+#include "Holograms/BuildingQueries.h"
 #include "InputActionValue.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 
 static TAutoConsoleVariable<float> DismantleInstigatorRadius(TEXT("QP.Lightweight.DismantleInstigatorRadius"), 1150.f,
 	TEXT("The radius given to the dismantle instance converter created while in dismantle mode \n"), ECVF_Scalability);
@@ -38,6 +44,13 @@ void UQPBuildGunStateDismantle::BeginState_Implementation()
 	if (IsLocal())
 	{
 		BeginConvertingInstances(DismantleInstigatorRadius.GetValueOnGameThread());
+		mBlueprintProxyDetector = NewObject<USphereComponent>(GetBuildGun());
+		mBlueprintProxyDetector->SetupAttachment(GetBuildGun()->GetRootComponent());
+		mBlueprintProxyDetector->SetCollisionResponseToAllChannels(ECR_Ignore);
+		mBlueprintProxyDetector->SetCollisionResponseToChannel(BlueprintProxyChannel, ECR_Overlap);
+		mBlueprintProxyDetector->SetSphereRadius(GetBuildGun()->GetBuildGunRange());
+		mBlueprintProxyDetector->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		mBlueprintProxyDetector->RegisterComponent();
 	}
 }
 
@@ -46,7 +59,24 @@ void UQPBuildGunStateDismantle::EndState_Implementation()
 	ClearPendingSelectedActors();
 	SetMultiDismantleState(false);
 	SetDismantleClassFilter(nullptr);
+	mBlueprintProxyVisualMeshes.Clear();
+	if (USphereComponent* const detector = Exchange(mBlueprintProxyDetector, nullptr))
+	{
+		detector->DestroyComponent();
+	}
 	Super::EndState_Implementation();
+}
+
+void UQPBuildGunStateDismantle::ShowBlueprintProxies()
+{
+	if (IsBlueprintMode() && mBlueprintProxyDetector)
+	{
+		mBlueprintProxyVisualMeshes.Update({mBlueprintProxyDetector.Get()});
+	}
+	else
+	{
+		mBlueprintProxyVisualMeshes.Clear();
+	}
 }
 
 // Modes.
@@ -64,6 +94,12 @@ void UQPBuildGunStateDismantle::GetSupportedBuildModes_Implementation(
 	{
 		out_buildModes.AddUnique(mDefaultDismantleMode);
 	}
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	const TSubclassOf<UQPRecipe> designer = UQPBlueprintSettings::Get()->mBlueprintDesignerRecipeClass.LoadSynchronous();
+	if (mBlueprintDismantleMode && recipes && designer && recipes->IsRecipeAvailable(designer))
+	{
+		out_buildModes.AddUnique(mBlueprintDismantleMode);
+	}
 }
 
 void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf<UQPBuildGunModeDescriptor> newMode)
@@ -71,6 +107,11 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 	mCurrentDismantleMode = newMode;
 	const UQPDismantleModeDescriptor* const mode = Cast<UQPDismantleModeDescriptor>(newMode.GetDefaultObject());
 	mMaxNumPendingDismantleActors = mode ? mode->GetMultiDismantleLimit() : 0;
+	if (mBlueprintProxyDetector)
+	{
+		mBlueprintProxyDetector->SetCollisionEnabled(
+			newMode && newMode == mBlueprintDismantleMode ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
+	}
 	ClearPendingSelectedActors();
 }
 
@@ -85,7 +126,8 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	}
 	ConvertInstancesAtAim();
 	mCurrentlyAimedAtActor = GetBuildGun()->GetHitResult().GetActor();
-	AActor* target = mCurrentlyAimedAtActor;
+	ShowBlueprintProxies();
+	AActor* target = IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(target);
 	if (AActor* const parent = buildable ? buildable->GetParentBuildableActor() : nullptr)
 	{
@@ -110,9 +152,12 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	}
 }
 
-bool UQPBuildGunStateDismantle::CanDismantleActor(const AActor* actor) const
+bool UQPBuildGunStateDismantle::CanDismantleActor(AActor* actor) const
 {
+	AQPBlueprintProxy* const blueprint = Cast<AQPBlueprintProxy>(actor);
 	return FDismantleHelpers::IsDismantleable(actor) &&
+		   (!mCurrentDismantleBlueprintFilter ||
+			   (blueprint && blueprint->GetBlueprintDescriptor() == mCurrentDismantleBlueprintFilter)) &&
 		   (!mCurrentDismantleClassFilter || actor->GetClass() == mCurrentDismantleClassFilter) &&
 		   !IQPDismantleInterface::Execute_ShouldBlockDismantleSample(actor);
 }
@@ -159,13 +204,17 @@ FText UQPBuildGunStateDismantle::GetSelectedActorDisplayName() const
 void UQPBuildGunStateDismantle::SetDismantleClassFilter(AActor* actorToFilter)
 {
 	const TSubclassOf<AActor> type = actorToFilter ? actorToFilter->GetClass() : nullptr;
+	AQPBlueprintProxy* const proxy = Cast<AQPBlueprintProxy>(actorToFilter);
+	UQPBlueprintDescriptor* const blueprint = proxy ? proxy->GetBlueprintDescriptor() : nullptr;
 	if (!type && !mCurrentDismantleClassFilter)
 	{
 		return;
 	}
-	mCurrentDismantleClassFilter = type == mCurrentDismantleClassFilter ? nullptr : type;
-	OnDismantleFilterChanged.Broadcast(
-		mCurrentDismantleClassFilter, GetBuiltWithDescriptor(mCurrentDismantleClassFilter ? actorToFilter : nullptr));
+	const bool isSame = type == mCurrentDismantleClassFilter && blueprint == mCurrentDismantleBlueprintFilter;
+	mCurrentDismantleClassFilter = isSame ? nullptr : type;
+	mCurrentDismantleBlueprintFilter = isSame ? nullptr : blueprint;
+	OnDismantleFilterChanged.Broadcast(mCurrentDismantleClassFilter,
+		GetBuiltWithDescriptor(mCurrentDismantleClassFilter ? actorToFilter : nullptr), mCurrentDismantleBlueprintFilter);
 }
 
 // Gathering several.
@@ -340,7 +389,8 @@ void UQPBuildGunStateDismantle::Input_SelectBuildingForDismantleFilter(const FIn
 {
 	if (actionValue.IsNonZero())
 	{
-		SetDismantleClassFilter(
-			FDismantleHelpers::IsDismantleable(mCurrentlyAimedAtActor) ? mCurrentlyAimedAtActor.Get() : nullptr);
+		AActor* const aimedAt =
+			IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
+		SetDismantleClassFilter(FDismantleHelpers::IsDismantleable(aimedAt) ? aimedAt : nullptr);
 	}
 }

@@ -38,12 +38,22 @@ void FQPNearbyClearance::Update(bool isSnappingToGuideLines)
 		return;
 	}
 	TSet<AQPBuildable*> found;
+	TArray<const UPrimitiveComponent*> detectors;
 	for (const TWeakObjectPtr<UBoxComponent>& detector : mDetectors)
 	{
 		if (detector.IsValid())
 		{
 			FindBuildables(*detector, found);
+			detectors.Add(detector.Get());
 		}
+	}
+	if (mState.GetBuildGun()->IsRayBlueprintProxyHitAllowed())
+	{
+		mBlueprints.Update(detectors);
+	}
+	else
+	{
+		mBlueprints.Clear();
 	}
 	for (int32 index = mNearby.Num() - 1; index >= 0; --index)
 	{
@@ -187,5 +197,6 @@ void FQPNearbyClearance::Clear()
 		Remove(nearby);
 	}
 	mNearby.Empty();
+	mBlueprints.Clear();
 	mDetectors.Empty();
 }

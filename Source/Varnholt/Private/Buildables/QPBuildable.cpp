@@ -84,10 +84,9 @@ void AQPBuildable::BeginPlay()
 		blueprints->NotifyBuildableWithBlueprintBuildIDSet(this, mBlueprintBuildEffectID);
 	}
 	mCachedBounds = MeasureBounds();
-	AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
-	if (subsystem && !mReplicatedBuiltInsideBlueprintDesigner)
+	if (AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		subsystem->AddBuildable(this);
+		mReplicatedBuiltInsideBlueprintDesigner ? subsystem->OnDesignerBuildableSpawned(this) : subsystem->AddBuildable(this);
 	}
 	if (ShouldBeConsideredForBase())
 	{
@@ -126,6 +125,10 @@ bool AQPBuildable::IsNetRelevantFor(const AActor* realViewer, const AActor* view
 void AQPBuildable::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
+	if (mBlueprintDesigner && reason == EEndPlayReason::Destroyed)
+	{
+		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
+	}
 	if (mBlueprintProxy && reason == EEndPlayReason::Destroyed)
 	{
 		mBlueprintProxy->UnregisterBuildable(this);

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -64,6 +65,10 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 		{
 			subsystem->CopyCustomizationDataFromTemporaryToInstance(this);
 		}
+	}
+	if (mBlueprintDesigner)
+	{
+		mBlueprintDesigner->OnBuildableChangedInsideDesigner(this);
 	}
 }
 

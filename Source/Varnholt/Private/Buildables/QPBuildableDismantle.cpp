@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildable.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -64,6 +65,11 @@ void AQPBuildable::Dismantle_Implementation()
 		Execute_Dismantle(wire);
 	}
 
+	if (mBlueprintDesigner)
+	{
+		// The room counts as empty as soon as all is taken down, not when the last actor ends.
+		mBlueprintDesigner->OnBuildableDismantledInsideDesigner(this);
+	}
 	AQPLightweightBuildableSubsystem* const lightweight = AQPLightweightBuildableSubsystem::Get(GetWorld());
 	if (mIsLightweightTemporary && !mIsStaleLightweightTemporary && lightweight)
 	{
@@ -155,11 +161,7 @@ void AQPBuildable::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_ret
 
 FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const
 {
-	FVector origin;
-	FVector extent;
-	GetActorBounds(true, origin, extent);
-	out_radius = float(FMath::Min(extent.X, extent.Y));
-	return GetActorLocation();
+	return FDismantleHelpers::GetRefundSpawnLocationAndArea(this, out_radius);
 }
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)

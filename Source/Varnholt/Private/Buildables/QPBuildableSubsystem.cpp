@@ -85,6 +85,16 @@ static void UpdateWorldGrid(const AQPBuildable* buildable)
 	}
 }
 
+void AQPBuildableSubsystem::RemovePendingConstructionHologramOf(const AQPBuildable* buildable)
+{
+	const FNetConstructionID& id = buildable->GetNetConstructionID();
+	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
+	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
+	{
+		RemovePendingConstructionHologram(id);
+	}
+}
+
 void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 {
 	check(buildable);
@@ -94,12 +104,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
-	const FNetConstructionID& id = buildable->GetNetConstructionID();
-	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
-	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
-	{
-		RemovePendingConstructionHologram(id);
-	}
+	RemovePendingConstructionHologramOf(buildable);
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
 	UpdateWorldGrid(buildable);

@@ -1,17 +1,36 @@
 #include "Buildables/QPDismantleHelpers.h"
 
 #include "Algo/TopologicalSort.h"
-#include "Buildables/QPDismantleInterface.h"
+#include "Buildables/QPBuildable.h"
 #include "GameFramework/Actor.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Storage/QPCrate.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
 static TAutoConsoleVariable<bool> DismantleTopologicalSort(TEXT("QP.DismantleTopologicalSort"), true,
 	TEXT("1 = topologically sort buildings that have dismantle dependencies; 0 = legacy behavior (no sorting)"));
+
+static void TakeOut(TArray<FInventoryStack>& stacks, TSubclassOf<UQPItemDescriptor> item, int32 count)
+{
+	for (int32 index = stacks.Num() - 1; index >= 0 && count > 0; --index)
+	{
+		if (stacks[index].Item.ItemClass == item && !stacks[index].Item.HasState())
+		{
+			const int32 taken = FMath::Min(count, stacks[index].NumItems);
+			count -= taken;
+			stacks[index].NumItems -= taken;
+			if (stacks[index].NumItems == 0)
+			{
+				stacks.RemoveAt(index);
+			}
+		}
+	}
+}
 
 bool FDismantleHelpers::IsDismantleable(const AActor* actor)
 {
@@ -69,12 +88,62 @@ void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multipli
 	}
 }
 
+void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
+{
+	AddChildren(actors);
+	TMap<const AQPBuildableWire*, int32> wires;
+	for (const AActor* const actor : actors)
+	{
+		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
+		if (!IsDismantleable(actor) || (buildable && buildable->GetIsDismantled()))
+		{
+			continue;
+		}
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(actor, refund, noBuildCost);
+		for (const FInventoryStack& stack : refund)
+		{
+			UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
+		}
+		if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(actor))
+		{
+			++wires.FindOrAdd(wire);
+		}
+		TArray<AQPBuildableWire*> ownWires;
+		actor->ForEachComponent<UQPCircuitConnectionComponent>(
+			false, [&ownWires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(ownWires); });
+		for (const AQPBuildableWire* const wire : ownWires)
+		{
+			++wires.FindOrAdd(wire);
+		}
+	}
+	// Each of them gives back all wires that hang on it. Together they do so once.
+	for (const auto& [wire, count] : wires)
+	{
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(wire, refund, noBuildCost);
+		for (const FInventoryStack& stack : count > 1 ? refund : TArray<FInventoryStack>())
+		{
+			TakeOut(out_refunds, stack.Item.ItemClass, stack.NumItems * (count - 1));
+		}
+	}
+}
+
 void FDismantleHelpers::AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts)
 {
 	for (const FInventoryStack& stack : stacks)
 	{
 		out_amounts.Emplace(stack.Item.ItemClass, stack.NumItems);
 	}
+}
+
+FVector FDismantleHelpers::GetRefundSpawnLocationAndArea(const AActor* actor, float& out_radius)
+{
+	FVector origin;
+	FVector extent;
+	actor->GetActorBounds(true, origin, extent);
+	out_radius = float(FMath::Min(extent.X, extent.Y));
+	return actor->GetActorLocation();
 }
 
 void FDismantleHelpers::DropRefundOnGround(

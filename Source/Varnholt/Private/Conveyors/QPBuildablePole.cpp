@@ -37,6 +37,22 @@ void AQPBuildablePole::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 	DOREPLIFETIME_CONDITION(AQPBuildablePole, mSelectedPoleVersion, COND_InitialOnly);
 }
 
+UStaticMesh* AQPBuildablePole::GetPoleMesh() const
+{
+	const TSubclassOf<UQPPoleDescriptor> descriptor(GetBuiltWithDescriptor());
+	if (mSelectedPoleVersion == INDEX_NONE)
+	{
+		return descriptor ? UQPPoleDescriptor::FindBestHeightMesh(descriptor, mHeight).Mesh : nullptr;
+	}
+	TArray<FPoleHeightMesh> meshes =
+		mPoleLightweightDataCDO ? mPoleLightweightDataCDO->mPoleVariations : TArray<FPoleHeightMesh>();
+	if (descriptor && meshes.IsEmpty())
+	{
+		UQPPoleDescriptor::GetHeightMeshes(descriptor, meshes);
+	}
+	return meshes.IsValidIndex(mSelectedPoleVersion) ? meshes[mSelectedPoleVersion].Mesh : nullptr;
+}
+
 void AQPBuildablePole::BeginPlay()
 {
 	const TSubclassOf<UQPPoleDescriptor> descriptor(GetBuiltWithDescriptor());

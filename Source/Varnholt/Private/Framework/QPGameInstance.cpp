@@ -73,7 +73,7 @@ void UQPGameInstance::StartGameInstance()
 		return;
 	}
 	IQPDedicatedServerInterface* const server = GetDedicatedServerInterface();
-	if (server && server->ShouldOverrideStartGameInstance())
+	if (server && server->HandleStartGameInstance())
 	{
 		BroadcastOnStart();
 	}
@@ -274,7 +274,7 @@ void UQPGameInstance::ReceivedNetworkEncryptionToken(const FString& token, const
 	FEncryptionKeyResponse response = MakeRefusal(TEXT("Encryption not supported for Non-Dedicated Server connections"));
 	if (IQPDedicatedServerInterface* const server = GetDedicatedServerInterface())
 	{
-		server->ReceivedNetworkEncryptionToken(token, response);
+		server->GetEncryptionKeyResponse(response, token);
 	}
 	delegate.ExecuteIfBound(response);
 }
@@ -303,7 +303,7 @@ void UQPGameInstance::ReceivedNetworkEncryptionAck(const FOnEncryptionKeyRespons
 EEncryptionFailureAction UQPGameInstance::ReceivedNetworkEncryptionFailure(UNetConnection* connection)
 {
 	IQPDedicatedServerInterface* const server = GetDedicatedServerInterface();
-	return server ? server->ReceivedNetworkEncryptionFailure(connection) : EEncryptionFailureAction::AllowConnection;
+	return server ? server->GetEncryptionFailureAction(connection) : EEncryptionFailureAction::AllowConnection;
 }
 
 // Input devices.

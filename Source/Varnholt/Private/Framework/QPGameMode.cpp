@@ -94,7 +94,9 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 	{
 		mDedicatedServerInterface = server->CreateGameModeComponent(this);
 		check(mDedicatedServerInterface);
-		GameSessionClass = mDedicatedServerInterface->OverrideGameSessionClass(GameSessionClass);
+		const bool isOfGame = GameSessionClass && GameSessionClass->IsChildOf(AQPGameSession::StaticClass());
+		GameSessionClass = mDedicatedServerInterface->OverrideGameSessionClass(
+			TSubclassOf<AQPGameSession>(isOfGame ? GameSessionClass.Get() : nullptr));
 	}
 	DiscoverDefaultRemoteCallObjects();
 	Super::InitGame(mapName, options, errorMessage);

@@ -6,6 +6,7 @@
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerControllerBase.h"
+#include "Progression/QPTutorialIntroManager.h"
 
 void AQPGameSession::PostLogin(APlayerController* newPlayer)
 {
@@ -65,6 +66,11 @@ void AQPGameSessionOnline::HandleMatchHasStarted()
 	AQPGameState* const gameState = GetWorld()->GetGameState<AQPGameState>();
 	if (gameState && sessions && sessions->GetSessionInformationModel())
 	{
-		sessions->GetSessionInformationModel()->InitializeState(game->GetFirstLocalPlayerController(), gameState);
+		UQPSessionInformationModel* const session = sessions->GetSessionInformationModel();
+		session->InitializeState(game->GetFirstLocalPlayerController(), gameState);
+		const AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(GetWorld());
+		session->SetSessionState(
+			intro && intro->GetIsIntroSequenceDone() ? EFactorySessionState::Running : EFactorySessionState::IntroSequence,
+			FTimespan::FromSeconds(gameState->GetTotalPlayDuration()));
 	}
 }

@@ -106,11 +106,13 @@ void AQPWorldSettings::NotifyBeginPlay()
 {
 	const bool hadBegun = GetWorld()->HasBegunPlay();
 	Super::NotifyBeginPlay();
-	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	if (!hadBegun && settings)
 	{
 		// Each world has materials of its own, which know nothing of the player's options yet.
-		settings->UpdateFOVScalingForWorld(GetWorld());
+		settings->ApplyHologramColoursToCollectionParameterInstance(this);
+		settings->UpdateFoliageLoadingDistance(this);
+		settings->UpdatePaniniFOVScaling();
 	}
 }
 

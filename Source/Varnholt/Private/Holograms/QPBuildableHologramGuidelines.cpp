@@ -1,4 +1,6 @@
 #include "Async/ParallelFor.h"
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
@@ -96,7 +98,8 @@ namespace
 				[this, ignored](const FHitResult& hit)
 				{
 					const AQPBuildable* const buildable = Cast<AQPBuildable>(FindActorOf(hit));
-					return buildable && buildable != ignored && buildable->ShouldBlockGuidelinePathForHologram(Hologram);
+					return buildable && buildable != ignored && (!ignored || buildable->GetBlueprintProxy() != ignored) &&
+						   buildable->ShouldBlockGuidelinePathForHologram(Hologram);
 				});
 		}
 
@@ -131,30 +134,31 @@ namespace
 				});
 		}
 
-		void FindGuidelines(AQPBuildable& buildable, TArray<FQPHologramGuidelineData>& out_guidelines) const
+		void FindGuidelines(AActor& actor, TArray<FQPHologramGuidelineData>& out_guidelines) const
 		{
 			constexpr double MostHeightDifference = 800.;
-			const FVector toLocation = Location - buildable.GetActorLocation();
+			const FVector toLocation = Location - actor.GetActorLocation();
 			if (FMath::Abs(toLocation.Z) >= MostHeightDifference)
 			{
 				return;
 			}
 			const int32 before = out_guidelines.Num();
 			FindConnectionGuidelines<UQPFactoryConnectionComponent>(
-				buildable, BeltEnds, EGuideLineType::GLT_ConveyorBelt, out_guidelines);
-			FindConnectionGuidelines<UQPPipeConnectionComponent>(buildable, PipeEnds, EGuideLineType::GLT_Pipe, out_guidelines);
-			if (out_guidelines.Num() != before || !buildable.ShouldShowCenterGuidelinesForHologram(Hologram))
+				actor, BeltEnds, EGuideLineType::GLT_ConveyorBelt, out_guidelines);
+			FindConnectionGuidelines<UQPPipeConnectionComponent>(actor, PipeEnds, EGuideLineType::GLT_Pipe, out_guidelines);
+			const AQPBuildable* const buildable = Cast<AQPBuildable>(&actor);
+			if (out_guidelines.Num() != before || (buildable && !buildable->ShouldShowCenterGuidelinesForHologram(Hologram)))
 			{
 				return;
 			}
 			const FVector aboveGround(0, 0, 50);
-			const FTransform& place = buildable.GetActorTransform();
+			const FTransform& place = actor.GetActorTransform();
 			const double aside = FMath::Min(
 				FMath::Abs(place.GetUnitAxis(EAxis::X) | toLocation), FMath::Abs(place.GetUnitAxis(EAxis::Y) | toLocation));
 			if (aside <= GetTolerance(toLocation.Size()) &&
-				IsClearPath(Location + aboveGround, place.GetLocation() + aboveGround, &buildable))
+				IsClearPath(Location + aboveGround, place.GetLocation() + aboveGround, &actor))
 			{
-				out_guidelines.Add({&buildable, const_cast<AQPBuildableHologram*>(Hologram), place});
+				out_guidelines.Add({&actor, const_cast<AQPBuildableHologram*>(Hologram), place});
 			}
 		}
 	};
@@ -189,8 +193,18 @@ void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArra
 	{
 		return;
 	}
-	TArray<AQPBuildable*> nearby;
-	subsystem->GetNearestBuildables(nearby, GetActorLocation(), float(GetReach(LeastReach).GetExtent().GetMax()));
+	const float reach = float(GetReach(LeastReach).GetExtent().GetMax());
+	TArray<AActor*> nearby;
+	if (IsA<AQPBlueprintHologram>())
+	{
+		nearby = FindBlueprintsAround(GetWorld(), GetActorLocation(), reach);
+	}
+	else
+	{
+		TArray<AQPBuildable*> buildables;
+		subsystem->GetNearestBuildables(buildables, GetActorLocation(), reach);
+		nearby = TArray<AActor*>(buildables);
+	}
 	const FGuidelineSearch search{this, location, DescribeEnds(GetRelevantFactoryConnectionsForGuidelines()),
 		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
 		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};
@@ -309,7 +323,7 @@ static FColor GetGuidelineColor(EGuideLineConnectionType type)
 	case EGuideLineConnectionType::GLCT_Output:
 		return settings->mGuidelineColorOutput;
 	default:
-		const FVector color = userSettings ? userSettings->GetBuildHologramColour() * 128. : FVector::ZeroVector;
+		const FVector color = userSettings ? userSettings->GetHologramBuildColor() * 128. : FVector::ZeroVector;
 		return FColor(uint8(color.X), uint8(color.Y), uint8(color.Z));
 	}
 }

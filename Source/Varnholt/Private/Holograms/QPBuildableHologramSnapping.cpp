@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildablePillar.h"
@@ -273,6 +274,12 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	if (!target)
 	{
 		target = FindBuildingInTheWay(ownBox, out_location, out_rotation, reach.GetSize().Z / 8, ignored);
+	}
+	const AQPBuildable* const building = Cast<AQPBuildable>(target);
+	if (building && building->GetBlueprintProxy() && IsA<AQPBlueprintHologram>())
+	{
+		// It lines up with the whole of what was placed, not with one piece.
+		target = nullptr;
 	}
 	if (target)
 	{

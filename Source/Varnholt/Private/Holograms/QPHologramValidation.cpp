@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -225,6 +226,10 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	place.AddToTranslation(locationOffset);
 	const FVector center = place.GetLocation() + place.GetRotation().RotateVector(box.GetCenter());
 	TArray<AActor*> actors = FindActorsWithClearance(GetWorld(), center, place.GetRotation(), box.GetExtent());
+	if (const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
+	{
+		blueprints->FindDesignersNear(center, box.GetExtent().Size(), actors);
+	}
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });

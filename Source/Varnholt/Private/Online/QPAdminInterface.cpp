@@ -229,9 +229,12 @@ bool AQPAdminInterface::Server_LoadGame_Validate(const FSaveHeader&)
 QP_SERVER_CALL(AQPAdminInterface, Server_LoadGame).EvenDead().ForAdmins().MaxText(10000);
 void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header)
 {
-	if (IsOwnerAdmin())
+	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
+	FSaveHeader save;
+	// Only the name counts: what belongs to it stands on the server's disk.
+	if (IsOwnerAdmin() && saveSystem && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save))
 	{
-		Internal_LoadGame(header);
+		Internal_LoadGame(save);
 	}
 }
 

@@ -4,8 +4,20 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Misc/App.h"
 #include "Online/QPNetlaceSettings.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPSchematicManager.h"
 #include "Saving/SaveHeader.h"
 #include "SessionInformation.h"
+
+static FCustomOnlineSessionSetting MakeSchematicSetting(TSubclassOf<UQPSchematic> schematic)
+{
+	return {QPSessionAttributes::ActiveSchematic, schematic ? schematic->GetClassPathName().ToString() : FString()};
+}
+
+static FCustomOnlineSessionSetting MakePhaseSetting(const UQPGamePhase* phase)
+{
+	return {QPSessionAttributes::CurrentGamePhase, IsValid(phase) ? phase->GetPathName() : FString()};
+}
 
 // The game played here.
 
@@ -19,6 +31,16 @@ void UQPSessionInformationModel::InitializeState(APlayerController* playerContro
 		gameState->OnSessionNameChanged.AddUniqueDynamic(this, &UQPSessionInformationModel::SetSessionName);
 		gameState->mOnCreativeModeEnabledChanged.AddUObject(this, &UQPSessionInformationModel::SetCreativeModeEnabled);
 		gameState->mOnNumPlayersChanged.AddUObject(this, &UQPSessionInformationModel::UpdateNumSessionMembers);
+		if (gameState->HasAuthority() || gameState->AreClientSubsystemsValid())
+		{
+			ReadyToReadFromSubsystems();
+		}
+		else
+		{
+			gameState->mOnClientSubsystemsValid.AddUObject(this, &UQPSessionInformationModel::ReadyToReadFromSubsystems);
+			SetActiveSchematic(nullptr);
+			SetCurrentGamePhase(nullptr);
+		}
 		UE_MVVM_SET_PROPERTY_VALUE(mIsCreativeModeEnabled, gameState->IsCreativeModeEnabled());
 		UE_MVVM_SET_PROPERTY_VALUE(mVersionString, FString(FApp::GetBuildVersion()));
 		UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, gameState->GetNumPlayers());
@@ -27,9 +49,24 @@ void UQPSessionInformationModel::InitializeState(APlayerController* playerContro
 			{QPSessionAttributes::BuildVersion, mVersionString},
 			{QPSessionAttributes::NumSessionMembers, int64(mNumSessionMembers)}});
 		SetSessionState(EFactorySessionState::Running, FTimespan::FromSeconds(gameState->GetTotalPlayDuration()));
-		Publish({{QPSessionAttributes::SaveSessionName, mSessionName}});
+		Publish({MakeSchematicSetting(mActiveSchematic), MakePhaseSetting(mCurrentGamePhase),
+			{QPSessionAttributes::SaveSessionName, mSessionName}});
 	}
 	RebuildRows();
+}
+
+void UQPSessionInformationModel::ReadyToReadFromSubsystems()
+{
+	if (AQPGamePhaseManager* const phases = mGameState->GetGamePhaseManager())
+	{
+		phases->mOnCurrentGamePhaseUpdated.AddUniqueDynamic(this, &UQPSessionInformationModel::SetCurrentGamePhase);
+		UE_MVVM_SET_PROPERTY_VALUE(mCurrentGamePhase, phases->GetCurrentGamePhase());
+	}
+	if (AQPSchematicManager* const schematics = mGameState->GetSchematicManager())
+	{
+		schematics->mOnActiveSchematicChanged.AddUniqueDynamic(this, &UQPSessionInformationModel::SetActiveSchematic);
+		UE_MVVM_SET_PROPERTY_VALUE(mActiveSchematic, schematics->GetActiveSchematic());
+	}
 }
 
 bool UQPSessionInformationModel::IsPublishing() const
@@ -55,6 +92,18 @@ void UQPSessionInformationModel::SetCreativeModeEnabled(bool isEnabled)
 {
 	UE_MVVM_SET_PROPERTY_VALUE(mIsCreativeModeEnabled, isEnabled);
 	Publish({{QPSessionAttributes::IsCreativeModeEnabled, mIsCreativeModeEnabled}});
+}
+
+void UQPSessionInformationModel::SetActiveSchematic(TSubclassOf<UQPSchematic> schematic)
+{
+	UE_MVVM_SET_PROPERTY_VALUE(mActiveSchematic, schematic);
+	Publish({MakeSchematicSetting(schematic)});
+}
+
+void UQPSessionInformationModel::SetCurrentGamePhase(UQPGamePhase* gamePhase)
+{
+	UE_MVVM_SET_PROPERTY_VALUE(mCurrentGamePhase, gamePhase);
+	Publish({MakePhaseSetting(gamePhase)});
 }
 
 void UQPSessionInformationModel::SetSessionState(EFactorySessionState state, FTimespan playTime)
@@ -154,6 +203,7 @@ void UQPSessionInformationModel::RebuildRows()
 
 void UQPSessionInformationModel::ReadSession()
 {
+	// Whoever hosts that session may say anything.
 	const auto read = [this](const FGameplayTag& key, auto store)
 	{
 		if (const FCustomOnlineSessionSetting* const setting = mOnlineSessionInfo->GetCustomSetting(key))
@@ -167,19 +217,43 @@ void UQPSessionInformationModel::ReadSession()
 	read(QPSessionAttributes::BuildVersion,
 		[this](const FSchemaVariant& value) { UE_MVVM_SET_PROPERTY_VALUE(mVersionString, value.GetString()); });
 	read(QPSessionAttributes::PlayDuration,
-		[this](const FSchemaVariant& value) { UE_MVVM_SET_PROPERTY_VALUE(mLastUpdateDuration, FTimespan(value.GetInt64())); });
-	read(QPSessionAttributes::LastDurationUpdateTimestamp, [this](const FSchemaVariant& value)
-		{ UE_MVVM_SET_PROPERTY_VALUE(mLastUpdateUTCTimestamp, FDateTime::FromUnixTimestamp(value.GetInt64())); });
+		[this](const FSchemaVariant& value)
+		{
+			const FTimespan duration(FMath::Clamp(value.GetInt64(), int64(0), FDateTime::MaxValue().GetTicks()));
+			UE_MVVM_SET_PROPERTY_VALUE(mLastUpdateDuration, duration);
+		});
+	read(QPSessionAttributes::LastDurationUpdateTimestamp,
+		[this](const FSchemaVariant& value)
+		{
+			const int64 latest = FDateTime::MaxValue().ToUnixTimestamp();
+			const FDateTime time = FDateTime::FromUnixTimestamp(FMath::Clamp(value.GetInt64(), int64(0), latest));
+			UE_MVVM_SET_PROPERTY_VALUE(mLastUpdateUTCTimestamp, time);
+		});
 	read(QPSessionAttributes::SessionState,
 		[this](const FSchemaVariant& value)
 		{
-			// Whoever hosts that session may say anything.
-			const int64 state =
-				FMath::Clamp(value.GetInt64(), int64(EFactorySessionState::Loading), int64(EFactorySessionState::Paused));
-			UE_MVVM_SET_PROPERTY_VALUE(mSessionState, EFactorySessionState(state));
+			const int64 state = value.GetInt64();
+			if (state >= int64(EFactorySessionState::Loading) && state <= int64(EFactorySessionState::Paused))
+			{
+				UE_MVVM_SET_PROPERTY_VALUE(mSessionState, EFactorySessionState(state));
+			}
 		});
 	read(QPSessionAttributes::NumSessionMembers,
-		[this](const FSchemaVariant& value) { UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, int32(value.GetInt64())); });
+		[this](const FSchemaVariant& value)
+		{
+			const int32 count = int32(FMath::Clamp(value.GetInt64(), int64(0), int64(TNumericLimits<int32>::Max())));
+			UE_MVVM_SET_PROPERTY_VALUE(mNumSessionMembers, count);
+		});
+	// Only what this machine has loaded anyway: nobody else's names make it load anything.
+	const auto findLoaded = [this](const FGameplayTag& key)
+	{
+		const FCustomOnlineSessionSetting* const setting = mOnlineSessionInfo->GetCustomSetting(key);
+		return setting ? FSoftObjectPath(setting->Value.GetString()).ResolveObject() : nullptr;
+	};
+	UE_MVVM_SET_PROPERTY_VALUE(mCurrentGamePhase, Cast<UQPGamePhase>(findLoaded(QPSessionAttributes::CurrentGamePhase)));
+	UClass* const schematic = Cast<UClass>(findLoaded(QPSessionAttributes::ActiveSchematic));
+	const bool isSchematic = schematic && schematic->IsChildOf(UQPSchematic::StaticClass());
+	UE_MVVM_SET_PROPERTY_VALUE(mActiveSchematic, TSubclassOf<UQPSchematic>(isSchematic ? schematic : nullptr));
 	read(QPSessionAttributes::SaveSessionName,
 		[this](const FSchemaVariant& value) { UE_MVVM_SET_PROPERTY_VALUE(mSessionName, value.GetString()); });
 }

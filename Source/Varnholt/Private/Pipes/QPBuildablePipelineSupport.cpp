@@ -30,12 +30,15 @@ TSubclassOf<UQPPipeConnectionComponentBase> AQPBuildablePipelineSupport::GetConn
 	return mSnapOnly0 ? mSnapOnly0->GetClass() : UQPPipeConnectionComponentBase::StaticClass();
 }
 
+UStaticMesh* AQPBuildablePipelineSupport::FindSupportMesh() const
+{
+	const TSubclassOf<UQPPoleDescriptor> descriptor(GetBuiltWithDescriptor());
+	return descriptor ? UQPPoleDescriptor::FindBestHeightMesh(descriptor, mLength).Mesh : nullptr;
+}
+
 void AQPBuildablePipelineSupport::BeginPlay()
 {
-	if (const TSubclassOf<UQPPoleDescriptor> descriptor(GetBuiltWithDescriptor()); descriptor)
-	{
-		mSupportMesh = UQPPoleDescriptor::FindBestHeightMesh(descriptor, mLength).Mesh;
-	}
+	mSupportMesh = FindSupportMesh();
 	mSnapOnly0 = mSnapOnly0 ? mSnapOnly0.Get() : FindComponentByClass<UQPPipeConnectionComponentBase>();
 	if (mSnapOnly0)
 	{

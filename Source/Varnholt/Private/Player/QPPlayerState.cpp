@@ -248,12 +248,20 @@ static USessionInformation* FindSession(const AQPPlayerState* player)
 	return user && player->GetUniqueId().IsV2() ? user->GetGameSession() : nullptr;
 }
 
+static void AddToSession(const AQPPlayerState* player)
+{
+	if (USessionInformation* const session = FindSession(player))
+	{
+		session->AddSessionMember(player);
+	}
+}
+
 void AQPPlayerState::RegisterPlayerWithSession(bool wasFromInvite)
 {
-	USessionInformation* const session = GetNetMode() != NM_Standalone ? FindSession(this) : nullptr;
-	if (session)
+	// Clients hear of each player too, and answer only for their own.
+	if (GetNetMode() == NM_DedicatedServer || GetNetMode() == NM_ListenServer)
 	{
-		session->AddSessionMember(this);
+		AddToSession(this);
 	}
 }
 
@@ -263,7 +271,7 @@ void AQPPlayerState::ClientInitialize(AController* controller)
 	StartForLocalPlayer();
 	if (GetNetMode() == NM_Client)
 	{
-		RegisterPlayerWithSession(false);
+		AddToSession(this);
 	}
 }
 

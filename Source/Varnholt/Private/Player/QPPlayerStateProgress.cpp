@@ -1,3 +1,5 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameState.h"
 #include "Player/QPPlayerState.h"
@@ -6,6 +8,8 @@
 #include "Progression/QPSchematic.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "Progression/QPUnlockSettings.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
@@ -130,6 +134,19 @@ void AQPPlayerState::Client_OnRecipeConstructed_Implementation(TSubclassOf<UQPRe
 void AQPPlayerState::Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed)
 {
 	mShoppingListComponent->RemoveAmountFromShoppingList(recipe.Get(), numConstructed);
+	mOnShoppingListUpdated.Broadcast();
+}
+
+void AQPPlayerState::Native_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed)
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	bool isListed = false;
+	UQPShoppingListObject* const listObject = mShoppingListComponent->GetShoppingListObjectFromObject(
+		blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr, isListed);
+	if (isListed)
+	{
+		listObject->DecreaseAmount(numConstructed);
+	}
 	mOnShoppingListUpdated.Broadcast();
 }
 

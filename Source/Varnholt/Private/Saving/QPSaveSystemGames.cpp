@@ -90,7 +90,11 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	IQPDedicatedServerInterface* const server = game->IsDedicatedServerInstance() ? game->GetDedicatedServerInterface() : nullptr;
 	if (server)
 	{
-		sequence = server->CreateServerSession(settings);
+		sequence = server->CreateSessionAndTravelToMap(settings);
+	}
+	if (sequence)
+	{
+		// The server has ways of its own.
 	}
 	else if (IsValid(player))
 	{

@@ -1,58 +1,159 @@
 #include "Settings/QPGameUserSettings.h"
 
-#include "Camera/PlayerCameraManager.h"
-#include "Character/QPCameraModifierLimitFOV.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameMode.h"
-#include "GameFramework/PlayerController.h"
+#include "GameFramework/InputSettings.h"
 #include "HAL/IConsoleManager.h"
-#include "Materials/MaterialParameterCollectionInstance.h"
+#include "Misc/App.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreDelegates.h"
-#include "Settings/QPFactorySettings.h"
+#include "Misc/CoreGlobals.h"
+#include "Modules/ModuleManager.h"
+#include "SceneUtils.h"
 #include "Settings/QPOptionsLibrary.h"
+#include "Settings/QPOptionsSettings.h"
 #include "VarnholtLog.h"
-
-static const TCHAR* const FirstPersonFOVOption = TEXT("QP.FirstPersonFOVModifier");
 
 UQPGameUserSettings* UQPGameUserSettings::GetQPGameUserSettings()
 {
 	return GEngine ? Cast<UQPGameUserSettings>(GEngine->GetGameUserSettings()) : nullptr;
 }
 
+int32 UQPGameUserSettings::GetInt(const TCHAR* id, int32 otherwise) const
+{
+	return GetOptionValue(id).GetValueOr<int32>(otherwise);
+}
+
+bool UQPGameUserSettings::GetBool(const TCHAR* id) const
+{
+	return GetOptionValue(id).GetValueOr<bool>(false);
+}
+
+void UQPGameUserSettings::SetCvarValue(const TCHAR* cvar, int32 value)
+{
+	if (IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(cvar))
+	{
+		variable->Set(value, ECVF_SetByMask);
+	}
+}
+
+UWorld* UQPGameUserSettings::GetGameWorld()
+{
+	for (const FWorldContext& context : GEngine->GetWorldContexts())
+	{
+		if (context.World() && context.World()->IsGameWorld())
+		{
+			return context.World();
+		}
+	}
+	return nullptr;
+}
+
+// Start.
+
 void UQPGameUserSettings::LoadSettings(bool)
 {
 	Super::LoadSettings(false);
+	if (IsRunningCommandlet())
+	{
+		return;
+	}
 	if (!HasInitialized())
 	{
+		FCoreDelegates::OnPreExit.RemoveAll(this);
 		FCoreDelegates::OnPreExit.AddUObject(this, &ThisClass::OnExitToDesktop);
+		FCoreUObjectDelegates::PreLoadMap.RemoveAll(this);
 		FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { OnExitToMainMenu(); });
+	}
+	TryInitUserSettings();
+}
+
+void UQPGameUserSettings::TryInitUserSettings()
+{
+	// Whether an upscaler works here only its module knows.
+	if (AwaitModuleLoadIfNeeded(TEXT("DLSS")) && AwaitModuleLoadIfNeeded(TEXT("XeSSPlugin")) &&
+		AwaitModuleLoadIfNeeded(TEXT("XeSSBlueprint")))
+	{
 		InitUserSettings();
+	}
+}
+
+bool UQPGameUserSettings::AwaitModuleLoadIfNeeded(FName moduleName)
+{
+	FModuleManager& modules = FModuleManager::Get();
+	if (modules.IsModuleLoaded(moduleName))
+	{
+		return true;
+	}
+	if (!mModulesChangedHandle.IsValid())
+	{
+		mModulesChangedHandle = modules.OnModulesChanged().AddUObject(this, &ThisClass::OnModuleChanged);
+		UE_LOG(LogUserSetting, Log,
+			TEXT("%s is supported but not loaded, waiting for the module to be loaded before initializing user settings"),
+			*moduleName.ToString());
+	}
+	return false;
+}
+
+void UQPGameUserSettings::OnModuleChanged(FName moduleName, EModuleChangeReason reason)
+{
+	const bool isUpscaler = moduleName == TEXT("DLSS") || moduleName == TEXT("XeSSPlugin") || moduleName == TEXT("XeSSBlueprint");
+	if (isUpscaler && reason == EModuleChangeReason::ModuleLoaded)
+	{
+		TryInitUserSettings();
+		UE_LOG(LogUserSetting, Log, TEXT("%s module was loaded, initializing user settings"), *moduleName.ToString());
 	}
 }
 
 void UQPGameUserSettings::InitUserSettings()
 {
+	if (HasInitialized())
+	{
+		return;
+	}
 	UE_LOG(LogUserSetting, Log, TEXT("Initializing user settings"));
+	mState = EGameUserSettingsState::EGUSS_Init;
 	PreSetup();
 	UQPOptionsLibrary::GatherUserSettings(this, mUserSettings);
 	InitSavedValues();
+
+	TryAutoDetectSettings();
+	if (!mStartupGraphicsAPI.IsSet())
+	{
+		mStartupGraphicsAPI = GetCurrentConfigGraphicsAPI();
+	}
+	ConfirmStableVideoMode();
+	InitVideoQualityValues();
+	OnArachnophobiaModeUpdated(TEXT("QP.ArachnophobiaMode"));
+	OnMotionBlurEnabledUpdated(TEXT("QP.MotionBlurEnabled"));
+	OnPoolLightQualityUpdated(TEXT("sg.PoolLightQuality"));
+	InitUpScalingMethod();
+	InitUpscalingPresetValue();
+	OnUpscalingPresetUpdated(TEXT("sg.TSRPreset"), GetOptionValue(TEXT("sg.TSRPreset")));
+	RefreshNetworkQualityValues();
+
+	if (mPrimaryLanguage.Equals(TEXT("io"), ESearchCase::CaseSensitive))
+	{
+		mPrimaryLanguage = TEXT("en-US-POSIX");
+	}
 	ResetLanguageToPrimary();
-	SubscribeToOptionUpdate(FirstPersonFOVOption, FOnOptionUpdated::CreateWeakLambda(this,
-													  [this](const FString&, const FVariant&)
-													  {
-														  for (const FWorldContext& context : GEngine->GetWorldContexts())
-														  {
-															  UpdateFOVScalingForWorld(context.World());
-														  }
-													  }));
+	SetupBindings();
+	SetupAudioSettingBindings();
+	mState = EGameUserSettingsState::EGUSS_Default;
 	mOnUserSettingsInitialized.Broadcast();
 }
 
 void UQPGameUserSettings::PreSetup()
 {
+	const TCHAR* const mouseSmoothing = TEXT("QP.EnableMouseSmoothing");
+	if (!mIntValues.Contains(mouseSmoothing) && !GetDefault<UInputSettings>()->bEnableMouseSmoothing)
+	{
+		// Chosen before there was an option for it.
+		mIntValues.Add(mouseSmoothing, 0);
+		GConfig->RemoveKey(TEXT("/Script/Engine.InputSettings"), TEXT("bEnableMouseSmoothing"), GInputIni);
+	}
 	const auto forget = [this](const TCHAR* id, int32 value)
 	{
 		if (mIntValues.Contains(id) && mIntValues[id] == value)
@@ -89,70 +190,123 @@ void UQPGameUserSettings::InitSavedValues()
 	}
 }
 
+void UQPGameUserSettings::SetupBindings()
+{
+	const auto byName = [this](const TCHAR* id, const TCHAR* function)
+	{
+		FOptionUpdated handler;
+		handler.BindUFunction(this, function);
+		SubscribeToDynamicOptionUpdate(id, handler);
+	};
+	byName(TEXT("QP.ArachnophobiaMode"), TEXT("OnArachnophobiaModeUpdated"));
+	byName(TEXT("sg.FoliageQuality"), TEXT("OnFoliageQualityUpdated"));
+	byName(TEXT("QP.MotionBlurEnabled"), TEXT("OnMotionBlurEnabledUpdated"));
+	byName(TEXT("sg.PostProcessQuality"), TEXT("OnMotionBlurEnabledUpdated"));
+	byName(TEXT("QP.NetworkQuality"), TEXT("OnNetworkQualityUpdated"));
+	byName(TEXT("sg.PoolLightQuality"), TEXT("OnPoolLightQualityUpdated"));
+	byName(TEXT("sg.CloudQuality"), TEXT("OnCloudQualityUpdated"));
+
+	const auto native = [this](const TCHAR* id, void (UQPGameUserSettings::*handler)(const FString&, const FVariant&))
+	{ SubscribeToOptionUpdate(id, FOnOptionUpdated::CreateUObject(this, handler)); };
+	SubscribeToOptionUpdate(TEXT("r.AntiAliasingMethod"),
+		FOnOptionUpdated::CreateWeakLambda(
+			this, [this](const FString& id, const FVariant& value) { OnAntiAliasingMethodUpdated(id, value, false); }));
+	native(TEXT("sg.TSRPreset"), &UQPGameUserSettings::OnUpscalingPresetUpdated);
+	native(TEXT("sg.FoliageLoadDistance"), &UQPGameUserSettings::OnFoliageLoadDistanceUpdated);
+	native(TEXT("QP.VideoQuality"), &UQPGameUserSettings::OnVideoQualityUpdated);
+	native(TEXT("QP.FirstPersonFOVModifier"), &UQPGameUserSettings::OnFOVScalingUpdated);
+	native(TEXT("QP.UpScalingMethod"), &UQPGameUserSettings::OnUpScalingUpdated);
+	native(TEXT("r.ScreenPercentage"), &UQPGameUserSettings::OnScreenPercentageUpdated);
+}
+
+// Saving and applying.
+
 void UQPGameUserSettings::SaveSettings()
 {
 	TakeValuesToSave();
 	Super::SaveSettings();
 }
 
-bool UQPGameUserSettings::TakeValuesToSave()
+void UQPGameUserSettings::TakeValuesToSave()
 {
 	if (!HasInitialized())
 	{
-		return false;
+		// The player's options are still to come: what was loaded stays.
+		return;
 	}
-	TMap<FString, int32> ints;
-	TMap<FString, float> floats;
+	mIntValues.Empty();
+	mFloatValues.Empty();
 	ForEachSetting(
-		[&](const UQPUserSettingApplyType& setting)
+		[this](const UQPUserSettingApplyType& setting)
 		{
 			const FVariant value = setting.GetValueToSave();
 			switch (value.GetType())
 			{
 			case EVariantTypes::Bool:
-				ints.Add(setting.GetId(), value.GetValue<bool>());
+				mIntValues.Add(setting.GetId(), value.GetValue<bool>());
 				break;
 			case EVariantTypes::Int32:
-				ints.Add(setting.GetId(), value.GetValue<int32>());
+				mIntValues.Add(setting.GetId(), value.GetValue<int32>());
 				break;
 			case EVariantTypes::Float:
-				floats.Add(setting.GetId(), value.GetValue<float>());
+				mFloatValues.Add(setting.GetId(), value.GetValue<float>());
 				break;
 			default:
 				break;
 			}
 		});
-	const bool isChanged = !ints.OrderIndependentCompareEqual(mIntValues) || !floats.OrderIndependentCompareEqual(mFloatValues);
-	mIntValues = MoveTemp(ints);
-	mFloatValues = MoveTemp(floats);
-	return isChanged;
 }
 
 void UQPGameUserSettings::ApplySettings(bool checkForCommandLineOverrides)
 {
-	if (HasInitialized())
+	if (!HasInitialized())
 	{
-		ApplyNonResolutionSettings();
-		IQPOptionInterfaceImpl::ApplyChanges();
-		ApplyResolutionSettings(checkForCommandLineOverrides);
-		SaveSettings();
+		return;
+	}
+	mState = EGameUserSettingsState::EGUSS_Applying;
+	ApplyNonResolutionSettings();
+	IQPOptionInterfaceImpl::ApplyChanges();
+	CheckForCvarOverrides();
+	ApplyResolutionSettings(checkForCommandLineOverrides);
+	SaveSettings();
+	mState = EGameUserSettingsState::EGUSS_Default;
+}
+
+void UQPGameUserSettings::SetOptionValue(const FString& id, const FVariant& value)
+{
+	if (UQPUserSettingApplyType* const setting = FindUserSetting(id))
+	{
+		setting->SetValue(value);
+		UpdateVideoQualityCvars(id);
 	}
 }
 
-void UQPGameUserSettings::SetPreferredNetlaceMode(ENetlaceMode mode)
+void UQPGameUserSettings::RevertUnsavedChanges()
 {
-	mPreferredNetlaceMode = mode;
-	SaveSettings();
-	OnNetlaceModeChangedDelegate.Broadcast(mode);
+	// A preset that goes back must not choose its lines anew: they go back by themselves.
+	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
+	IQPOptionInterfaceImpl::RevertUnsavedChanges();
 }
 
-void UQPGameUserSettings::ToggleFullscreenMode()
+void UQPGameUserSettings::ResetAllSettingsToDefault()
 {
-	constexpr int32 WholeScreen = 0;
-	constexpr int32 Window = 2;
-	FullscreenMode = FullscreenMode == Window ? WholeScreen : Window;
-	ApplyResolutionSettings(true);
-	ConfirmVideoMode();
+	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
+	IQPOptionInterfaceImpl::ResetAllSettingsToDefault();
+	InitVideoQualityValues();
+	InitUpscalingPresetValue();
+}
+
+void UQPGameUserSettings::ResetAllSettingsInCategory(
+	TSubclassOf<UQPUserSettingCategory> category, TSubclassOf<UQPUserSettingCategory> subCategory)
+{
+	const TGuardValue<EGameUserSettingsState> state(mState, EGameUserSettingsState::EGUSS_Reset);
+	IQPOptionInterfaceImpl::ResetAllSettingsInCategory(category, subCategory);
+	const UClass* const videoCategory = UQPOptionsSettings::Get()->mVideoQualityCategory.LoadSynchronous();
+	if (videoCategory && category == videoCategory)
+	{
+		InitVideoQualityValues();
+		InitUpscalingPresetValue();
+	}
 }
 
 bool UQPGameUserSettings::IsInMainMenu() const
@@ -186,17 +340,55 @@ UQPUserSettingApplyType* UQPGameUserSettings::FindUserSetting(const FString& id)
 void UQPGameUserSettings::OnExitToMainMenu()
 {
 	ForEachSetting([](UQPUserSettingApplyType& setting) { setting.OnPreSessionRestart(); });
-	if (TakeValuesToSave())
-	{
-		Super::SaveSettings();
-	}
+	SaveSettings();
 }
 
 void UQPGameUserSettings::OnExitToDesktop()
 {
-	OnExitToMainMenu();
-	ForEachSetting([](UQPUserSettingApplyType& setting) { setting.OnPreRestartGame(); });
+	ForEachSetting(
+		[](UQPUserSettingApplyType& setting)
+		{
+			setting.OnPreSessionRestart();
+			setting.OnPreRestartGame();
+		});
 	ResetLanguageToPrimary();
+	SaveSettings();
+}
+
+// The console.
+
+void UQPGameUserSettings::CVarSinkHandler()
+{
+	// Before the first use there is nothing to bring up to date.
+	if (UQPGameUserSettings* const settings = GEngine ? Cast<UQPGameUserSettings>(GEngine->GameUserSettings.Get()) : nullptr)
+	{
+		settings->UpdateCvars();
+	}
+}
+
+void UQPGameUserSettings::UpdateCvars()
+{
+	bool isChanged = false;
+	ForEachSetting([&isChanged](UQPUserSettingApplyType& setting) { isChanged |= setting.CheckCvarValueForUpdates(); });
+	if (isChanged)
+	{
+		SaveSettings();
+	}
+}
+
+/** The live value of a variable, or 0 where nobody has registered it. */
+template <typename T>
+static T GetVariable(const TCHAR* name)
+{
+	const IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(name);
+	if constexpr (std::is_same_v<T, float>)
+	{
+		return variable ? variable->GetFloat() : 0.f;
+	}
+	else
+	{
+		return variable ? variable->GetInt() : 0;
+	}
 }
 
 void UQPGameUserSettings::GetOptionsDebugData(TArray<FString>& out_debugData) const
@@ -215,6 +407,38 @@ void UQPGameUserSettings::GetOptionsDebugData(TArray<FString>& out_debugData) co
 			out_debugData.Last() += savedInt ? FString::Printf(TEXT(" | Saved int value: %d"), *savedInt) : FString();
 			out_debugData.Last() += savedFloat ? FString::Printf(TEXT(" | Saved float value: %f"), *savedFloat) : FString();
 		});
+
+	const auto antiAliasing = [](int32 method) { return GetShortAntiAliasingName(EAntiAliasingMethod(method)); };
+	const auto upscaling = [](int32 method) { return StaticEnum<EUpscalingMethod>()->GetNameStringByValue(method); };
+	const int32 aaMethod = GetInt(TEXT("r.AntiAliasingMethod"));
+	const int32 aaVariable = GetVariable<int32>(TEXT("r.AntiAliasingMethod"));
+	const int32 upMethod = GetInt(TEXT("QP.UpScalingMethod"));
+	const int32 upVariable = GetVariable<int32>(TEXT("QP.UpScalingMethod"));
+	out_debugData.Append({FString(),
+		FString::Printf(TEXT("Current Graphics API: %s - Desired Graphics Api: %s"), *FApp::GetGraphicsRHI(),
+			*StaticEnum<EGraphicsAPI>()->GetNameStringByValue(int64(GetCurrentConfigGraphicsAPI()))),
+		FString::Printf(TEXT("Last stable resolution %dx%d"), mLastStableResolutionSizeX, mLastStableResolutionSizeY),
+		FString::Printf(TEXT("Last stable window mode %d"), mLastStableFullscreenMode),
+		TEXT("Settings from base Game User Setting:"),
+		FString::Printf(TEXT("Resolution %dx%d"), int32(ResolutionSizeX), int32(ResolutionSizeY)),
+		FString::Printf(TEXT("Last confirmed resolution %dx%d"), int32(LastUserConfirmedResolutionSizeX),
+			int32(LastUserConfirmedResolutionSizeY)),
+		FString::Printf(TEXT("Fullscreen mode %d"), FullscreenMode),
+		FString::Printf(TEXT("Last confirmed fullscreen mode %d"), LastConfirmedFullscreenMode),
+		FString::Printf(TEXT("Use Vsync %s"), bUseVSync ? TEXT("true") : TEXT("false")),
+		FString::Printf(TEXT("Anti Aliasing Method %d=%s (cvar:%d=%s)"), aaMethod, antiAliasing(aaMethod), aaVariable,
+			antiAliasing(aaVariable)),
+		FString::Printf(
+			TEXT("Upscaling method %d=%s (cvar:%d=%s)"), upMethod, *upscaling(upMethod), upVariable, *upscaling(upVariable)),
+		FString::Printf(
+			TEXT("Upscaling Preset %d(cvar:%d)"), GetInt(TEXT("sg.TSRPreset")), GetVariable<int32>(TEXT("sg.TSRPreset"))),
+		FString::Printf(TEXT("Screen Percentage %f(cvar:%f)"), GetOptionValue(TEXT("r.ScreenPercentage")).GetValueOr<float>(0.f),
+			GetVariable<float>(TEXT("r.ScreenPercentage"))),
+		FString::Printf(TEXT("Global Illumination %d (%d)"), GetInt(TEXT("sg.GlobalIlluminationQuality")),
+			GetVariable<int32>(TEXT("sg.GlobalIlluminationQuality"))),
+		FString::Printf(TEXT("Max FPS %d (%d)"), GetInt(TEXT("t.MaxFPS")), GetVariable<int32>(TEXT("t.MaxFPS"))),
+		FString::Printf(TEXT("Primary Language %s"), *mPrimaryLanguage),
+		FString::Printf(TEXT("Secondary Language %s"), *mSecondaryLanguage)});
 }
 
 void UQPGameUserSettings::DumpDynamicOptionsSettings() const
@@ -225,100 +449,4 @@ void UQPGameUserSettings::DumpDynamicOptionsSettings() const
 	{
 		UE_LOG(LogGame, Log, TEXT("%s"), *line);
 	}
-}
-
-void UQPGameUserSettings::CVarSinkHandler()
-{
-	// Before the first use there is nothing to bring up to date.
-	UQPGameUserSettings* const settings = GEngine ? Cast<UQPGameUserSettings>(GEngine->GameUserSettings.Get()) : nullptr;
-	bool isChanged = false;
-	if (settings)
-	{
-		settings->ForEachSetting(
-			[&isChanged](UQPUserSettingApplyType& setting) { isChanged |= setting.CheckCvarValueForUpdates(); });
-	}
-	if (isChanged)
-	{
-		settings->SaveSettings();
-	}
-}
-
-// The player's own keys.
-
-void UQPGameUserSettings::AddPlayerMappedKey(const FQPCustomInputActionMapping& mapping)
-{
-	FQPCustomInputActionMapping* const known = mPlayerMappedKeys.FindByPredicate(
-		[&mapping](const FQPCustomInputActionMapping& candidate) { return candidate.ActionName == mapping.ActionName; });
-	(known ? *known : mPlayerMappedKeys.AddDefaulted_GetRef()) = mapping;
-}
-
-bool UQPGameUserSettings::GetPlayerMappedKey(FName actionName, FQPCustomInputActionMapping& out_mapping) const
-{
-	const FQPCustomInputActionMapping* const known = mPlayerMappedKeys.FindByPredicate(
-		[actionName](const FQPCustomInputActionMapping& candidate) { return candidate.ActionName == actionName; });
-	if (known)
-	{
-		out_mapping = *known;
-	}
-	return known != nullptr;
-}
-
-// Languages.
-
-void UQPGameUserSettings::SetPrimaryLanguage(const FString& language)
-{
-	mPrimaryLanguage = language;
-	ResetLanguageToPrimary();
-}
-
-void UQPGameUserSettings::ResetLanguageToPrimary()
-{
-	if (!mPrimaryLanguage.IsEmpty() &&
-		!mPrimaryLanguage.Equals(UQPBlueprintFunctionLibrary::GetLanguage(), ESearchCase::IgnoreCase))
-	{
-		UQPBlueprintFunctionLibrary::ChangeLanguage(mPrimaryLanguage);
-	}
-}
-
-void UQPGameUserSettings::QuickSwitchLanguage()
-{
-	const bool isSecondary = mSecondaryLanguage.Equals(UQPBlueprintFunctionLibrary::GetLanguage(), ESearchCase::IgnoreCase);
-	if (!GetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage")) || mSecondaryLanguage.IsEmpty())
-	{
-		return;
-	}
-	if (isSecondary)
-	{
-		ResetLanguageToPrimary();
-	}
-	else
-	{
-		UQPBlueprintFunctionLibrary::ChangeLanguage(mSecondaryLanguage);
-	}
-}
-
-void UQPGameUserSettings::UpdateFOVScalingForWorld(UWorld* world) const
-{
-	const UQPFactorySettings* const settings = UQPFactorySettings::Get();
-	UMaterialParameterCollectionInstance* const parameters =
-		world && settings ? world->GetParameterCollectionInstance(settings->mPaniniProjectionCollection) : nullptr;
-	if (!parameters)
-	{
-		return;
-	}
-	float scaling = GetFloatOptionValue(FirstPersonFOVOption);
-	for (const APlayerController* const player : TActorRange<APlayerController>(world))
-	{
-		if (player->IsLocalController() && player->PlayerCameraManager)
-		{
-			player->PlayerCameraManager->ForEachCameraModifier(
-				[&scaling](const UCameraModifier* modifier)
-				{
-					const UQPCameraModifierLimitFOV* const limit = Cast<UQPCameraModifierLimitFOV>(modifier);
-					scaling = limit ? limit->ModifyFOVScaling(scaling) : scaling;
-					return true;
-				});
-		}
-	}
-	parameters->SetScalarParameterValue(TEXT("Scale"), scaling);
 }

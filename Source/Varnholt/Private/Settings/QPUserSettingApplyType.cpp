@@ -429,12 +429,19 @@ void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
 
 bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 {
-	if (!PendingValue.IsEmpty() && PendingValue != AppliedValue)
+	const bool wasPending = !PendingValue.IsEmpty();
+	if (wasPending && PendingValue != AppliedValue)
 	{
 		AppliedValue = PendingValue;
 		bIsDirty |= markDirty;
 	}
-	return Super::OnApply(markDirty);
+	const bool changes = Super::OnApply(markDirty);
+	if (wasPending)
+	{
+		// Nothing of the value has changed, but now it stays.
+		TellRow(&UQPDynamicOptionsRow::UpdatePendingIconsVisibilty);
+	}
+	return changes;
 }
 
 void UQPUserSettingApplyType_UpdateInstantly::ClearPendingChanges()

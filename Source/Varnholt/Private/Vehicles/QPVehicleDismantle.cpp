@@ -182,11 +182,7 @@ void AQPVehicle::GetDismantleInventoryReturns(TArray<FInventoryStack>& out_retur
 
 FVector AQPVehicle::GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const
 {
-	FVector origin;
-	FVector extent;
-	GetActorBounds(true, origin, extent);
-	out_radius = float(FMath::Min(extent.X, extent.Y));
-	return GetActorLocation();
+	return FDismantleHelpers::GetRefundSpawnLocationAndArea(this, out_radius);
 }
 
 void AQPVehicle::Stat_Cost(TArray<FItemAmount>& out_amounts) const

@@ -30,6 +30,9 @@ struct FBlueprintRecord
 {
 	GENERATED_BODY()
 
+	/** Players write whole stories about what they built, but not more than that. */
+	static constexpr int32 MaxDescriptionLength = 4000;
+
 	UPROPERTY(SaveGame, BlueprintReadWrite)
 	FString BlueprintName;
 	UPROPERTY(SaveGame, BlueprintReadWrite)

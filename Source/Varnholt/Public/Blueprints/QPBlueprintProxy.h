@@ -8,6 +8,7 @@
 
 class AQPBuildable;
 class UBoxComponent;
+class UQPBlueprintDescriptor;
 
 /** Buildings of one class that are records of AQPLightweightBuildableSubsystem. */
 USTRUCT()
@@ -33,10 +34,14 @@ class VARNHOLT_API AQPBlueprintProxy : public AActor, public IQPSaveInterface, p
 public:
 	AQPBlueprintProxy();
 
+	/** The actor itself, or the one that a building was placed with; null for anything else. */
+	static AQPBlueprintProxy* Find(AActor* actor);
 	/** Before it begins to play. The bounds are around all buildings, as the proxy sees them. */
 	void Setup(const FText& blueprintName, const FBox& localBounds);
 	const FText& GetBlueprintName() const { return mBlueprintName; }
 	const UBoxComponent* GetBoundingBox() const { return mBoundingBox; }
+	/** Null when it is stored no longer. */
+	UQPBlueprintDescriptor* GetBlueprintDescriptor();
 
 	// What belongs to it. Server.
 
@@ -65,11 +70,14 @@ public:
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const override;
+	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override;
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 
 private:
+	UFUNCTION()
+	void OnRep_BlueprintName();
 	UFUNCTION()
 	void OnRep_LocalBounds();
 	UFUNCTION()
@@ -80,8 +88,11 @@ private:
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UBoxComponent> mBoundingBox;
-	UPROPERTY(SaveGame, Replicated)
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_BlueprintName)
 	FText mBlueprintName;
+	/** Of that name, once somebody has asked. */
+	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> mBlueprintDescriptor;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_LocalBounds)
 	FBox mLocalBounds;
 	UPROPERTY(Replicated)

@@ -55,6 +55,9 @@ public:
 	void Client_RespondFileFailure(const FString& fileName);
 
 private:
+	/** Others may be far away, and the room is somebody else's. */
+	bool IsAtTerminal(const AQPBuildableBlueprintDesigner* designer) const;
+
 	UPROPERTY(Replicated)
 	bool mForceNetField_UQPSignDataRemoteCallObject = false;
 };

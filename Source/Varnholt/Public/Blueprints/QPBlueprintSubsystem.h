@@ -141,6 +141,8 @@ public:
 	/** The one that contains the place, or null. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableBlueprintDesigner* IsLocationInsideABlueprintDesigner(const FVector& location) const;
+	/** Adds those that reach so near: their walls are nothing that one could run into. */
+	void FindDesignersNear(const FVector& location, double distance, TArray<AActor*>& inout_actors) const;
 	/** Whether a building of that class may stand in one. */
 	bool IsAllowedInBlueprintDesigner(const UClass* buildClass) const;
 
@@ -247,6 +249,10 @@ private:
 	void RefreshBlueprintRecipeRequirements(float dt);
 
 	void CreateBlueprintCategoriesFromRecords();
+	/** Whatever menus did with their objects: each blueprint that there is stands somewhere, and no other. */
+	void ListAllBlueprints();
+	/** The present object for one that a menu has kept. */
+	UQPBlueprintSubCategory* FindPresentSubCategory(const UQPBlueprintSubCategory* subCategory);
 	void RebuildCategoryRecordsFromDescriptors(TArray<FBlueprintCategoryRecord>& out_records) const;
 	/** Server: once the menus differ from what is saved and sent. */
 	void UpdateCategoryRecords();
@@ -271,17 +277,19 @@ private:
 	/** In the background. */
 	void WriteBlueprintConfigToDisk(const FBlueprintRecord& record) const;
 	void DeleteBlueprintFiles(const FString& name);
+	/** What is still on its way to the disk. */
+	static void FinishWriting();
 
 	/** What this guest lacks. Those that are there may look otherwise by now: the first time, the server is asked for all records. */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
-	void TickDownload();
+	void TickDownload(float dt);
 	/** Whether this guest has it just so. */
 	bool IsCopied(const FBlueprintNameAndHash& original) const;
 	/** False, and the copying ends, for what nobody asked for, and for too much. */
 	bool AcceptPiece(const TArray<uint8>& piece);
 	void EndDownload();
-	/** Drops files that nobody has asked for lately, or the one of that name. */
 	void RemoveRawDataForFile(const FString& fileName);
+	/** Of those that nobody has asked for lately. */
 	void RemoveStaleRawData();
 
 	// What there is.
@@ -338,6 +346,7 @@ private:
 	TArray<uint8> mFileTransferData;
 	bool mHasActiveFileTransfer = false;
 	bool mClientAwaitingResponse = false;
+	float mTimeToNextRequest = 0;
 	/** Of all copies on this machine. */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;

@@ -7,6 +7,7 @@
 #include "QPBuildGun.generated.h"
 
 class UPackageMap;
+class UQPBlueprintDescriptor;
 class UQPBuildGunState;
 class UQPCustomizationRecipe;
 class UQPInventoryComponent;
@@ -74,6 +75,8 @@ public:
 	void GotoNoneState() { GotoState(EBuildGunState::BGS_NONE); }
 	UFUNCTION(BlueprintCallable)
 	void GotoBuildState(TSubclassOf<UQPRecipe> recipe);
+	/** The blueprint that it places from now on, by its name. */
+	void SetDesiredBlueprint(const FString& blueprintName);
 	UFUNCTION(BlueprintCallable)
 	void GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe, bool clearAllCustomizations = false);
 	void SetPendingEntryState(EBuildGunState state) { mPendingEntryState = state; }
@@ -166,6 +169,8 @@ public:
 	bool CompareActiveRecipeTo(TSubclassOf<UQPRecipe> recipe) const;
 	UFUNCTION(BlueprintPure)
 	bool CompareActiveCustomizationRecipeTo(TSubclassOf<UQPCustomizationRecipe> recipe) const;
+	/** Whether it places that one. */
+	bool IsBlueprintDescriptorActive(const UQPBlueprintDescriptor* blueprint) const;
 	/** Colours of a slot: 255 = the player's own, else one that all buildings share. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizationDataForSlot(uint8 slotIndex, const FFactoryCustomizationColorSlot& data);
@@ -196,6 +201,8 @@ protected:
 	void Server_GotoState(EBuildGunState state);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_GotoBuildState(TSubclassOf<UQPRecipe> recipe);
+	UFUNCTION(Server, Reliable)
+	void Server_SetDesiredBlueprint(const FString& blueprintName);
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_GotoPaintState(TSubclassOf<UQPCustomizationRecipe> customizationRecipe);
 	UFUNCTION(Server, Reliable, WithValidation)

@@ -126,6 +126,8 @@ public:
 
 protected:
 	virtual bool CanSampleBuildings() const { return false; }
+	/** Whole ones, as they were placed. */
+	virtual bool CanSampleBlueprints() const { return false; }
 	virtual bool CanSampleCustomizations() const { return false; }
 	virtual bool IsValidBuildingSample(AQPBuildable* buildable) const;
 	virtual bool IsValidVehicleSample(const AQPVehicle* vehicle) const;
@@ -153,6 +155,8 @@ protected:
 private:
 	/** Null when what was hit cannot be copied. */
 	TSubclassOf<UQPRecipe> GetRecipeToSample(const FHitResult& hit) const;
+	/** False: what was hit belongs to none that is stored. */
+	bool SampleBlueprint();
 	void EndConvertingInstances();
 
 	/** Stands where the gun points. Null while buildings without actors are switched off. */

@@ -7,6 +7,7 @@
 #include "Holograms/QPHologram.h"
 #include "QPBuildGunStateBuild.generated.h"
 
+class UQPBlueprintDescriptor;
 class UQPCategory;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
@@ -45,6 +46,14 @@ public:
 	void SetActiveRecipe(TSubclassOf<UQPRecipe> recipe);
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPRecipe> GetLastRecipe() const { return mLastRecipe; }
+	/** The one by which all blueprints are placed. */
+	static bool IsBlueprintRecipe(TSubclassOf<UQPRecipe> recipe);
+	bool IsPlacingBlueprint() const { return IsBlueprintRecipe(mActiveRecipe); }
+	/** What that places. One that the players could not build yet is refused: then it is none. */
+	void SetActiveBlueprintDescriptor(UQPBlueprintDescriptor* descriptor);
+	UQPBlueprintDescriptor* GetActiveBlueprintDescriptor() const { return mActiveBlueprintDescriptor; }
+	UFUNCTION(BlueprintPure)
+	UQPBlueprintDescriptor* GetLastBlueprintDescriptor() const { return mLastBlueprintDescriptor; }
 	/** What it builds, or null. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetDescriptor() const;
@@ -119,6 +128,8 @@ protected:
 	void Client_OnBuildableConstructed(TSubclassOf<UQPItemDescriptor> descriptor);
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeBuilt(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	UFUNCTION(Client, Reliable)
+	void Client_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed);
 
 	/** Its keys while the preview is locked. */
 	UPROPERTY(EditDefaultsOnly)
@@ -176,6 +187,10 @@ private:
 	TSubclassOf<UQPRecipe> mPendingRecipe;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> mLastRecipe;
+	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> mActiveBlueprintDescriptor;
+	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> mLastBlueprintDescriptor;
 	/** Hidden while the preview would take its place. */
 	UPROPERTY()
 	TObjectPtr<AActor> mUpgradedActor;

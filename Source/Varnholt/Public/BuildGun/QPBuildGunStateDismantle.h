@@ -1,22 +1,25 @@
 #pragma once
 
+#include "Blueprints/BlueprintProxyBoxes.h"
 #include "BuildGun/QPBuildGunState.h"
 #include "GameFramework/Actor.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "QPBuildGunStateDismantle.generated.h"
 
 class AQPBuildable;
+class UQPBlueprintDescriptor;
 class UQPBuildGunStateDismantle;
 class UQPConstructDisqualifier;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+class USphereComponent;
 struct FInputActionValue;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPeekRefundsChanged, UQPBuildGunStateDismantle*, dismantleGun);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE(FOnPendingDismantleActorsChanged);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnMultiDismantleStateChanged, bool, newValue);
-DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
-	FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass, TSubclassOf<UQPItemDescriptor>, inDesc);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_ThreeParams(FOnDismantleFilterChanged, TSubclassOf<AActor>, inClass,
+	TSubclassOf<UQPItemDescriptor>, inDesc, UQPBlueprintDescriptor*, inBlueprint);
 
 /** Buildings of one class without actors, by their numbers: the temporary actors of a client are its own. */
 USTRUCT()
@@ -87,7 +90,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	TArray<FInventoryStack> GetPeekDismantleRefund() const { return mTotalDismantleRefund; }
 
-	/** Only things of exactly this class can be chosen. The same class again, or null, ends that. */
+	/** Only things of exactly this class, or of the same blueprint, can be chosen. The same again, or null, ends that. */
 	UFUNCTION(BlueprintCallable)
 	void SetDismantleClassFilter(AActor* actorToFilter);
 	UFUNCTION(BlueprintPure)
@@ -104,6 +107,7 @@ public:
 
 protected:
 	bool CanSampleBuildings() const override { return true; }
+	bool CanSampleBlueprints() const override { return IsBlueprintMode(); }
 
 	/** The player holds the button. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -123,12 +127,16 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPBuildGunModeDescriptor> mDefaultDismantleMode;
+	/** Takes down whole blueprints, as they were placed. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPBuildGunModeDescriptor> mBlueprintDismantleMode;
 
 private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Whether the player at this machine holds the gun. */
 	bool IsLocal() const;
-	bool CanDismantleActor(const AActor* actor) const;
+	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
+	bool CanDismantleActor(AActor* actor) const;
 	/** Shows, or shows no longer, that it and all that goes with it are chosen. */
 	void SetLookedAt(AActor* actor, bool isLookedAt) const;
 	void SetAimedAtActor(AActor* actor);
@@ -148,6 +156,7 @@ private:
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const;
 	/** What does not fit lies where the last thing stood. */
 	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const;
+	void ShowBlueprintProxies();
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
 	void Input_SelectBuildingForDismantleFilter(const FInputActionValue& actionValue);
 
@@ -167,7 +176,13 @@ private:
 	UPROPERTY()
 	TSubclassOf<AActor> mCurrentDismantleClassFilter;
 	UPROPERTY()
+	TObjectPtr<UQPBlueprintDescriptor> mCurrentDismantleBlueprintFilter;
+	UPROPERTY()
 	TSubclassOf<UQPBuildGunModeDescriptor> mCurrentDismantleMode;
+	/** Finds the placed blueprints in reach, while whole ones are taken down. */
+	UPROPERTY()
+	TObjectPtr<USphereComponent> mBlueprintProxyDetector;
+	FBlueprintProxyBoxes mBlueprintProxyVisualMeshes;
 	int32 mMaxNumPendingDismantleActors = 0;
 	bool mIsMultiDismantleActive = false;
 	/** The sweep takes away what was gathered. */

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Blueprints/BlueprintProxyBoxes.h"
 #include "Containers/Array.h"
 #include "UObject/WeakObjectPtr.h"
 
@@ -12,8 +13,8 @@ class USceneComponent;
 class UStaticMeshComponent;
 
 /**
- * Marks what a preview could snap to among the buildings around it: their free connections, their attachment points and the room that
- * they take.
+ * Marks what a preview could snap to among the buildings around it: their free connections, their attachment points, the room that they
+ * take, and whole blueprints.
  *
  * Boxes of the preview find what is near. Once a frame the marks are shown or hidden, as the preview needs them.
  */
@@ -49,4 +50,5 @@ private:
 	UQPBuildGunStateBuild& mState;
 	TArray<TWeakObjectPtr<UBoxComponent>> mDetectors;
 	TArray<FNearby> mNearby;
+	FBlueprintProxyBoxes mBlueprints;
 };

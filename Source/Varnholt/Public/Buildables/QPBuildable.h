@@ -586,6 +586,8 @@ protected:
 
 private:
 	friend class FQPBackgroundThread;
+	/** Its drawings are stored without the room that they stand in. */
+	friend class AQPBuildableBlueprintDesigner;
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;

@@ -76,6 +76,8 @@ public:
 	// The registry (QPBuildableSubsystem.cpp).
 
 	void AddBuildable(AQPBuildable* buildable);
+	/** It stands in a room for drawing blueprints, so it enters none of the lists. */
+	void OnDesignerBuildableSpawned(const AQPBuildable* buildable) { RemovePendingConstructionHologramOf(buildable); }
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
@@ -278,6 +280,8 @@ private:
 	void SetTickGroupCount(int32 count);
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
+	/** Client: it has arrived. If this player built it, the copy of the preview goes. */
+	void RemovePendingConstructionHologramOf(const AQPBuildable* buildable);
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;

@@ -33,8 +33,13 @@ struct VARNHOLT_API FDismantleHelpers
 	static void AppendContents(const AActor* actor, TArray<FInventoryStack>& out_returns);
 	/** What it was built for, so many times. */
 	static void AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multiplier, TArray<FInventoryStack>& out_returns);
+	/** What they and all that goes with them give back. A wire counts once, however many of them it hangs on. */
+	static void AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds);
 	/** The same as numbers, for statistics. */
 	static void AppendAmounts(const TArray<FInventoryStack>& stacks, TArray<FItemAmount>& out_amounts);
+
+	/** Where something leaves a crate that has no better place for it, and how far around. */
+	static FVector GetRefundSpawnLocationAndArea(const AActor* actor, float& out_radius);
 
 	// Server.
 

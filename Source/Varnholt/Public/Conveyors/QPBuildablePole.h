@@ -21,6 +21,8 @@ public:
 	void SetPoleHeight(float height) { mHeight = height; }
 	float GetPoleHeight() const { return mHeight; }
 	float GetStackHeight() const override { return mStackHeight + (mUseStaticHeight ? 0.f : mHeight); }
+	/** What it looks like, also before it begins to play. */
+	UStaticMesh* GetPoleMesh() const;
 	/** Where belts end. */
 	UQPFactoryConnectionComponent* GetSnapConnection() const { return mSnapOnly0; }
 

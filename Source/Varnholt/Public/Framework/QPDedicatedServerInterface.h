@@ -1,11 +1,13 @@
 #pragma once
 
+#include "Engine/EngineTypes.h"
 #include "Engine/GameInstance.h"
 #include "UObject/Interface.h"
 #include "QPDedicatedServerInterface.generated.h"
 
-class AGameSession;
+class AController;
 class AQPGameMode;
+class AQPGameSession;
 class APlayerController;
 class UPlayer;
 class UQPDedicatedServerGameModeComponentInterface;
@@ -31,14 +33,15 @@ class VARNHOLT_API IQPDedicatedServerInterface
 {
 	GENERATED_BODY()
 public:
-	/** True when the server starts by itself, without a first map. */
-	virtual bool ShouldOverrideStartGameInstance() const = 0;
+	/** True when it has started the game by itself, without a first map. */
+	virtual bool HandleStartGameInstance() = 0;
 	/** Never null. */
 	virtual UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) = 0;
 	/** How a game begins there. The save system starts the sequence; null for none. */
-	virtual USessionMigrationSequence* CreateServerSession(const FCommonSessionCreationSettings& settings) = 0;
-	virtual void ReceivedNetworkEncryptionToken(const FString& token, FEncryptionKeyResponse& out_response) = 0;
-	virtual EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) = 0;
+	virtual USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) = 0;
+	/** For a client that comes with that token. */
+	virtual void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) = 0;
+	virtual EEncryptionFailureAction GetEncryptionFailureAction(UNetConnection* connection) = 0;
 };
 
 /** What a dedicated server adds to the rules of its worlds. The base adds nothing. */
@@ -67,7 +70,8 @@ public:
 	virtual void NotifyPlayerLogout(AController* controller) {}
 	virtual bool ShouldSkipOnboarding(bool defaultValue) const { return defaultValue; }
 	virtual bool IsPaused(bool defaultValue) const { return defaultValue; }
-	virtual TSubclassOf<AGameSession> OverrideGameSessionClass(TSubclassOf<AGameSession> sessionClass) const
+	/** @param sessionClass   the game's own; null when that is none of the game's */
+	virtual TSubclassOf<AQPGameSession> OverrideGameSessionClass(TSubclassOf<AQPGameSession> sessionClass) const
 	{
 		return sessionClass;
 	}

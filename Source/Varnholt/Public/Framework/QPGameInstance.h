@@ -53,11 +53,11 @@ struct VARNHOLT_API FQPGameNetworkErrorMsg
 {
 	GENERATED_BODY()
 
-	/** An ENetworkFailure. */
+	/** An ENetworkFailure; none of them for no failure. */
 	UPROPERTY(BlueprintReadWrite)
-	uint8 errorType = 0;
+	uint8 errorType = 255;
 	UPROPERTY(BlueprintReadWrite)
-	FString errorMsg;
+	FString errorMsg = TEXT("No errors");
 };
 
 /** Content that did not come with the game. */

@@ -72,6 +72,11 @@ public:
 	void SetSuppressBuildEffect(bool suppress) { mSuppressBuildEffect = suppress; }
 	bool GetHideGuidelineVisuals() const { return mHideGuidelineVisuals; }
 	void SetHideGuidelineVisuals(bool hide) { mHideGuidelineVisuals = hide; }
+	// How it marks connections. Blueprints ask the class defaults, for each of their buildings.
+	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
+	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
+	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
+	bool ShouldUsePipeConnectionArrowMesh() const { return mUsePipeConnectionArrowMesh; }
 	/** The height of the steepest accepted ground's normal. */
 	float GetMinPlacementFloorZ() const;
 
@@ -154,10 +159,6 @@ protected:
 
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
-	bool ShouldUseConveyorConnectionFrameMesh() const { return mUseConveyorConnectionFrameMesh; }
-	bool ShouldUseConveyorConnectionArrowMesh() const { return mUseConveyorConnectionArrowMesh; }
-	bool ShouldUsePipeConnectionFrameMesh() const { return mUsePipeConnectionFrameMesh; }
-	bool ShouldUsePipeConnectionArrowMesh() const { return mUsePipeConnectionArrowMesh; }
 	// Meshes that show where things will join. Without a parent they hang from the connection.
 	void SetupFactoryConnectionMesh(
 		UQPFactoryConnectionComponent* connection, bool useFrame, bool useArrow, USceneComponent* parent = nullptr);

@@ -289,6 +289,8 @@ public:
 
 	/** Server. Returns what was built and appends what was built along with it. Null where there is nothing to build. */
 	virtual AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) { return nullptr; }
+	/** The player builds another one right after it. False: that takes a new preview. */
+	virtual bool PrepareForNext() { return false; }
 	/** A request to the server is under way. */
 	bool GetIsPendingToBeConstructed() const { return mIsPendingToBeConstructed; }
 	void SetIsPendingToBeConstructed(bool isPending) { mIsPendingToBeConstructed = isPending; }

@@ -19,6 +19,19 @@ struct VARNHOLT_API FReadOnlySessionInfoRowDesc : public FTableRowBase
 	FGameplayTag SessionAttribute;
 };
 
+/** One line about a session that is about to begin: its widget, and what the widget shows. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FSessionValidationInfoRowDescriptor : public FTableRowBase
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TSoftClassPtr<UObject> WidgetClass;
+	/** A UQPSessionCreationSummaryItemModel. None: the widget needs nothing. */
+	UPROPERTY(EditAnywhere)
+	TSoftClassPtr<UObject> ModelClass;
+};
+
 /** What the screens about online sessions show, and what the online services count. */
 UCLASS(Config = Game, DefaultConfig)
 class VARNHOLT_API UQPNetlaceSettings : public UDeveloperSettings
@@ -29,12 +42,16 @@ public:
 
 	/** Rows of `FReadOnlySessionInfoRowDesc`. Null without one. */
 	UDataTable* GetReadOnlySessionInfoRowDescTable() const { return mSessionInformationRowDescTable.LoadSynchronous(); }
+	/** Rows of `FSessionValidationInfoRowDescriptor`. Null without one. */
+	UDataTable* GetSessionValidationRowDescTable() const { return mSessionValidationRowDescTable.LoadSynchronous(); }
 	/** What they count for each player; null without one. */
 	UDataTable* GetOnlineStatDataTable() const { return mOnlineStatDataTable.LoadSynchronous(); }
 	/** What follows from it. */
 	UDataTable* GetOnlineAggregatedStatDataTable() const { return mOnlineAggregatedStatDataTable.LoadSynchronous(); }
 
 private:
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mSessionValidationRowDescTable;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UDataTable> mSessionInformationRowDescTable;
 	UPROPERTY(EditAnywhere, Config)

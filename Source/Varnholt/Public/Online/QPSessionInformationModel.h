@@ -2,10 +2,13 @@
 
 #include "Interface/QPGenericListModel.h"
 #include "Misc/DateTime.h"
+#include "Templates/SubclassOf.h"
 #include "QPSessionInformationModel.generated.h"
 
 class APlayerController;
 class AQPGameState;
+class UQPGamePhase;
+class UQPSchematic;
 class USessionInformation;
 struct FCustomOnlineSessionSetting;
 struct FGameplayTag;
@@ -53,11 +56,20 @@ public:
 	/** How long the game had been played at `GetLastUpdateUTCTimestamp`. */
 	FTimespan GetLastUpdateDuration() const { return mLastUpdateDuration; }
 	FDateTime GetLastUpdateUTCTimestamp() const { return mLastUpdateUTCTimestamp; }
+	/** Null where nobody knows, and for things of another game's content. */
+	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }
+	TSubclassOf<UQPSchematic> GetActiveSchematic() const { return mActiveSchematic; }
 
 private:
 	UFUNCTION()
 	void SetSessionName(FString sessionName);
 	void SetCreativeModeEnabled(bool isEnabled);
+	UFUNCTION()
+	void SetActiveSchematic(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION()
+	void SetCurrentGamePhase(UQPGamePhase* gamePhase);
+	/** The game's progress is known on this machine. */
+	void ReadyToReadFromSubsystems();
 	void UpdateNumSessionMembers();
 	void Publish(const TArray<FCustomOnlineSessionSetting>& settings) const;
 	bool IsPublishing() const;
@@ -81,6 +93,10 @@ private:
 	bool mIsCreativeModeEnabled = false;
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	int32 mNumSessionMembers = 0;
+	UPROPERTY(BlueprintReadOnly, FieldNotify)
+	TObjectPtr<UQPGamePhase> mCurrentGamePhase;
+	UPROPERTY(BlueprintReadOnly, FieldNotify)
+	TSubclassOf<UQPSchematic> mActiveSchematic;
 	/** Null for a session seen from outside. */
 	UPROPERTY()
 	TObjectPtr<AQPGameState> mGameState;

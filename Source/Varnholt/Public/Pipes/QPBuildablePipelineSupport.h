@@ -31,6 +31,11 @@ public:
 	void SetVerticalAngle(float angle) { mVerticalAngle = angle; }
 	float GetSupportLength() const { return mLength; }
 	float GetVerticalAngle() const { return mVerticalAngle; }
+	// What it looks like, also before it begins to play.
+
+	/** The mesh that fits its length, of those that its descriptor has. May be null. */
+	UStaticMesh* FindSupportMesh() const;
+	UQPColoredInstanceMeshProxy* GetDefaultMeshComponent() const { return mSupportComponentDefaultMesh; }
 	/** Where the pipe lies. */
 	UQPPipeConnectionComponentBase* GetSnapConnection() const { return mSnapOnly0; }
 
@@ -53,7 +58,6 @@ protected:
 	TObjectPtr<UQPPipeConnectionComponentBase> mSnapOnly0;
 
 private:
-	/** The mesh that fits its length, of those that its descriptor has. */
 	UPROPERTY(Transient)
 	TObjectPtr<UStaticMesh> mSupportMesh;
 	/** What is lifted: the connection, or what it hangs on. */

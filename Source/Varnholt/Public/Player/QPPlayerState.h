@@ -249,6 +249,7 @@ public:
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
+	void Native_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed);
 	/** Nobody can build it any more: off everybody's shopping list. */
 	UFUNCTION(BlueprintCallable, Server, Reliable)
 	void Server_OnBlueprintRemoved(const FString& blueprintName);

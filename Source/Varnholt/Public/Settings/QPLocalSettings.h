@@ -4,7 +4,7 @@
 #include "QPLocalSettings.generated.h"
 
 /** Conveniences for the person at this machine. */
-UCLASS(Config = Game, DefaultConfig)
+UCLASS(Config = EditorPerProjectUserSettings)
 class VARNHOLT_API UQPLocalSettings : public UDeveloperSettings
 {
 	GENERATED_BODY()

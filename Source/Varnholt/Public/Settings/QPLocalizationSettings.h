@@ -2,7 +2,10 @@
 
 #include "Engine/DeveloperSettings.h"
 #include "UObject/Class.h"
+#include "UObject/SoftObjectPtr.h"
 #include "QPLocalizationSettings.generated.h"
+
+class UDataTable;
 
 /** Where the game's words are. */
 UCLASS(Config = Game, DefaultConfig)
@@ -15,4 +18,12 @@ public:
 	/** Below the project's content. Every .csv file in it is a string table, named by its path from here. */
 	UPROPERTY(EditAnywhere, Config)
 	FString StringTablesFolder;
+
+	/** The languages that players can choose. */
+	UFUNCTION(BlueprintPure)
+	static TSoftObjectPtr<UDataTable> GetOptionsMenuLanugagesDataTable() { return Get()->mOptionsMenuLanugagesDataTable; }
+
+private:
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UDataTable> mOptionsMenuLanugagesDataTable;
 };

@@ -6,8 +6,10 @@
 #include "QPOptionsSettings.generated.h"
 
 class UInputAction;
+class UMaterialParameterCollection;
 class UQPDynamicOptionsRow;
 class UQPOptionsValueController;
+class UQPUserSettingCategory;
 
 /** Content that the options need. */
 UCLASS(Config = Game, DefaultConfig)
@@ -27,6 +29,16 @@ public:
 	TSoftClassPtr<UQPOptionsValueController> mDropDownWidgetClass;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPDynamicOptionsRow> mOptionRowWidgetClass;
+
+	/** Resetting this page chooses the picture's quality anew. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftClassPtr<UQPUserSettingCategory> mVideoQualityCategory;
+	/** Levels of the picture's quality, and what the graphics card has to reach for each: the lowest first. */
+	UPROPERTY(EditAnywhere, Config)
+	TMap<int32, float> mVideoQualityBenchmarkMapping;
+	/** Gets the colours of previews. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialParameterCollection> mHologramColourParameterCollection;
 
 	// What stands for the keys that make others a combination.
 

@@ -261,26 +261,11 @@ void AQPConveyorBeltHologram::Scroll(int32 delta)
 void AQPConveyorBeltHologram::UpdateSplineComponent()
 {
 	Super::UpdateSplineComponent();
-	if (mConnectionComponents[0] && mConnectionComponents[1])
+	UpdateEnds(mConnectionComponents[0], mConnectionComponents[1]);
+	UpdateSplineMeshes(mMesh, mBeltMeshLength, mMaxSplineLength);
+	for (USplineMeshComponent* const mesh : mSplineMeshes)
 	{
-		const FSplinePointData& start = mSplineData[0];
-		const FSplinePointData& end = mSplineData.Last();
-		mConnectionComponents[0]->SetRelativeLocationAndRotation(start.Location, (-start.LeaveTangent).ToOrientationQuat());
-		mConnectionComponents[1]->SetRelativeLocationAndRotation(end.Location, end.ArriveTangent.ToOrientationQuat());
-	}
-	const int32 numMeshes = mSplineMeshes.Num();
-	UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mMaxSplineLength, mMesh, mBeltMeshLength, mSplineMeshes,
-		[](USplineMeshComponent* mesh)
-		{
-			SetupPreviewMesh(mesh);
-			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
-			mesh->SetForcedLodModel(1);
-		});
-	if (mSplineMeshes.Num() > numMeshes)
-	{
-		// New ones do not look like the others yet.
-		OnRep_PlacementMaterialState();
-		ApplyMeshPrimitiveData(mCustomizationData);
+		mesh->SetForcedLodModel(1);
 	}
 }
 

@@ -480,13 +480,7 @@ void AQPPipelineHologram::UpdateSplineComponent()
 {
 	Super::UpdateSplineComponent();
 	UpdateConnectionComponentsFromSplineData();
-	const int32 numMeshes = mSplineMeshes.Num();
-	UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mMaxSplineLength, mMesh, mMeshLength, mSplineMeshes,
-		[](USplineMeshComponent* mesh)
-		{
-			SetupPreviewMesh(mesh);
-			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
-		});
+	UpdateSplineMeshes(mMesh, mMeshLength, mMaxSplineLength);
 	for (USplineMeshComponent* const mesh : mSplineMeshes)
 	{
 		// Bends in any plane without twisting.
@@ -496,12 +490,6 @@ void AQPPipelineHologram::UpdateSplineComponent()
 		const FVector end = mesh->GetEndTangent().GetSafeNormal();
 		const FVector straightUp = FMath::Abs(start.Z) > Steep ? FVector::ForwardVector : FVector::UpVector;
 		mesh->SetSplineUpDir(FMath::Abs(start | end) >= Straight ? straightUp : (start ^ end).GetSafeNormal());
-	}
-	if (mSplineMeshes.Num() > numMeshes)
-	{
-		// New ones do not look like the others yet.
-		OnRep_PlacementMaterialState();
-		ApplyMeshPrimitiveData(mCustomizationData);
 	}
 }
 

@@ -303,26 +303,8 @@ void AQPRailroadTrackHologram::SetLocationAndRotationFromPlatformConnections(
 void AQPRailroadTrackHologram::UpdateSplineComponent()
 {
 	Super::UpdateSplineComponent();
-	if (mConnectionComponents[0] && mConnectionComponents[1])
-	{
-		const FSplinePointData& start = mSplineData[0];
-		const FSplinePointData& end = mSplineData.Last();
-		mConnectionComponents[0]->SetRelativeLocationAndRotation(start.Location, (-start.LeaveTangent).ToOrientationQuat());
-		mConnectionComponents[1]->SetRelativeLocationAndRotation(end.Location, end.ArriveTangent.ToOrientationQuat());
-	}
-	const int32 numMeshes = mSplineMeshes.Num();
-	UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mMaxLength, mMesh, mMeshLength, mSplineMeshes,
-		[](USplineMeshComponent* mesh)
-		{
-			SetupPreviewMesh(mesh);
-			mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
-		});
-	if (mSplineMeshes.Num() > numMeshes)
-	{
-		// New ones do not look like the others yet.
-		OnRep_PlacementMaterialState();
-		ApplyMeshPrimitiveData(mCustomizationData);
-	}
+	UpdateEnds(mConnectionComponents[0], mConnectionComponents[1]);
+	UpdateSplineMeshes(mMesh, mMeshLength, mMaxLength);
 }
 
 void AQPRailroadTrackHologram::UpdateClearanceData()

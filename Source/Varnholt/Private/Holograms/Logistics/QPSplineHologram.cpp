@@ -2,7 +2,9 @@
 
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Components/SplineMeshComponent.h"
 #include "Net/Replication.h"
+#include "Splines/QPSplineMeshGenerationLibrary.h"
 
 AQPSplineHologram::AQPSplineHologram()
 {
@@ -54,6 +56,34 @@ void AQPSplineHologram::UpdateSplineComponent()
 	}
 	mSplineComponent->UpdateSpline();
 	UpdateClearanceData();
+}
+
+void AQPSplineHologram::UpdateEnds(USceneComponent* first, USceneComponent* last)
+{
+	if (first && last)
+	{
+		const FSplinePointData& start = mSplineData[0];
+		const FSplinePointData& end = mSplineData.Last();
+		first->SetRelativeLocationAndRotation(start.Location, (-start.LeaveTangent).ToOrientationQuat());
+		last->SetRelativeLocationAndRotation(end.Location, end.ArriveTangent.ToOrientationQuat());
+	}
+}
+
+void AQPSplineHologram::UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength)
+{
+	const int32 numMeshes = mSplineMeshes.Num();
+	UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, maxLength, mesh, meshLength, mSplineMeshes,
+		[](USplineMeshComponent* piece)
+		{
+			SetupPreviewMesh(piece);
+			piece->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		});
+	if (mSplineMeshes.Num() > numMeshes)
+	{
+		// New ones do not look like the others yet.
+		OnRep_PlacementMaterialState();
+		ApplyMeshPrimitiveData(mCustomizationData);
+	}
 }
 
 bool AQPSplineHologram::AreMessageMembersSound() const

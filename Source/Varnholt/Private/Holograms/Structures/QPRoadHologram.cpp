@@ -119,9 +119,8 @@ void AQPRoadHologram::UpdateSplineComponent()
 	Super::UpdateSplineComponent();
 	if (const AQPBuildableRoad* const road = GetDefaultBuildable<AQPBuildableRoad>())
 	{
-		UQPSplineMeshGenerationLibrary::BuildSplineMeshes(mSplineComponent, mSplineComponent->GetSplineLength(),
-			road->GetSplineComponent()->GetSplineMesh(), road->GetSplineComponent()->GetSplineMeshLength(), mSplineMeshes,
-			[](USplineMeshComponent* mesh) { SetupPreviewMesh(mesh); });
+		UpdateSplineMeshes(road->GetSplineComponent()->GetSplineMesh(), road->GetSplineComponent()->GetSplineMeshLength(),
+			mSplineComponent->GetSplineLength());
 	}
 }
 

@@ -7,7 +7,6 @@ class AQPRailroadSwitchControlHologram;
 class UQPRailroadTrackConnectionComponent;
 class UQPRecipe;
 class UQPTrainPlatformConnection;
-class USplineMeshComponent;
 
 /** Ends of tracks that lie in one place. */
 USTRUCT()
@@ -106,8 +105,6 @@ private:
 	UPROPERTY(Replicated)
 	TObjectPtr<AQPRailroadSwitchControlHologram> mSwitchControls[2];
 
-	UPROPERTY()
-	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshes;
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> mMesh;
 	float mMeshLength = 0;

@@ -4,6 +4,8 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPSplineHologram.generated.h"
 
+class USplineMeshComponent;
+
 UENUM(BlueprintType)
 enum class ESplineHologramBuildStep : uint8
 {
@@ -42,12 +44,18 @@ protected:
 	virtual void OnRep_SplineData();
 	/** Brings what is drawn up to date with the points. */
 	virtual void UpdateSplineComponent();
+	/** For that: pieces of the mesh all along it, as far as the longest length. */
+	void UpdateSplineMeshes(UStaticMesh* mesh, float meshLength, float maxLength);
+	/** For that: its own connections go to its ends. The first one faces against it. */
+	void UpdateEnds(USceneComponent* first, USceneComponent* last);
 	virtual void UpdateClearanceData() {}
 	/** What stands in a blueprint designer does not lead out of it. */
 	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);
 
 	UPROPERTY()
 	TObjectPtr<USplineComponent> mSplineComponent;
+	UPROPERTY()
+	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshes;
 	UPROPERTY(ReplicatedUsing = OnRep_SplineData, CustomSerialization)
 	TArray<FSplinePointData> mSplineData;
 	UPROPERTY(Replicated)

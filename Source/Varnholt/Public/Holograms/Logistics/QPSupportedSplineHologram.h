@@ -6,7 +6,6 @@
 class AQPSupportHologram;
 class UQPConnectionComponent;
 class UQPRecipe;
-class USplineMeshComponent;
 
 /**
  * What the previews of belts and pipes share: each end is joined to what stands there, or rests on a support that is built along.
@@ -104,6 +103,4 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSplineLength = 5600.1f;
-	UPROPERTY()
-	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshes;
 };

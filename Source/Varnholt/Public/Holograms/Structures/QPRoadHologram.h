@@ -4,7 +4,6 @@
 #include "QPRoadHologram.generated.h"
 
 class UQPRoadConnectionComponent;
-class USplineMeshComponent;
 
 /** The preview of a road: from the first click to the second, and on from the ends of other roads. Nothing is in its way. */
 UCLASS()
@@ -28,8 +27,6 @@ private:
 	void PlaceStart(const FVector& location, const FVector& direction);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
 
-	UPROPERTY()
-	TArray<TObjectPtr<USplineMeshComponent>> mSplineMeshes;
 	/** What the start and the end go on from. */
 	UPROPERTY()
 	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];

@@ -1,0 +1,23 @@
+#include "DraftingCamp.h"
+
+#include "CampBuilder.h"
+#include "Progression/QPSchematicManager.h"
+
+ADraftingCamp::ADraftingCamp()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	bNetLoadOnClient = false;
+}
+
+void ADraftingCamp::BeginPlay()
+{
+	Super::BeginPlay();
+	const FCampBuilder camp(*this);
+	camp.BuildYard({0, -5000, 0});
+	camp.BuildYard({0, 5000, 0});
+	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
+	{
+		schematics->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Drawings")), nullptr, false, true);
+	}
+	Destroy();
+}

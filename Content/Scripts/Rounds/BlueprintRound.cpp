@@ -1,0 +1,422 @@
+// What players do with blueprints: one draws a line that melts iron in a drafting room, another builds it elsewhere and takes it down again.
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Holograms/QPHologram.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Player/QPPlayerController.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPBuildableWire.h"
+#include "SampleContent.h"
+#include "SampleMachineRequests.h"
+#include "Storage/QPBuildableStorage.h"
+#include "YardRound.h"
+
+namespace
+{
+	const TCHAR* const BlueprintName = TEXT("Melting line");
+
+	// The drawing, seen from the room. Things run along X at its edge, where they can be reached from outside.
+
+	const FVector Room(4000, 0, 0);
+	constexpr double Row = -1300;
+	constexpr double Path = -1850;
+	constexpr double Floor = 100;
+	const FVector Source(-1200, Row, Floor);
+	const FVector Smelter(0, Row, Floor);
+	const FVector Target(1200, Row, Floor);
+	const FVector Pole(600, Row - 200, Floor);
+	const FVector Terminal(-1700, 0, 80);
+
+	const TCHAR* const WireRecipe = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
+	const FKey FireKey = EKeys::LeftMouseButton;
+	const FKey TakeDownKey = EKeys::F;
+	const FKey ModeKey = EKeys::R;
+
+	TSubclassOf<UQPItemDescriptor> Ore()
+	{
+		return FSamplePerson::FindItem(TEXT("Desc_IronOre"));
+	}
+
+	UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+	{
+		UQPFactoryConnectionComponent* found = nullptr;
+		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+		return found;
+	}
+
+	class FBlueprintRound : public FYardRound
+	{
+	public:
+		explicit FBlueprintRound(AQPPlayerController* player);
+
+	private:
+		void PlanDrawing();
+		void PlanMachine(const TCHAR* recipe, const TCHAR* name, const FVector& place);
+		void PlanBelt(const FVector& from, const FVector& to);
+		void PlanSettings();
+		void PlanSaving();
+		/** True once its window is open. */
+		bool OpenTerminal(const AQPBuildableBlueprintDesigner& room);
+
+		AQPBuildableBlueprintDesigner* FindRoom() const
+		{
+			return static_cast<AQPBuildableBlueprintDesigner*>(
+				FindNearest(AQPBuildableBlueprintDesigner::StaticClass(), [](const AActor*) { return true; }));
+		}
+		template <typename T = AQPBuildableFactory>
+		T* Find(const FVector& place) const
+		{
+			return static_cast<T*>(FindStation(Room + place));
+		}
+		/** Beside the room, before that place in it. */
+		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
+	};
+
+	/** Somebody else draws; this one builds. */
+	class FBuilderRound : public FYardRound
+	{
+	public:
+		explicit FBuilderRound(AQPPlayerController* player);
+
+	private:
+		void PlanBuilding();
+		void PlanUse();
+		void PlanTakingDown();
+
+		AQPBlueprintProxy* FindProxy() const
+		{
+			return static_cast<AQPBlueprintProxy*>(
+				FindNearest(AQPBlueprintProxy::StaticClass(), [](const AActor*) { return true; }));
+		}
+		/** The last one of that kind in the file. */
+		template <typename T>
+		T* FindMember() const
+		{
+			T* found = nullptr;
+			const AQPBlueprintProxy* const proxy = FindProxy();
+			for (AQPBuildable* const member : proxy ? proxy->GetBuildables() : TArray<TObjectPtr<AQPBuildable>>())
+			{
+				T* const match = Cast<T>(member);
+				found = match ? match : found;
+			}
+			return found;
+		}
+		/** Where the ingots arrive. */
+		AQPBuildableStorage* FindTarget() const;
+
+		int32 NumPlates = 0;
+		int32 NumOre = 0;
+	};
+
+	const TSampleRoundCommand<FBlueprintRound> PlayBlueprint(TEXT("PlayBlueprintRound"),
+		TEXT("The same for blueprints, on the map Drafting: a line that melts iron is drawn and saved."));
+	const TSampleRoundCommand<FBuilderRound> PlayBuilder(TEXT("PlayBlueprintBuilderRound"),
+		TEXT(
+			"Waits until somebody else has played PlayBlueprintRound, builds that blueprint, uses it and takes it down as one."));
+}
+
+// Drawing it.
+
+FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, -5000, 0))
+{
+	PlanFindingSupplies();
+	Steps.Add({TEXT("build a drafting room"),
+		[this]
+		{
+			Build(TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom.Recipe_BuildDraftingRoom_C"),
+				{{Yard + FVector(1000, 0, 0), Yard + Room}});
+			return FindRoom() && FindRoom()->GetStorage();
+		},
+		[] { return FString(TEXT("builds a drafting room")); }});
+	PlanDrawing();
+	PlanSettings();
+	PlanSaving();
+}
+
+void FBlueprintRound::PlanMachine(const TCHAR* recipe, const TCHAR* name, const FVector& place)
+{
+	Steps.Add({TEXT("put a machine into the room"),
+		[this, recipe, place]
+		{
+			Build(recipe, {From(place.X, Yard + Room + place)});
+			return Find(place) && FindRoom()->GetBuildables().Contains(Find(place));
+		},
+		[name] { return FString::Printf(TEXT("puts %s into it"), name); }});
+}
+
+void FBlueprintRound::PlanBelt(const FVector& from, const FVector& to)
+{
+	Steps.Add({TEXT("lay a belt in the room"),
+		[this, from, to]
+		{
+			constexpr double Aside = 300;
+			const auto getClick = [&](const UQPFactoryConnectionComponent* port)
+			{
+				return From(port->GetConnectorLocation().X + port->GetConnectorNormal().X * Aside - (Yard + Room).X,
+					port->GetConnectorLocation());
+			};
+			UQPFactoryConnectionComponent* const input = FindPort(Find(to), EFactoryConnectionDirection::FCD_INPUT);
+			Build(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"),
+				{getClick(FindPort(Find(from), EFactoryConnectionDirection::FCD_OUTPUT)), getClick(input)});
+			return input->IsConnected();
+		},
+		[] { return FString(TEXT("lays a belt in it")); }});
+}
+
+void FBlueprintRound::PlanDrawing()
+{
+	static const TCHAR* const Container = TEXT("/Game/Recipes/Recipe_BuildSmallContainer.Recipe_BuildSmallContainer_C");
+	PlanMachine(Container, TEXT("a container"), Source);
+	PlanMachine(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"), TEXT("a smelter"), Smelter);
+	PlanMachine(Container, TEXT("another container"), Target);
+	PlanBelt(Source, Smelter);
+	PlanBelt(Smelter, Target);
+	Steps.Add({TEXT("put up a pole in the room"),
+		[this]
+		{
+			const FVector top(0, 0, 250);
+			Build(WireRecipe, {From(Smelter.X, Yard + Room + Smelter + top), From(Pole.X - 200, Yard + Room + Pole)});
+			const TArray<TObjectPtr<AQPBuildable>>& drawn = FindRoom()->GetBuildables();
+			return drawn.ContainsByPredicate([](const AQPBuildable* thing) { return Cast<AQPBuildablePowerPole>(thing); }) &&
+				   drawn.ContainsByPredicate([](const AQPBuildable* thing) { return Cast<AQPBuildableWire>(thing); });
+		},
+		[] { return FString(TEXT("puts up a pole in it, with a wire to the smelter")); }});
+}
+
+void FBlueprintRound::PlanSettings()
+{
+	Steps.Add({TEXT("paint the smelter"),
+		[this]
+		{
+			constexpr float UntilItIsSeen = 0.5f;
+			const TSubclassOf<UQPCustomizationRecipe> red = LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
+			if (IsFirstTry())
+			{
+				GetBody()->HotKeyPaint(red);
+			}
+			LookAt(Yard + Room + Smelter + FVector(0, 0, 150));
+			LookTime += DeltaSeconds;
+			if (LookTime > UntilItIsSeen && WalkTo(Yard + Room + FVector(Smelter.X, Path, 0)))
+			{
+				LookAt(Yard + Room + Smelter + FVector(0, 0, 150));
+				Tap(FireKey);
+			}
+			return Find(Smelter)->GetCustomizationData_Native().SwatchDesc ==
+				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
+		},
+		[] { return FString(TEXT("paints the smelter red")); }});
+	PlanPuttingGunAway();
+	Steps.Add({TEXT("set the smelter"),
+		[this]
+		{
+			AQPBuildableManufacturer* const smelter = Find<AQPBuildableManufacturer>(Smelter);
+			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
+			if (Open(smelter) && IsTimeToTry())
+			{
+				GetRequests<USampleMachineRequests>()->Server_SetRecipe(smelter, smelt);
+			}
+			return smelter->GetCurrentRecipe() == smelt;
+		},
+		[] { return FString(TEXT("sets it to iron")); }});
+	Steps.Add({TEXT("stock the container"),
+		[this]
+		{
+			const AQPBuildableStorage* const source = Find<AQPBuildableStorage>(Source);
+			if (Open(source) && IsTimeToTry())
+			{
+				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Ore()),
+					source->GetStorageInventory(), source->GetStorageInventory()->FindEmptyIndex());
+			}
+			return Count(source->GetStorageInventory(), Ore()) > 0;
+		},
+		[this]
+		{
+			return FString::Printf(
+				TEXT("stocks the container with %s"), *List(Find<AQPBuildableStorage>(Source)->GetStorageInventory()));
+		}});
+}
+
+bool FBlueprintRound::OpenTerminal(const AQPBuildableBlueprintDesigner& room)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	if (window && window->mInteractObject == &room && GetRequests()->GetOpened() == &room)
+	{
+		HoldUse(false);
+		return true;
+	}
+	// The room is too large to look at its middle.
+	if (CloseWindow(&room) && (window || WalkTo(Yard + Room + Terminal - FVector(150, 0, 0))))
+	{
+		constexpr float Moment = 1.f;
+		LookAt(Yard + Room + Terminal);
+		LookTime += DeltaSeconds;
+		HoldUse(Sees(&room) && FMath::Fmod(LookTime, 2 * Moment) > Moment);
+	}
+	return false;
+}
+
+void FBlueprintRound::PlanSaving()
+{
+	Steps.Add({TEXT("save the drawing"),
+		[this]
+		{
+			AQPBuildableBlueprintDesigner* const room = FindRoom();
+			if (OpenTerminal(*room) && IsTimeToTry())
+			{
+				FBlueprintRecord record;
+				record.BlueprintName = BlueprintName;
+				room->SaveBlueprint(record, Player.Get());
+			}
+			return room->GetCurrentBlueprintRecord().BlueprintName == BlueprintName;
+		},
+		[this]
+		{ return FString::Printf(TEXT("saves %d buildings as '%s'"), FindRoom()->GetBuildables().Num(), BlueprintName); }});
+}
+
+// Building it.
+
+FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 5000, 0))
+{
+	PlanFindingSupplies();
+	PlanBuilding();
+	PlanUse();
+	PlanTakingDown();
+}
+
+AQPBuildableStorage* FBuilderRound::FindTarget() const
+{
+	const AQPBuildableManufacturer* const smelter = FindMember<AQPBuildableManufacturer>();
+	const UQPFactoryConnectionComponent* const output =
+		smelter ? FindPort(smelter, EFactoryConnectionDirection::FCD_OUTPUT) : nullptr;
+	const AQPBlueprintProxy* const proxy = FindProxy();
+	for (AQPBuildable* const member : output ? proxy->GetBuildables() : TArray<TObjectPtr<AQPBuildable>>())
+	{
+		// Beyond the smelter, as its output sees it.
+		AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(member);
+		if (container && (container->GetActorLocation() - smelter->GetActorLocation() | output->GetConnectorNormal()) > 0)
+		{
+			return container;
+		}
+	}
+	return nullptr;
+}
+
+void FBuilderRound::PlanBuilding()
+{
+	Steps.Add({TEXT("wait for the blueprint"),
+		[this]
+		{
+			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
+			const UQPBlueprintDescriptor* const blueprint =
+				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
+			// Somebody may need a while to draw it.
+			TaskTime = 0.f;
+			return blueprint && blueprint->GetRecipeRequirementsAreMet();
+		},
+		[] { return FString::Printf(TEXT("hears of '%s'"), BlueprintName); }});
+	Steps.Add({TEXT("turn the blueprint"),
+		[this]
+		{
+			constexpr int32 Turn = 90;
+			if (!CloseWindow())
+			{
+				return false;
+			}
+			LookAt(Yard + FVector(4500, 0, 0));
+			const AQPHologram* const preview = GetPreview();
+			if (!preview)
+			{
+				if (IsTimeToTry())
+				{
+					GetBody()->HotKeyBlueprint(BlueprintName);
+				}
+				return false;
+			}
+			const bool isTurned = preview->GetScrollRotateValue() == Turn;
+			Hold(EKeys::MouseScrollUp, !isTurned && !HeldKeys.Contains(EKeys::MouseScrollUp));
+			return isTurned;
+		},
+		[] { return FString(TEXT("takes it, and turns it")); }});
+	Steps.Add({TEXT("build the blueprint"),
+		[this]
+		{
+			if (IsFirstTry())
+			{
+				NumPlates = Count(GetPockets(), Plate());
+				NumOre = Count(GetPockets(), Ore());
+			}
+			const AQPBlueprintProxy* const proxy = FindProxy();
+			if (!proxy)
+			{
+				Build(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint.Recipe_PlaceBlueprint_C"),
+					{{Yard + FVector(2500, 0, 0), Yard + FVector(4500, 0, 0)}});
+				return false;
+			}
+			return FindTarget() && !proxy->GetBuildables().ContainsByPredicate(
+									   [](const AQPBuildable* member) { return !member || member->IsHidden(); });
+		},
+		[this] { return FString::Printf(TEXT("builds it, and has %s left"), *List(GetPockets())); }});
+}
+
+void FBuilderRound::PlanUse()
+{
+	Steps.Add({TEXT("give it power"),
+		[this]
+		{
+			const FVector top(0, 0, 250);
+			const FVector aside(-400, 0, 0);
+			const AActor* const own = FindMember<AQPBuildablePowerPole>();
+			const FVector yardPole = Yard + FVector(0, 1800, 0);
+			Build(WireRecipe,
+				{{yardPole + aside, yardPole + top}, {own->GetActorLocation() + aside, own->GetActorLocation() + top}});
+			return FindMember<AQPBuildableManufacturer>()->HasPower();
+		},
+		[] { return FString(TEXT("gives it power")); }});
+	PlanPuttingGunAway();
+	Steps.Add({TEXT("see ingots arrive"), [this] { return Open(FindTarget()) && Count(GetOpened(), Ingot()) > 0; },
+		[this] { return FString::Printf(TEXT("finds %s in its container"), *List(GetOpened())); }});
+}
+
+void FBuilderRound::PlanTakingDown()
+{
+	Steps.Add({TEXT("take it down as one"),
+		[this]
+		{
+			constexpr float UntilItIsSeen = 0.5f;
+			const AQPBuildGun* const gun = GetBody()->GetBuildGun();
+			const AActor* const smelter = FindMember<AQPBuildableManufacturer>();
+			if (!smelter)
+			{
+				Hold(FireKey, false);
+				return !FindProxy() && Count(GetPockets(), Plate()) == NumPlates;
+			}
+			const bool isReady =
+				gun->GetCurrentBuildGunMode() == LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints"));
+			if (!CloseWindow())
+			{
+				return false;
+			}
+			LookAt(smelter->GetActorLocation() + FVector(0, 0, 150));
+			const bool isTakingDown = gun->IsInState(EBuildGunState::BGS_DISMANTLE);
+			if (!isTakingDown)
+			{
+				Tap(TakeDownKey);
+			}
+			// Held, until the gun shows the next mode.
+			Hold(ModeKey, isTakingDown && !isReady);
+			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+			Hold(FireKey, LookTime > UntilItIsSeen);
+			return false;
+		},
+		[this] { return FString::Printf(TEXT("takes it down as one, and has %s"), *List(GetPockets())); }});
+}

@@ -1,0 +1,176 @@
+#include "SampleOptionsMenu.h"
+
+#include "Blueprint/WidgetTree.h"
+#include "Components/TextBlock.h"
+#include "Components/VerticalBox.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerController.h"
+#include "SampleButtons.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+#include "Settings/QPAdvancedGameSettings.h"
+#include "Settings/QPDynamicOptionsRow.h"
+#include "Settings/QPGameUserSettings.h"
+#include "Settings/QPOptionsValueController.h"
+#include "Settings/QPUserSetting.h"
+
+void USampleOptionsMenu::Open(APlayerController* player)
+{
+	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, INVTEXT("Options"), FText(), FPopupClosed(),
+		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Menu_Options"))),
+		EPopupId::PID_OK, nullptr, true);
+}
+
+void USampleOptionsMenu::NativeConstruct()
+{
+	Super::NativeConstruct();
+	BindSampleButtons(*this);
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	AddOptions(settings);
+	if (!settings->IsInMainMenu() || GetWorld()->GetNetMode() == NM_Client)
+	{
+		AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
+	}
+}
+
+void USampleOptionsMenu::NativeDestruct()
+{
+	Revert();
+	Super::NativeDestruct();
+}
+
+static void AddTitle(UWidgetTree& tree, UPanelWidget& list, TSubclassOf<UQPUserSettingCategory> category)
+{
+	UTextBlock* const title = tree.ConstructWidget<UTextBlock>();
+	title->SetText(UQPCategory::GetCategoryName(TSubclassOf<UQPCategory>(category)));
+	list.AddChild(title);
+}
+
+void USampleOptionsMenu::AddOptions(IQPOptionInterface* options)
+{
+	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Options")));
+	if (!options || !list)
+	{
+		return;
+	}
+	Managers.Add(options);
+	for (const FUserSettingCategoryMapping& page : options->GetCategorizedSettingWidgets(this, this))
+	{
+		AddTitle(*WidgetTree, *list, page.Category);
+		for (const FUserSettingSubCategoryMapping& group : page.SubCategories)
+		{
+			AddTitle(*WidgetTree, *list, group.SubCategory);
+			for (const TObjectPtr<UQPDynamicOptionsRow>& row : group.SettingWidgets)
+			{
+				Rows.Add(row);
+				list->AddChild(row);
+			}
+		}
+	}
+}
+
+void USampleOptionsMenu::Apply()
+{
+	for (const TScriptInterface<IQPOptionInterface>& options : Managers)
+	{
+		options->ApplyChanges();
+	}
+}
+
+void USampleOptionsMenu::Revert()
+{
+	for (const TScriptInterface<IQPOptionInterface>& options : Managers)
+	{
+		options->RevertUnsavedChanges();
+	}
+}
+
+void USampleOptionsMenu::Reset()
+{
+	for (const TScriptInterface<IQPOptionInterface>& options : Managers)
+	{
+		options->ResetAllSettingsToDefault();
+	}
+}
+
+// A row: what the option is called, what is chosen, and two buttons.
+
+static FString GetName(const UQPDynamicOptionsRow& row)
+{
+	return row.GetUserSetting()->DisplayName.ToString();
+}
+
+static FString GetShownValue(const UQPOptionsValueController& chooser)
+{
+	const FVariant value = chooser.GetOptionInterface()->GetOptionDisplayValue(chooser.GetSettingIndentifier());
+	switch (value.GetType())
+	{
+	case EVariantTypes::Bool:
+		return value.GetValue<bool>() ? TEXT("yes") : TEXT("no");
+	case EVariantTypes::Int32:
+	{
+		const FString name = chooser.GetCurrentSelectionText().ToString();
+		return name.IsEmpty() ? FString::FromInt(value.GetValue<int32>()) : name;
+	}
+	default:
+		return UQPUserSettingApplyType::VariantAsString(value);
+	}
+}
+
+static void ShowRow(UQPDynamicOptionsRow* row)
+{
+	UTextBlock* const text = Cast<UTextBlock>(row->GetWidgetFromName(TEXT("Text")));
+	const UQPOptionsValueController* const chooser = row->GetValueControllerWidget();
+	if (text && chooser)
+	{
+		const TCHAR* const mark = row->IsPendingApply()     ? TEXT(" (not applied)")
+								  : row->IsPendingRestart() ? TEXT(" (after a restart)")
+															: TEXT("");
+		text->SetText(FText::FromString(GetName(*row) + TEXT(": ") + GetShownValue(*chooser) + mark));
+	}
+}
+
+static void Choose(UQPDynamicOptionsRow& row, bool increase)
+{
+	UQPOptionsValueController* const chooser = row.GetValueControllerWidget();
+	if (!chooser || !chooser->IsOptionEditable())
+	{
+		return;
+	}
+	IQPOptionInterface& options = *chooser->GetOptionInterface();
+	const FString& id = chooser->GetSettingIndentifier();
+	const UQPUserSetting_Slider* const slider = Cast<UQPUserSetting_Slider>(row.GetUserSetting()->ValueSelector.Get());
+	if (slider)
+	{
+		constexpr float Steps = 20.f;
+		const float step = (slider->MaxValue - slider->MinValue) / Steps;
+		options.SetFloatOptionValue(
+			id, FMath::Clamp(options.GetFloatUIDisplayValue(id) + (increase ? step : -step), slider->MinValue, slider->MaxValue));
+	}
+	else if (options.GetOptionDisplayValue(id).GetType() == EVariantTypes::Bool)
+	{
+		options.SetBoolOptionValue(id, increase);
+	}
+	else
+	{
+		chooser->ChangeSelection(chooser->GetCurrentSelectionText(), increase);
+	}
+}
+
+static void BeginRow(UQPDynamicOptionsRow* row)
+{
+	UPanelWidget* const place = Cast<UPanelWidget>(row->GetWidgetFromName(TEXT("Buttons")));
+	for (const bool increase : {false, true})
+	{
+		USampleEntryButton* const button = row->WidgetTree->ConstructWidget<USampleEntryButton>();
+		button->Init((increase ? TEXT("More ") : TEXT("Less ")) + GetName(*row), [row, increase] { Choose(*row, increase); });
+		place->AddChild(button);
+	}
+	ShowRow(row);
+}
+
+static const FScriptBodyRegistration Begin(TEXT("Options.BeginRow"), MakeScriptBody(&BeginRow));
+static const FScriptBodyRegistration Show(TEXT("Options.ShowRow"), MakeScriptBody(&ShowRow));

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Interface/QPPopupWidgetContent.h"
+#include "Settings/QPOptionInterface.h"
+#include "UObject/ScriptInterface.h"
+#include "SampleOptionsMenu.generated.h"
+
+class UQPDynamicOptionsRow;
+
+/**
+ * All options: those of the player, and in a game the rules of its world. Stands in a popup, so that it can be opened everywhere.
+ *
+ * Whoever has no screen presses its buttons on the console: `Press More Field of view`, `Press Apply`.
+ */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleOptionsMenu : public UQPPopupWidgetContent
+{
+	GENERATED_BODY()
+public:
+	/** For the player's controller. */
+	static void Open(APlayerController* player);
+
+	void NativeConstruct() override;
+	/** What was not applied is not wanted. */
+	void NativeDestruct() override;
+
+	UFUNCTION()
+	void Apply();
+	UFUNCTION()
+	void Revert();
+	UFUNCTION()
+	void Reset();
+
+private:
+	void AddOptions(IQPOptionInterface* options);
+
+	UPROPERTY(Transient)
+	TArray<TScriptInterface<IQPOptionInterface>> Managers;
+	/** They live as long as somebody holds them. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UQPDynamicOptionsRow>> Rows;
+};

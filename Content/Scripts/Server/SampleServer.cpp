@@ -1,0 +1,475 @@
+#include "SampleServer.h"
+
+#include "CommonSessionSubsystem.h"
+#include "Containers/StringConv.h"
+#include "Engine/Engine.h"
+#include "Engine/NetConnection.h"
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameSession.h"
+#include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "JsonObjectConverter.h"
+#include "Kismet/GameplayStatics.h"
+#include "Logging/LogMacros.h"
+#include "Misc/Base64.h"
+#include "Misc/FileHelper.h"
+#include "Misc/HexNumber.h"
+#include "Misc/OutputDevice.h"
+#include "Misc/Paths.h"
+#include "Net/EncryptionKeyResponse.h"
+#include "Online/Server/HTTPUtilities.h"
+#include "Online/Server/QPRequestManagerRegistry.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPSchematicManager.h"
+#include "SessionMigrationSequence.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "TimerManager.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
+
+bool USampleServer::ShouldCreateSubsystem(UObject* outer) const
+{
+	return CastChecked<UGameInstance>(outer)->IsDedicatedServerInstance();
+}
+
+void USampleServer::Initialize(FSubsystemCollectionBase& collection)
+{
+	Super::Initialize(collection);
+	LoadKey();
+}
+
+UQPDedicatedServerGameModeComponentInterface* USampleServer::CreateGameModeComponent(AQPGameMode* gameMode)
+{
+	return NewObject<USampleServerRules>(gameMode);
+}
+
+USessionMigrationSequence* USampleServer::CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings)
+{
+	return Cast<USessionMigrationSequence>(
+		GetGameInstance()->GetSubsystem<UCommonSessionSubsystem>()->CreateSessionCreationSequence(settings));
+}
+
+// The key by which the server knows its own tokens. The file is for its owner alone.
+
+void USampleServer::LoadKey()
+{
+	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	TArray<uint8> bytes;
+	if (FFileHelper::LoadFileToArray(bytes, *path))
+	{
+		FMemoryReader reader(bytes);
+		FOSSLKey publicHalf;
+		OSSLDataWrapperSerializers::SerializePrivateKey(reader, Key);
+		OSSLDataWrapperSerializers::SerializePublicKey(reader, publicHalf);
+		if (Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
+		{
+			return;
+		}
+		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server takes a new key: tokens of the old one are void"), *path);
+	}
+	Key = FOSSLKey(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"));
+	bytes.Empty();
+	FMemoryWriter writer(bytes);
+	OSSLDataWrapperSerializers::SerializePrivateKey(writer, Key);
+	OSSLDataWrapperSerializers::SerializePublicKey(writer, Key);
+	const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
+	const bool isWritten = file >= 0 && write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
+	UE_CLOG(!isWritten, LogServer, Warning, TEXT("%s cannot be written: tokens end with this server"), *path);
+	if (file >= 0)
+	{
+		close(file);
+	}
+}
+
+FString USampleServer::Sign(const FString& payload) const
+{
+	const FTCHARToUTF8 text(*payload);
+	uint8 signature[64];
+	size_t length = sizeof(signature);
+	EVP_MD_CTX* const context = EVP_MD_CTX_new();
+	const bool isSigned =
+		EVP_DigestSignInit(context, nullptr, nullptr, nullptr, Key.Get<EVP_PKEY>()) == 1 &&
+		EVP_DigestSign(context, signature, &length, reinterpret_cast<const uint8*>(text.Get()), size_t(text.Length())) == 1;
+	EVP_MD_CTX_free(context);
+	check(isSigned);
+	return FBase64::Encode(signature, uint32(length));
+}
+
+bool USampleServer::IsGenuine(const FString& token) const
+{
+	FString payload;
+	FString fingerprint;
+	TArray<uint8> signature;
+	if (!token.Split(TEXT("."), &payload, &fingerprint) || !FBase64::Decode(fingerprint, signature))
+	{
+		return false;
+	}
+	const FTCHARToUTF8 text(*payload);
+	EVP_MD_CTX* const context = EVP_MD_CTX_new();
+	const bool isGenuine = EVP_DigestVerifyInit(context, nullptr, nullptr, nullptr, Key.Get<EVP_PKEY>()) == 1 &&
+						   EVP_DigestVerify(context, signature.GetData(), size_t(signature.Num()),
+							   reinterpret_cast<const uint8*>(text.Get()), size_t(text.Length())) == 1;
+	EVP_MD_CTX_free(context);
+	return isGenuine;
+}
+
+// Tokens.
+
+/** What stands before the dot. */
+template <typename Token>
+static FString GetPayload(const Token& token)
+{
+	return token.ToString().LeftChop(token.Fingerprint.Len() + 1);
+}
+
+FString USampleServer::IssueToken(EPrivilegeLevel level) const
+{
+	FServerAuthenticationToken token;
+	token.PrivilegeLevel = level;
+	token.Fingerprint = Sign(GetPayload(token));
+	return token.ToString();
+}
+
+EPrivilegeLevel USampleServer::CheckToken(const FString& text, FString& out_errorMessage) const
+{
+	FServerAuthenticationToken token;
+	if (!token.FromString(text, out_errorMessage))
+	{
+		return EPrivilegeLevel::None;
+	}
+	if (!IsGenuine(text))
+	{
+		out_errorMessage = TEXT("The token is not from this server");
+		return EPrivilegeLevel::None;
+	}
+	return token.PrivilegeLevel;
+}
+
+EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out_errorMessage) const
+{
+	const FTimespan lifetime = FTimespan::FromHours(24.0);
+	FServerEntryToken token;
+	if (!token.FromString(text, out_errorMessage))
+	{
+		return EPrivilegeLevel::None;
+	}
+	if (!IsGenuine(text))
+	{
+		out_errorMessage = TEXT("The invitation is not from this server");
+		return EPrivilegeLevel::None;
+	}
+	if (FDateTime::UtcNow() - token.IssueDate > lifetime)
+	{
+		out_errorMessage = TEXT("The invitation is too old");
+		return EPrivilegeLevel::None;
+	}
+	return token.PrivilegeLevel;
+}
+
+// Connections with a key of their own.
+
+void USampleServer::GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken)
+{
+	FString key;
+	if (!ConnectionKeys.RemoveAndCopyValue(encryptionToken, key))
+	{
+		out_response.Response = EEncryptionResponse::InvalidToken;
+		out_response.ErrorMsg = TEXT("Nobody was invited with this token");
+		return;
+	}
+	out_response.Response = EEncryptionResponse::Success;
+	out_response.EncryptionData.Identifier = encryptionToken;
+	FBase64::Decode(key, out_response.EncryptionData.Key);
+}
+
+EEncryptionFailureAction USampleServer::GetEncryptionFailureAction(UNetConnection*)
+{
+	return EEncryptionFailureAction::RejectConnection;
+}
+
+// The interface for tools.
+
+static constexpr uint64 Allow(std::initializer_list<EPrivilegeLevel> levels)
+{
+	uint64 allowed = 0;
+	for (const EPrivilegeLevel level : levels)
+	{
+		allowed |= 1ull << uint8(level);
+	}
+	return allowed;
+}
+
+static const FQPRequestIORegistrar Functions(
+	[](TArray<FQPRequestHandlerFunctionDefinition>& handlers, TArray<FQPRequestEmitterFunctionDefinition>&)
+	{
+		constexpr uint64 admins =
+			Allow({EPrivilegeLevel::Administrator, EPrivilegeLevel::InitialAdmin, EPrivilegeLevel::APIToken});
+		const UClass* const server = USampleServer::StaticClass();
+		handlers.Add({server->FindFunctionByName(TEXT("Invite")), TEXT("Invite"),
+			TEXT("Makes an invitation with the right that the request names."), admins, 100});
+		handlers.Add({server->FindFunctionByName(TEXT("QueryServerState")), TEXT("QueryServerState"),
+			TEXT("Tells of the game that is played."), admins | Allow({EPrivilegeLevel::Client}), 0});
+	});
+
+FQPServerErrorResponse USampleServer::Ask(
+	const FString& token, const FString& name, const FQPRequestPayload& request, FString& out_answer)
+{
+	FString error;
+	const EPrivilegeLevel level = CheckToken(token, error);
+	if (level == EPrivilegeLevel::None)
+	{
+		return FQPServerErrorResponse::Error(TEXT("invalid_token"), error, EHttpServerResponseCodes::Denied);
+	}
+	UFunction* const function = FindFunction(FName(*name));
+	FQPRequestHandlerFunctionDefinition definition;
+	if (!function || !FQPRequestManagerRegistry::Get().FindHandlerDefinitionForFunction(function, definition))
+	{
+		return FQPServerErrorResponse::Error(
+			TEXT("unknown_function"), TEXT("The server has no such function"), EHttpServerResponseCodes::NotFound);
+	}
+	if (!definition.IsAllowedFor(level))
+	{
+		return FQPServerErrorResponse::Error(
+			TEXT("insufficient_scope"), TEXT("This token does not allow it"), EHttpServerResponseCodes::Forbidden);
+	}
+	if (uint64(request.GetContentLength()) > definition.MaxPayloadSize)
+	{
+		return FQPServerErrorResponse::Error(
+			TEXT("too_long"), TEXT("The request is too long"), EHttpServerResponseCodes::BadRequest);
+	}
+	struct
+	{
+		FString Request;
+		FString Answer;
+		FQPServerErrorResponse Response;
+	} parameters{request.GetPayloadAsString()};
+	ProcessEvent(function, &parameters);
+	out_answer = parameters.Answer;
+	return parameters.Response;
+}
+
+void USampleServer::Invite(const FString& request, FString& out_answer, FQPServerErrorResponse& out_response)
+{
+	const int64 level = StaticEnum<EPrivilegeLevel>()->GetValueByNameString(request);
+	if (level != int64(EPrivilegeLevel::Client) && level != int64(EPrivilegeLevel::Administrator))
+	{
+		out_response =
+			HTTPUtilities::CreateMissingParametersResponse({}, {{TEXT("privilegeLevel"), TEXT("Client or Administrator")}}, {});
+		return;
+	}
+	uint8 random[48];
+	RAND_bytes(random, sizeof(random));
+	constexpr int32 KeyLength = 32;
+	FQPServerJoinDataResponse invitation;
+	invitation.EncryptionKey = FBase64::Encode(random, KeyLength);
+	invitation.EncryptionToken = BytesToHex(random + KeyLength, sizeof(random) - KeyLength);
+	invitation.ServerEntryToken.PrivilegeLevel = EPrivilegeLevel(level);
+	invitation.ServerEntryToken.IssueDate = FDateTime::UtcNow();
+	invitation.ServerEntryToken.Fingerprint = Sign(GetPayload(invitation.ServerEntryToken));
+	ConnectionKeys.Add(invitation.EncryptionToken, invitation.EncryptionKey);
+	FJsonObjectConverter::UStructToJsonObjectString(invitation, out_answer);
+}
+
+void USampleServer::QueryServerState(const FString&, FString& out_answer, FQPServerErrorResponse& out_response)
+{
+	const UWorld* const world = GetGameInstance()->GetWorld();
+	const AQPGameState* const game = world ? world->GetGameState<AQPGameState>() : nullptr;
+	if (!game)
+	{
+		out_response = FQPServerErrorResponse::Error(
+			TEXT("no_game"), TEXT("The server plays no game yet"), EHttpServerResponseCodes::ServiceUnavail);
+		return;
+	}
+	FServerGameState state;
+	state.ActiveSessionName = game->GetSessionName();
+	state.NumConnectedPlayers = game->GetNumPlayers();
+	state.PlayerLimit = world->GetAuthGameMode()->GameSession->MaxPlayers;
+	state.TechTier = game->GetSchematicManager()->GetHighestAvailableTechTier();
+	state.ActiveSchematic = game->GetSchematicManager()->GetActiveSchematic();
+	state.GamePhase = game->GetGamePhaseManager()->GetCurrentGamePhase();
+	state.IsGameRunning = true;
+	state.TotalGameDuration = game->GetTotalPlayDuration();
+	state.IsGamePaused = world->IsPaused();
+	state.AverageTickRate = world->GetDeltaSeconds() > 0.f ? 1.f / world->GetDeltaSeconds() : 0.f;
+	FJsonObjectConverter::UStructToJsonObjectString(state, out_answer);
+}
+
+// Administrators.
+
+static AQPGameSession* GetSession(const UWorld* world)
+{
+	const AGameModeBase* const gameMode = world ? world->GetAuthGameMode() : nullptr;
+	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
+}
+
+AQPPlayerController* USampleServer::FindPlayer(const FString& name) const
+{
+	const UWorld* const world = GetGameInstance()->GetWorld();
+	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
+	{
+		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
+		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
+		{
+			return player;
+		}
+	}
+	return nullptr;
+}
+
+bool USampleServer::AddAdmin(const FString& playerName)
+{
+	AQPPlayerController* const player = FindPlayer(playerName);
+	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
+	if (!player || !session)
+	{
+		return false;
+	}
+	session->AddAdmin(player);
+	player->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
+	RememberAdmins(*player->GetWorld());
+	return true;
+}
+
+bool USampleServer::RemoveAdmin(const FString& playerName)
+{
+	AQPPlayerController* const player = FindPlayer(playerName);
+	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
+	if (!session || !session->IsPlayerAdmin(player))
+	{
+		return false;
+	}
+	session->RemoveAdmin(player);
+	player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
+	RememberAdmins(*player->GetWorld());
+	return true;
+}
+
+bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const
+{
+	// The name alone is for anybody to take.
+	return Admins.ContainsByPredicate(
+		[&](const FAdmin& admin)
+		{
+			return FQPClientIdentityHelpers::IsSameMachine(identity, admin.Identity) &&
+				   FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f;
+		});
+}
+
+void USampleServer::RememberAdmins(const UWorld& world)
+{
+	const AQPGameSession* const session = GetSession(&world);
+	for (FConstPlayerControllerIterator it = world.GetPlayerControllerIterator(); session && it; ++it)
+	{
+		const AQPPlayerState* const player = it->Get()->GetPlayerState<AQPPlayerState>();
+		if (!player)
+		{
+			continue;
+		}
+		const FClientIdentityInfo identity = player->GetClientIdentity();
+		const FUniqueNetIdRepl login = player->GetUniqueId();
+		Admins.RemoveAll(
+			[&](const FAdmin& admin) { return FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f; });
+		if (session->IsPlayerAdmin(it->Get()))
+		{
+			Admins.Add(FAdmin{identity, login});
+		}
+	}
+}
+
+/** From the server's own console only: clients run console lines through their administration, which knows who may. */
+static void ChangeAdmins(
+	const TArray<FString>& arguments, UWorld* world, FOutputDevice& output, bool (USampleServer::*change)(const FString&))
+{
+	USampleServer* const server = world ? UGameInstance::GetSubsystem<USampleServer>(world->GetGameInstance()) : nullptr;
+	const FString name = FString::Join(arguments, TEXT(" "));
+	if (!server)
+	{
+		output.Log(TEXT("Only a dedicated server has administrators to be named. Elsewhere it is the host"));
+	}
+	else
+	{
+		output.Logf(
+			(server->*change)(name) ? TEXT("Done: %s") : TEXT("There is nobody called \"%s\" for whom it would change"), *name);
+	}
+}
+
+static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
+	TEXT("AddAdmin NAME: this player administers the dedicated server from now on."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{ ChangeAdmins(arguments, world, output, &USampleServer::AddAdmin); }));
+static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
+	TEXT("RemoveAdmin NAME: this player is like all others again."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{ ChangeAdmins(arguments, world, output, &USampleServer::RemoveAdmin); }));
+
+// Who comes in.
+
+namespace
+{
+	struct FSampleLogin : FDedicatedServerGameModeComponentPreLoginDataInterface
+	{
+		EPrivilegeLevel Level = EPrivilegeLevel::Client;
+	};
+}
+
+USampleServer& USampleServerRules::GetServer() const
+{
+	return *GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>();
+}
+
+bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
+	TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
+{
+	const TSharedPtr<FSampleLogin> login = MakeShared<FSampleLogin>();
+	const FString invitation = UGameplayStatics::ParseOption(options, TEXT("Invitation"));
+	if (!invitation.IsEmpty())
+	{
+		login->Level = GetServer().CheckInvitation(invitation, errorMessage);
+	}
+	else if (GetServer().IsAdmin(FQPClientIdentityHelpers::Read(options, uniqueId), uniqueId))
+	{
+		login->Level = EPrivilegeLevel::Administrator;
+	}
+	out_data = login;
+	return login->Level == EPrivilegeLevel::Client || login->Level == EPrivilegeLevel::Administrator;
+}
+
+void USampleServerRules::PostLogin(
+	APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
+{
+	const EPrivilegeLevel level = static_cast<const FSampleLogin&>(*data).Level;
+	if (AQPPlayerController* const player = Cast<AQPPlayerController>(newPlayer))
+	{
+		player->SetDSPrivilegeLevel(level);
+	}
+	if (level == EPrivilegeLevel::Administrator)
+	{
+		// When the player has what they left here: the right is told there.
+		GetWorld()->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(newPlayer,
+			[newPlayer]
+			{
+				if (AQPGameSession* const session = GetSession(newPlayer->GetWorld()))
+				{
+					session->AddAdmin(newPlayer);
+				}
+			}));
+	}
+}
+
+void USampleServerRules::NotifyEndPlay(EEndPlayReason::Type)
+{
+	// The same people play in the next world.
+	GetServer().RememberAdmins(*GetWorld());
+}

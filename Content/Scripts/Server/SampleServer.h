@@ -1,0 +1,92 @@
+#pragma once
+
+#include "Framework/QPDedicatedServerInterface.h"
+#include "GameFramework/OnlineReplStructs.h"
+#include "Online/Server/DedicatedServerUtilities.h"
+#include "Online/Server/HTTPSharedDataTypes.h"
+#include "Online/Server/QPServerErrorResponse.h"
+#include "Online/Server/QPServerTokens.h"
+#include "Online/Server/QPTLSTypes.h"
+#include "Player/QPClientIdentity.h"
+#include "Subsystems/GameInstanceSubsystem.h"
+#include "SampleServer.generated.h"
+
+class AQPPlayerController;
+
+/**
+ * What a dedicated server of the sample game has of its own: administrators, invitations, and an interface for tools.
+ *
+ * Whoever types at its console names the first administrator: `AddAdmin Ann`. Whoever has no token plays as everybody does.
+ */
+UCLASS()
+class SAMPLESCRIPTS_API USampleServer : public UGameInstanceSubsystem, public IQPDedicatedServerInterface
+{
+	GENERATED_BODY()
+public:
+	bool ShouldCreateSubsystem(UObject* outer) const override;
+	void Initialize(FSubsystemCollectionBase& collection) override;
+
+	bool HandleStartGameInstance() override { return false; }
+	UQPDedicatedServerGameModeComponentInterface* CreateGameModeComponent(AQPGameMode* gameMode) override;
+	USessionMigrationSequence* CreateSessionAndTravelToMap(const FCommonSessionCreationSettings& settings) override;
+	void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) override;
+	EEncryptionFailureAction GetEncryptionFailureAction(UNetConnection* connection) override;
+
+	// Administrators are known again, by account and machine, until somebody takes the right away or the server ends.
+
+	bool AddAdmin(const FString& playerName);
+	bool RemoveAdmin(const FString& playerName);
+	bool IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const;
+	/** Takes up who has been given the right meanwhile, and who has lost it. */
+	void RememberAdmins(const UWorld& world);
+
+	// Tokens. Those of another server, and those that somebody has changed, are not genuine.
+
+	FString IssueToken(EPrivilegeLevel level) const;
+	/** None without the right; the reason is for the log. */
+	EPrivilegeLevel CheckToken(const FString& token, FString& out_errorMessage) const;
+	EPrivilegeLevel CheckInvitation(const FString& token, FString& out_errorMessage) const;
+
+	/** Calls one of the functions below by its name. */
+	FQPServerErrorResponse Ask(
+		const FString& token, const FString& function, const FQPRequestPayload& request, FString& out_answer);
+
+	/** For whoever shall join, with that right. */
+	UFUNCTION()
+	void Invite(const FString& request, FString& out_answer, FQPServerErrorResponse& out_response);
+	UFUNCTION()
+	void QueryServerState(const FString& request, FString& out_answer, FQPServerErrorResponse& out_response);
+
+private:
+	struct FAdmin
+	{
+		FClientIdentityInfo Identity;
+		FUniqueNetIdRepl Login;
+	};
+
+	void LoadKey();
+	FString Sign(const FString& payload) const;
+	bool IsGenuine(const FString& token) const;
+	AQPPlayerController* FindPlayer(const FString& name) const;
+
+	FOSSLKey Key;
+	TArray<FAdmin> Admins;
+	/** Keys of connections, by their tokens. */
+	TMap<FString, FString> ConnectionKeys;
+};
+
+/** Who comes in, and what they may do. */
+UCLASS()
+class USampleServerRules : public UQPDedicatedServerGameModeComponentInterface
+{
+	GENERATED_BODY()
+public:
+	bool PreLogin(UPlayer* player, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
+		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data) override;
+	void PostLogin(
+		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data) override;
+	void NotifyEndPlay(EEndPlayReason::Type reason) override;
+
+private:
+	USampleServer& GetServer() const;
+};

@@ -1,0 +1,60 @@
+// What the terminal of a drafting room offers: the drawing in it, and all that are stored.
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Interface/QPHUD.h"
+#include "Interface/QPInteractWidget.h"
+#include "ListEntries.h"
+#include "Player/QPPlayerController.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+
+namespace
+{
+	void ListDrawing(USampleListWindow* window, AQPBuildableBlueprintDesigner* room)
+	{
+		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
+		const FString name = room->GetCurrentBlueprintRecord().BlueprintName;
+		TArray<USampleListWindow::FButton> buttons = {
+			{TEXT("Save as"), [=] {
+				 player->GetHUD<AQPHUD>()->OpenInteractUI(
+					 LoadSample<UQPInteractWidget>(TEXT("Interface/Window_BlueprintName")), room);
+			 }}};
+		if (room->IsEdittingExistingBlueprint())
+		{
+			buttons.Add({TEXT("Save"), [=] { room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player); }});
+		}
+		if (!room->GetBuildables().IsEmpty())
+		{
+			buttons.Add({TEXT("Clear"), [=] { room->DismantleCurrentBuildables(player); }});
+		}
+		window->Add(FString::Printf(TEXT("%s, %d buildings for %s"), name.IsEmpty() ? TEXT("A new drawing") : *name,
+						room->GetBuildables().Num(), *TellItems(room->GetItemCost())),
+			buttons);
+	}
+
+	void ListRoom(USampleListWindow* window)
+	{
+		AQPBuildableBlueprintDesigner* const room = window->GetThing<AQPBuildableBlueprintDesigner>();
+		AQPBlueprintSubsystem* const blueprints = room ? AQPBlueprintSubsystem::Get(room->GetWorld()) : nullptr;
+		if (!blueprints)
+		{
+			return;
+		}
+		ListDrawing(window, room);
+		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
+		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetAllBlueprintDescriptors())
+		{
+			const FString name = blueprint->GetBlueprintNameAsString();
+			window->Add(FString::Printf(TEXT("%s, for %s"), *name, *TellItems(blueprint->GetCost())),
+				{{TEXT("Load ") + name, [=] { room->LoadBlueprintIntoDesigner(blueprint, player); }},
+					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }}});
+		}
+	}
+
+	const FScriptBodyRegistration RoomList(TEXT("DraftingRoom.List"), MakeScriptBody(&ListRoom));
+}

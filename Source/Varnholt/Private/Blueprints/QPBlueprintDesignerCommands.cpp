@@ -1,0 +1,309 @@
+// What players do at the terminal of a room: they save its drawing, load another one or clear it.
+
+#include "Blueprints/BlueprintHeader.h"
+#include "Blueprints/QPBlueprintCategory.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintRemoteCallObject.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPDismantleHelpers.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SceneComponent.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Storage/QPCrate.h"
+#include "VarnholtLog.h"
+
+static AQPCharacterPlayer* GetBody(const AQPPlayerController* controller)
+{
+	return Cast<AQPCharacterPlayer>(controller->GetControlledCharacter());
+}
+
+// The blueprint that is being drawn.
+
+UQPBlueprintDescriptor* AQPBuildableBlueprintDesigner::GetCurrentDescriptor() const
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	return blueprints && IsEdittingExistingBlueprint()
+			   ? blueprints->GetBlueprintDescriptorByName(mCurrentRecordData.BlueprintName)
+			   : nullptr;
+}
+
+void AQPBuildableBlueprintDesigner::SetCurrentRecord(const UQPBlueprintDescriptor* descriptor)
+{
+	FlushNetDormancy();
+	mCurrentRecordData = descriptor ? descriptor->GetDescriptorAsRecord() : FBlueprintRecord();
+	if (descriptor)
+	{
+		UQPBlueprintCategory* category = nullptr;
+		UQPBlueprintSubCategory* subCategory = nullptr;
+		AQPBlueprintSubsystem::Get(GetWorld())
+			->GetBlueprintCategoryAndSubCategoryForDescriptor(descriptor, category, subCategory);
+		mCurrentRecordData.Category = category;
+		mCurrentRecordData.SubCategory = subCategory;
+	}
+	OnRep_RecordData();
+}
+
+void AQPBuildableBlueprintDesigner::OnRep_RecordData()
+{
+	OnRecordDataChanged.Broadcast(mCurrentRecordData);
+}
+
+// Saving.
+
+/** As messages carry a category, which is an object on each machine. */
+template <typename RecordType, typename CategoryType>
+static RecordType Describe(const CategoryType* category, FString RecordType::*name)
+{
+	RecordType record;
+	record.IsUndefined = !category || category->IsUndefined();
+	if (category)
+	{
+		record.*name = category->GetCategoryNameFromInstanceAsString();
+		record.MenuPriority = category->GetMenuPriorityFromInstance();
+	}
+	return record;
+}
+
+void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPlayerController* controller)
+{
+	if (!controller)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to Save Blueprint, Invalid player controller"));
+		return;
+	}
+	record.BlueprintName = AQPBlueprintSubsystem::SanitizeBlueprintFileName(record.BlueprintName);
+	if (!HasAuthority())
+	{
+		if (auto* const calls = controller->GetRemoteCallObjectOfClass<UQPBlueprintRemoteCallObject>())
+		{
+			calls->Server_SaveBlueprintInDesigner(this, record,
+				Describe(record.Category.Get(), &FBlueprintCategoryRecord::CategoryName),
+				Describe(record.SubCategory.Get(), &FBlueprintSubCategoryRecord::SubCategoryName));
+		}
+		return;
+	}
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints)
+	{
+		return;
+	}
+	TArray<AQPBuildable*> buildables;
+	TArray<AQPBlueprintProxy*> proxies;
+	for (AQPBuildable* const buildable : mBuildables)
+	{
+		if (IsValid(buildable) && !buildable->GetIsDismantled())
+		{
+			buildables.Add(buildable);
+			// Copies shall know neither the room nor the blueprint from which the original came.
+			proxies.Add(buildable->GetBlueprintProxy());
+			buildable->SetBlueprintProxy(nullptr);
+			buildable->mBlueprintDesigner = nullptr;
+		}
+	}
+	UE_LOG(LogGame, Log, TEXT("Saving %i buildables in blueprinter"), buildables.Num());
+	FTransform origin;
+	GetOffsetTransform(origin);
+	const FBlueprintHeader header = blueprints->WriteBlueprintToArchive(record, origin, buildables, mDimensions);
+	for (int32 index = 0; index < buildables.Num(); ++index)
+	{
+		buildables[index]->SetBlueprintProxy(proxies[index]);
+		buildables[index]->mBlueprintDesigner = this;
+	}
+	if (header.IsValid())
+	{
+		SetCurrentRecord(blueprints->StoreBlueprintDescriptor(record, header));
+	}
+}
+
+// Loading.
+
+EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDesigner(
+	UQPBlueprintDescriptor* descriptor, AQPPlayerController* controller)
+{
+	const auto fail = [](const TCHAR* why, EBlueprintDesignerLoadResult result)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("%s"), why);
+		return result;
+	};
+	if (!controller)
+	{
+		return fail(
+			TEXT("Failed to Load Blueprint into Designer! Invalid Controller."), EBlueprintDesignerLoadResult::BDLR_Undefined);
+	}
+	if (!descriptor)
+	{
+		return fail(
+			TEXT("Failed to Load Blueprint into Designer! Nullptr."), EBlueprintDesignerLoadResult::BDLR_InvalidDescriptor);
+	}
+	if (!descriptor->GetRecipeRequirementsAreMet())
+	{
+		return fail(TEXT("Failed to Load Blueprint into Designer! Missing Recipe requirements."),
+			EBlueprintDesignerLoadResult::BDLR_MissingRecipes);
+	}
+	const FString name = descriptor->GetBlueprintNameAsString();
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	const FBlueprintHeader* const header = blueprints ? blueprints->GetHeaderByName(name) : nullptr;
+	if (!header)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to find blueprint header for %s "), *name);
+		return EBlueprintDesignerLoadResult::BDLR_MissingFile;
+	}
+	if (header->Dimensions != mDimensions)
+	{
+		return fail(
+			TEXT("Dimensions Mismatch between blueprint and designer! "), EBlueprintDesignerLoadResult::BDLR_IncorrectDimensions);
+	}
+	AQPCharacterPlayer* const character = GetBody(controller);
+	const UQPInventoryComponent* const pockets = character ? character->GetInventory() : nullptr;
+	if (!pockets)
+	{
+		return fail(TEXT("Failed to find inventory for player! "), EBlueprintDesignerLoadResult::BDLR_CannotAfford);
+	}
+	if (!CanAffordToLoad(descriptor, pockets))
+	{
+		UE_LOG(LogFactoryBlueprint, Log, TEXT("Cannot Afford Blueprint"));
+		return EBlueprintDesignerLoadResult::BDLR_CannotAfford;
+	}
+	if (!HasAuthority())
+	{
+		if (auto* const calls = controller->GetRemoteCallObjectOfClass<UQPBlueprintRemoteCallObject>())
+		{
+			calls->Server_LoadBlueprintInDesigner(this, name);
+		}
+		return EBlueprintDesignerLoadResult::BDLR_Success;
+	}
+	// Before the present drawing goes.
+	if (!blueprints->ReadBlueprintFromDisc(name))
+	{
+		return EBlueprintDesignerLoadResult::BDLR_MissingFile;
+	}
+	DismantleCurrentBuildables(controller);
+	FTransform origin;
+	GetOffsetTransform(origin);
+	TArray<AQPBuildable*> buildables;
+	blueprints->LoadStoredBlueprint(descriptor, origin, buildables, false, this, character);
+	if (!buildables.IsEmpty())
+	{
+		RemoveCostToLoad(descriptor, character);
+	}
+	for (AQPBuildable* const buildable : buildables)
+	{
+		mBuildables.AddUnique(buildable);
+	}
+	SetCurrentRecord(descriptor);
+	RecalculateBlueprintCost();
+	return EBlueprintDesignerLoadResult::BDLR_Success;
+}
+
+bool AQPBuildableBlueprintDesigner::CanAffordToLoad(
+	const UQPBlueprintDescriptor* descriptor, const UQPInventoryComponent* inventory) const
+{
+	const UQPInventoryComponent* const container = GetStorageInventory();
+	const AQPCentralStorageSubsystem* const central = AQPCentralStorageSubsystem::Get(GetWorld());
+	const auto isMissing = [&](const FItemAmount& item)
+	{
+		const int32 available = inventory->GetNumItems(item.ItemClass) +
+								(container ? container->GetNumItems(item.ItemClass) : 0) +
+								(central ? central->GetNumItemsFromCentralStorage(item.ItemClass) : 0);
+		return item.Amount > 0 && available < item.Amount;
+	};
+	return inventory->GetNoBuildCost() || !descriptor->GetCost().ContainsByPredicate(isMissing);
+}
+
+void AQPBuildableBlueprintDesigner::RemoveCostToLoad(const UQPBlueprintDescriptor* descriptor, AQPCharacterPlayer* character)
+{
+	UQPInventoryComponent* const pockets = character->GetInventory();
+	if (!HasAuthority() || !pockets || pockets->GetNoBuildCost())
+	{
+		return;
+	}
+	UQPInventoryComponent* const container = GetStorageInventory();
+	const AQPPlayerState* const playerState = character->GetControllingPlayerState();
+	for (const FItemAmount& item : descriptor->GetCost())
+	{
+		const int32 fromContainer =
+			container && item.Amount > 0 ? FMath::Min(container->GetNumItems(item.ItemClass), item.Amount) : 0;
+		if (fromContainer > 0)
+		{
+			container->Remove(item.ItemClass, fromContainer);
+		}
+		if (item.Amount > fromContainer)
+		{
+			UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(pockets, AQPCentralStorageSubsystem::Get(GetWorld()),
+				playerState && playerState->GetTakeFromInventoryBeforeCentralStorage(), item.ItemClass,
+				item.Amount - fromContainer);
+		}
+	}
+}
+
+// Clearing.
+
+void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerController* controller)
+{
+	if (!controller)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to dismantle, invalid player controller"));
+		return;
+	}
+	if (!HasAuthority())
+	{
+		if (auto* const calls = controller->GetRemoteCallObjectOfClass<UQPBlueprintRemoteCallObject>())
+		{
+			calls->Server_ClearBlueprintDesigner(this);
+		}
+		return;
+	}
+	const AQPCharacterPlayer* const character = GetBody(controller);
+	UQPInventoryComponent* const pockets = character ? character->GetInventory() : nullptr;
+	if (!pockets)
+	{
+		return;
+	}
+	FlushNetDormancy();
+	mIsDismantlingAll = true;
+	TArray<FInventoryStack> refunds;
+	GetCurrentBuildablesDismantleRefund(refunds, pockets->GetNoBuildCost());
+	TArray<AActor*> going = TArray<AActor*>(mBuildables);
+	FDismantleHelpers::AddChildren(going);
+	for (AActor* const actor : going)
+	{
+		if (FDismantleHelpers::IsDismantleable(actor))
+		{
+			Execute_Dismantle(actor);
+		}
+	}
+	mBuildables.Reset();
+	mIsDismantlingAll = false;
+	GiveRefunds(refunds, pockets);
+	SetCurrentRecord(nullptr);
+	RecalculateBlueprintCost();
+}
+
+void AQPBuildableBlueprintDesigner::GiveRefunds(const TArray<FInventoryStack>& refunds, UQPInventoryComponent* pockets)
+{
+	UQPInventoryComponent* const container = GetStorageInventory();
+	TArray<FInventoryStack> rest;
+	for (FInventoryStack stack : refunds)
+	{
+		for (UQPInventoryComponent* const inventory : {container, pockets})
+		{
+			stack.NumItems -= inventory && stack.NumItems > 0 ? inventory->AddStack(stack, true) : 0;
+		}
+		if (stack.NumItems > 0)
+		{
+			rest.Add(stack);
+		}
+	}
+	if (!rest.IsEmpty())
+	{
+		AQPCrate* crate;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			GetWorld(), rest, mRefundLocationComponent->GetComponentLocation(), {this}, crate, EQPCrateType::CT_DismantleCrate);
+	}
+}

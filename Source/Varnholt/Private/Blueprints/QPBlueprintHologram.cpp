@@ -1,0 +1,159 @@
+#include "Blueprints/QPBlueprintHologram.h"
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/StaticMeshComponent.h"
+#include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildableWall.h"
+#include "Engine/World.h"
+#include "GameFramework/Pawn.h"
+#include "Machines/QPBuildableGeneratorGeoThermal.h"
+#include "Net/Replication.h"
+#include "VarnholtLog.h"
+
+AQPBlueprintHologram::AQPBlueprintHologram()
+{
+	mBlueprintDirectionMesh = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("Blueprint Direction Mesh"));
+	mBlueprintDirectionMesh->SetupAttachment(RootComponent);
+	mBlueprintDirectionMesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	mBlueprintDirectionMesh->SetCollisionResponseToAllChannels(ECR_Ignore);
+	mBlueprintDirectionMesh->SetRenderCustomDepth(true);
+	mBlueprintDirectionMesh->SetCustomDepthStencilValue(1);
+	mBlueprintDirectionMesh->SetCustomDepthStencilWriteMask(ERendererStencilMask::ERSM_1);
+}
+
+void AQPBlueprintHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPBlueprintHologram, mBlueprintDescName);
+}
+
+void AQPBlueprintHologram::BeginPlay()
+{
+	Super::BeginPlay();
+	for (UClass* const hitClass : {AQPBuildableFoundation::StaticClass(), AQPBuildableWall::StaticClass()})
+	{
+		AddValidHitClass(hitClass);
+	}
+	SetupPreview();
+	if (AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
+	{
+		blueprints->OnBlueprintDescriptorUpdated.AddUniqueDynamic(this, &AQPBlueprintHologram::OnBlueprintDescriptorUpdated);
+	}
+}
+
+// Which one it is.
+
+void AQPBlueprintHologram::SetBlueprintDescriptor(UQPBlueprintDescriptor* descriptor)
+{
+	mBlueprintDescriptor = descriptor;
+	if (descriptor)
+	{
+		mBlueprintDescName = descriptor->GetBlueprintNameAsString();
+	}
+}
+
+void AQPBlueprintHologram::OnRep_BlueprintDescName()
+{
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (HasAuthority() || mBlueprintDescName.IsEmpty())
+	{
+		return;
+	}
+	mBlueprintDescriptor = blueprints ? blueprints->GetBlueprintDescriptorByName(mBlueprintDescName) : nullptr;
+	if (HasActorBegunPlay())
+	{
+		SetupPreview();
+	}
+}
+
+void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
+{
+	if (descriptor && descriptor == mBlueprintDescriptor)
+	{
+		SetupPreview();
+	}
+}
+
+// The price.
+
+TArray<FItemAmount> AQPBlueprintHologram::GetCost(bool) const
+{
+	return mBlueprintDescriptor ? mBlueprintDescriptor->GetCost() : TArray<FItemAmount>();
+}
+
+// Building it.
+
+bool AQPBlueprintHologram::PrepareForNext()
+{
+	// Thousands of parts would have to be copied once more.
+	LockHologramPosition(false);
+	SetScrollRotateValue(GetScrollRotateValue());
+	SetIsChanged(false);
+	SetIsPendingToBeConstructed(false);
+	return IsValid(mBlueprintDescriptor.Get());
+}
+
+/** On the ground where it stands now. Where there is none for a foot, they stay as they were drawn. */
+static void PutOnGround(const AQPBuildable* buildable)
+{
+	UQPFactoryLegsComponent* const legs = buildable->FindComponentByClass<UQPFactoryLegsComponent>();
+	const TArray<FFeetOffset> feet =
+		legs ? legs->TraceFeetOffsets(buildable->GetActorTransform(), buildable) : TArray<FFeetOffset>();
+	if (!feet.IsEmpty() && !feet.ContainsByPredicate([](const FFeetOffset& foot) { return !foot.IsValidOffset; }))
+	{
+		legs->SetFeetOffsets(feet);
+	}
+}
+
+AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID)
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!mBlueprintDescriptor || !blueprints)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to construct blueprint! Descriptor was Nullpeter"));
+		return nullptr;
+	}
+	const FTransform place = RootComponent->GetComponentTransform();
+	FTransform origin = place;
+	origin.SetLocation(place.TransformPosition(-mBuildableRootOffset));
+
+	FActorSpawnParameters parameters;
+	parameters.bDeferConstruction = true;
+	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
+	AQPBlueprintProxy* const proxy =
+		GetWorld()->SpawnActor<AQPBlueprintProxy>(AQPBlueprintProxy::StaticClass(), place, parameters);
+	proxy->Setup(FText::FromString(mBlueprintDescriptor->GetBlueprintNameAsString()), mBlueprintBounds);
+	AQPBuildableBlueprintDesigner* const designer = IsValid(mBlueprintDesigner.Get()) ? mBlueprintDesigner.Get() : nullptr;
+	const auto setUp = [designer](AQPBuildable* buildable)
+	{
+		if (designer)
+		{
+			designer->OnBuildableConstructedInsideDesigner(buildable);
+		}
+		if (AQPBuildableGeneratorGeoThermal* const generator = Cast<AQPBuildableGeneratorGeoThermal>(buildable))
+		{
+			// It was drawn above another one.
+			generator->ClearExtractableResource();
+		}
+	};
+	TArray<AQPBuildable*> buildables;
+	blueprints->LoadStoredBlueprint(
+		mBlueprintDescriptor, origin, buildables, false, designer, mConstructionInstigator, setUp, proxy);
+	UE_LOG(LogFactoryBlueprint, Log, TEXT("NumberOfActors Constructed: %i"), buildables.Num());
+	if (buildables.IsEmpty())
+	{
+		proxy->Destroy();
+		return nullptr;
+	}
+	for (AQPBuildable* const buildable : buildables)
+	{
+		PutOnGround(buildable);
+		out_children.Add(buildable);
+	}
+	proxy->FinishSpawning(place, true);
+	return proxy;
+}

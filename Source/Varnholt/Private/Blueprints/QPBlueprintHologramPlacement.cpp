@@ -1,0 +1,278 @@
+// Where the preview of a blueprint goes: against and onto other blueprints, floors and walls.
+
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "CollisionShape.h"
+#include "Components/BoxComponent.h"
+#include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildableWall.h"
+#include "Engine/HitResult.h"
+#include "Engine/OverlapResult.h"
+#include "Engine/World.h"
+#include "Holograms/BuildingQueries.h"
+#include "Holograms/QPHologramHelpers.h"
+#include "ProxmeshManager.h"
+
+static double SnapToGrid(double value, double grid = 100.)
+{
+	return FMath::FloorToDouble(value / grid + 0.5) * grid;
+}
+
+/** Heights step by half of what stands there, or by a metre. */
+static double GetHeightStep(double height)
+{
+	return FMath::Clamp(height / 2, 1., 100.);
+}
+
+static FVector SignedAxis(EAxis::Type axis, double value)
+{
+	const FVector direction = axis == EAxis::X ? FVector::ForwardVector : FVector::RightVector;
+	return direction * FMath::Sign(value);
+}
+
+/** Of a box's four sides, the one that is nearest to a place in it. */
+static FVector FindNearestSide(const FVector& local, const FVector& halfSize)
+{
+	return halfSize.Y - FMath::Abs(local.Y) <= halfSize.X - FMath::Abs(local.X) ? SignedAxis(EAxis::Y, local.Y)
+																				: SignedAxis(EAxis::X, local.X);
+}
+
+static double GetExtent(const FVector& direction, const FVector& halfSize)
+{
+	return direction.GetAbs() | halfSize;
+}
+
+/** The middle of a placed blueprint's bottom. */
+static FVector GetBase(const AQPBlueprintProxy& proxy)
+{
+	const FVector center = proxy.GetBoundingBox()->GetComponentLocation();
+	return FVector(center.X, center.Y, proxy.GetActorLocation().Z);
+}
+
+double AQPBlueprintHologram::GetExtentAlong(const FVector& direction, const FQuat& rotation) const
+{
+	return GetExtent(rotation.UnrotateVector(direction), mBlueprintBounds.GetExtent());
+}
+
+void AQPBlueprintHologram::MoveTo(const FVector& location, const FQuat& rotation)
+{
+	SetActorLocationAndRotation(location, rotation.Rotator());
+	OnHologramTransformUpdated();
+}
+
+void AQPBlueprintHologram::GetSupportedBuildModes_Implementation(
+	TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const
+{
+	Super::GetSupportedBuildModes_Implementation(out_buildmodes);
+	if (mBlueprintSnapBuildMode)
+	{
+		out_buildmodes.AddUnique(mBlueprintSnapBuildMode);
+	}
+}
+
+bool AQPBlueprintHologram::IsValidHitResult(const FHitResult& hitResult) const
+{
+	return AQPBlueprintProxy::Find(hitResult.GetActor()) || Super::IsValidHitResult(hitResult);
+}
+
+void AQPBlueprintHologram::PreHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PreHologramPlacement(hitResult);
+	mGuidelineSnapResult = FQPHologramGuidelineSnapResult();
+	mSnappedProxy = nullptr;
+	mSnappedBuilding = nullptr;
+	mNeedsValidFloor = false;
+}
+
+int32 AQPBlueprintHologram::GetRotationStep() const
+{
+	return IsValid(mSnappedProxy.Get()) ? 90 : Super::GetRotationStep();
+}
+
+bool AQPBlueprintHologram::ShouldActorBeConsideredForGuidelines(const AActor* actor) const
+{
+	return IsValid(actor) && actor->IsA<AQPBlueprintProxy>();
+}
+
+bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
+{
+	AActor* const actor = hitResult.GetActor();
+	AQPBlueprintProxy* const proxy = ShouldBuildGunHitProxies() ? AQPBlueprintProxy::Find(actor) : nullptr;
+	if (proxy)
+	{
+		SnapToProxy(proxy, hitResult);
+		return true;
+	}
+	if (AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(actor))
+	{
+		SnapToFoundation(foundation, hitResult);
+		return true;
+	}
+	if (AQPBuildableWall* const wall = Cast<AQPBuildableWall>(actor))
+	{
+		SnapToWall(wall, hitResult);
+		return true;
+	}
+	return Super::TrySnapToActor(hitResult);
+}
+
+// Against and onto other blueprints.
+
+void AQPBlueprintHologram::SnapToProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
+{
+	constexpr double Steep = 0.7;
+	// How far from the middle of its top the player means the side.
+	constexpr double RimX = 0.75;
+	constexpr double RimY = 0.5;
+	mSnappedProxy = proxy;
+	const FQuat space = proxy->GetBoundingBox()->GetComponentQuat();
+	const FVector half = proxy->GetBoundingBox()->GetScaledBoxExtent();
+	const FVector base = GetBase(*proxy);
+	const FVector local = space.UnrotateVector(hitResult.Location - base);
+	const FQuat rotation = FRotator(0, ApplyScrollRotationTo(float(proxy->GetActorRotation().Yaw)), 0).Quaternion();
+
+	bool isBeside = FMath::Abs(hitResult.Normal.Z) < Steep;
+	if (!mSnapToGuideLines)
+	{
+		isBeside = isBeside ? FMath::Abs(half.Z - local.Z) <= half.Z / 2
+							: FMath::Abs(local.X) >= RimX * half.X || FMath::Abs(local.Y) >= RimY * half.Y;
+	}
+	if (isBeside)
+	{
+		const FVector side = FindNearestSide(local, half);
+		const FVector direction = space.RotateVector(side);
+		MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)), rotation);
+	}
+	else
+	{
+		const double height = local.Z > half.Z ? half.Z * 2 : -mBlueprintBounds.GetSize().Z;
+		MoveTo(base + FVector(0, 0, height), rotation);
+	}
+}
+
+void AQPBlueprintHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
+{
+	Super::SetHologramLocationAndRotation(hitResult);
+	if (AQPBlueprintProxy* const proxy = mSnapToGuideLines ? FindProxyToAlignWith() : nullptr)
+	{
+		AlignWithProxy(proxy, hitResult);
+	}
+}
+
+AQPBlueprintProxy* AQPBlueprintHologram::FindProxyToAlignWith() const
+{
+	constexpr double Margin = 10.;
+	const FVector center = GetActorTransform().TransformPositionNoScale(mBlueprintBounds.GetCenter());
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByObjectType(overlaps, center, GetActorQuat(), FCollisionObjectQueryParams(BlueprintProxyChannel),
+		FCollisionShape::MakeBox((mBlueprintBounds.GetExtent() - FVector(Margin)).ComponentMax(FVector::OneVector)));
+	AQPBlueprintProxy* nearest = nullptr;
+	double best = TNumericLimits<double>::Max();
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AQPBlueprintProxy* const proxy = AQPBlueprintProxy::Find(overlap.GetActor());
+		const double distance = proxy ? FVector::DistSquared(proxy->GetBoundingBox()->GetComponentLocation(), center) : best;
+		if (distance < best)
+		{
+			nearest = proxy;
+			best = distance;
+		}
+	}
+	return nearest;
+}
+
+void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitResult& hitResult)
+{
+	mSnappedProxy = proxy;
+	mGuidelineSnapResult = FQPHologramGuidelineSnapResult();
+	const FQuat space = proxy->GetBoundingBox()->GetComponentQuat();
+	const FVector half = proxy->GetBoundingBox()->GetScaledBoxExtent();
+	const FVector base = GetBase(*proxy);
+	const FVector local = space.UnrotateVector(hitResult.Location - base);
+	const FQuat rotation = space * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
+
+	const FVector side = FindNearestSide(local, half);
+	const FVector along = FVector::UpVector ^ side;
+	const FVector direction = space.RotateVector(side);
+	const FVector tangent = space.RotateVector(along);
+	// The shorter one never sticks out.
+	const double limit = FMath::Abs(GetExtentAlong(tangent, rotation) - GetExtent(along, half));
+	const double slide = FMath::Clamp(SnapToGrid(local | along), -limit, limit);
+	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);
+}
+
+// Floors and walls.
+
+/** Whether another foundation goes on from the middle of that edge. */
+static bool HasNeighbour(const AQPBuildableFoundation& foundation, const FVector& localEdge)
+{
+	constexpr float Radius = 25.f;
+	TArray<FOverlapResult> overlaps;
+	foundation.GetWorld()->OverlapMultiByChannel(overlaps, foundation.GetActorTransform().TransformPosition(localEdge),
+		FQuat::Identity, ECC_Pawn, FCollisionShape::MakeSphere(Radius));
+	return overlaps.ContainsByPredicate(
+		[&foundation](const FOverlapResult& overlap)
+		{
+			const AProxmeshManager* const instances = Cast<AProxmeshManager>(overlap.GetActor());
+			FInstanceHandle handle;
+			if (!instances || !instances->ResolveOverlap(overlap, handle) || handle.GetOwner() == &foundation)
+			{
+				return false;
+			}
+			// Some have no actor.
+			const UClass* const type = handle.GetOwnerClass();
+			return Cast<AQPBuildableFoundation>(handle.GetOwner()) || (type && type->IsChildOf<AQPBuildableFoundation>());
+		});
+}
+
+void AQPBlueprintHologram::SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult)
+{
+	constexpr double Rim = 0.5;
+	mSnappedBuilding = foundation;
+	const FTransform& space = foundation->GetActorTransform();
+	const FVector half(foundation->mDepth / 2, foundation->mWidth / 2, foundation->mHeight / 2);
+	const FVector local = space.InverseTransformPosition(hitResult.Location);
+	const FQuat rotation = SnapYawToDirection(foundation->GetActorForwardVector(), true).Quaternion();
+	const double height = mBlueprintBounds.GetSize().Z;
+
+	FVector side = FQPHologramHelpers::FindClosestAxisDirection(GetLocalNormal(foundation, hitResult.Normal)).Direction;
+	const bool isFlat = side.Z != 0;
+	bool isAtRim = false;
+	if (isFlat && !mSnapToGuideLines)
+	{
+		const FVector2D share = FVector2D(local).GetAbs() / FVector2D(half);
+		const FVector edge = share.X <= share.Y ? SignedAxis(EAxis::Y, local.Y) : SignedAxis(EAxis::X, local.X);
+		isAtRim = share.GetMax() > Rim && !HasNeighbour(*foundation, edge * half + FVector(0, 0, half.Z));
+		side = isAtRim ? edge : side;
+	}
+	FVector place;
+	if (isFlat && !isAtRim)
+	{
+		place = FVector(SnapToGrid(local.X), SnapToGrid(local.Y), local.Z > 0 ? half.Z : -half.Z - height);
+	}
+	else
+	{
+		const FVector along = FVector::UpVector ^ side;
+		const double bottom = isAtRim || (mSnapToGuideLines && local.Z <= 0) ? -half.Z
+							  : mSnapToGuideLines                            ? half.Z - height
+																			 : SnapToGrid(local.Z, GetHeightStep(half.Z * 2));
+		place = side * (GetExtent(side, half) + GetExtentAlong(space.GetRotation().RotateVector(side), rotation)) +
+				along * SnapToGrid(local | along) + FVector(0, 0, bottom);
+	}
+	MoveTo(space.TransformPosition(place), rotation);
+}
+
+void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& hitResult)
+{
+	mSnappedBuilding = wall;
+	const FTransform& space = wall->GetActorTransform();
+	const FVector local = space.InverseTransformPosition(hitResult.Location);
+	const FVector side = SignedAxis(EAxis::X, space.InverseTransformPosition(hitResult.TraceStart).X);
+	const FQuat rotation = space.GetRotation() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
+	const double bottom = !mSnapToGuideLines             ? SnapToGrid(local.Z, GetHeightStep(wall->mHeight))
+						  : local.Z <= wall->mHeight / 2 ? 0.
+														 : wall->mHeight - mBlueprintBounds.GetSize().Z;
+	const FVector place =
+		side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) + FVector(0, SnapToGrid(local.Y), bottom);
+	MoveTo(space.TransformPosition(place), rotation);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Holograms/QPConstructDisqualifier.h"
+#include "QPBlueprintDismantleDisqualifiers.generated.h"
+
+/** Something stands in the room. */
+UCLASS()
+class VARNHOLT_API UQPDDBuildablesInsideBlueprintDesigner : public UQPConstructDisqualifier
+{
+	GENERATED_BODY()
+public:
+	UQPDDBuildablesInsideBlueprintDesigner()
+		: UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/DismantleMode/OccupiedBlueprintDesigner"))
+	{
+	}
+};

@@ -1,0 +1,109 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Components/StaticMeshComponent.h"
+#include "DrawnFactory.h"
+#include "HologramBench.h"
+
+// The preview of a blueprint, held without a gun.
+
+namespace
+{
+	class BlueprintPreview : public testing::Test
+	{
+	protected:
+		static void SetUpTestSuite() { DeleteAllBlueprints(); }
+
+		AQPBlueprintHologram& Hold(UQPBlueprintDescriptor* blueprint)
+		{
+			AQPBlueprintHologram* const preview = CastChecked<AQPBlueprintHologram>(
+				Bench.Hold(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint.Recipe_PlaceBlueprint_C")));
+			preview->SetBlueprintDescriptor(blueprint);
+			Renew(blueprint);
+			return *preview;
+		}
+		void Renew(UQPBlueprintDescriptor* blueprint)
+		{
+			AQPBlueprintSubsystem::Get(Bench.World)->OnBlueprintDescriptorUpdated.Broadcast(blueprint);
+		}
+		static int32 CountMeshes(const AActor& preview)
+		{
+			TArray<UStaticMeshComponent*> meshes;
+			preview.GetComponents(meshes);
+			return meshes.Num();
+		}
+
+		FHologramBench Bench;
+	};
+}
+
+TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
+{
+	const FDrawnFactory drawing(Bench.World);
+	UQPBlueprintDescriptor* const blueprint = drawing.Save(TEXT("Shown"));
+	ASSERT_TRUE(blueprint);
+	AQPBlueprintHologram& preview = Hold(blueprint);
+	const FBox bounds = preview.GetBlueprintBounds();
+	EXPECT_EQ(bounds.GetCenter() * FVector(1, 1, 0), FVector::ZeroVector);
+	EXPECT_EQ(bounds.Min.Z, 0);
+	const int32 numMeshes = CountMeshes(preview);
+	EXPECT_GT(numMeshes, drawing.Buildings.Num());
+	Renew(blueprint);
+	EXPECT_EQ(CountMeshes(preview), numMeshes) << "the earlier copy has to go";
+
+	preview.SetScrollRotateValue(90);
+	Bench.AimAt(preview, FVector(0, 30000, 0));
+	ASSERT_TRUE(Bench.CanStand(preview));
+	EXPECT_EQ(preview.GetActorLocation(), FVector(0, 30000, 0));
+	TArray<AActor*> built;
+	AQPBlueprintProxy* const proxy = Cast<AQPBlueprintProxy>(preview.Construct(built, FNetConstructionID()));
+	ASSERT_TRUE(proxy);
+	EXPECT_EQ(built.Num(), drawing.Buildings.Num());
+	const FBox turned = bounds.TransformBy(preview.GetActorTransform()).ExpandBy(1);
+	for (const AActor* const building : built)
+	{
+		EXPECT_TRUE(turned.IsInsideOrOn(building->GetActorLocation()));
+	}
+	EXPECT_TRUE(preview.PrepareForNext());
+	EXPECT_EQ(CountMeshes(preview), numMeshes);
+}
+
+TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
+{
+	// 16 m along X, 8 m along Y, a metre high
+	UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.World, TEXT("Two floors"), 2);
+	ASSERT_TRUE(blueprint);
+	AQPBlueprintHologram& preview = Hold(blueprint);
+	EXPECT_EQ(preview.GetBlueprintBounds().GetExtent(), FVector(800, 400, 50));
+	Bench.AimAt(preview, FVector::ZeroVector);
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	Bench.World.Step();
+	AActor* const floor =
+		Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 10000, 50)));
+
+	const struct
+	{
+		const char* What;
+		FVector Aim;
+		AActor* At;
+		int32 Turn;
+		bool LinesUp;
+		FVector Place;
+	} cases[] = {
+		{"beside a blueprint", FVector(100, 500, 0), nullptr, 0, true, FVector(0, 800, 0)},
+		{"beside it, turned, and slid along it", FVector(100, 500, 0), nullptr, 90, true, FVector(100, 1200, 0)},
+		{"free ground", FVector(123, 5000, 0), nullptr, 0, false, FVector(123, 5000, 0)},
+		{"onto a floor", FVector(60, 10049, 100), floor, 0, false, FVector(100, 10000, 100)},
+		{"beside a floor, where it ends", FVector(350, 10000, 100), floor, 0, false, FVector(1200, 10000, 0)},
+	};
+	for (const auto& each : cases)
+	{
+		preview.SetScrollRotateValue(each.Turn);
+		preview.SetSnapToGuideLines(each.LinesUp);
+		Bench.AimAt(preview, each.Aim, each.At);
+		EXPECT_TRUE(preview.GetActorLocation().Equals(each.Place, 0.1))
+			<< each.What << ": " << testing::PrintToString(preview.GetActorLocation().ToString());
+	}
+}

@@ -1,0 +1,231 @@
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildingPlayers.h"
+#include "Buildables/QPDismantleHelpers.h"
+#include "Containers/StringConv.h"
+#include "DrawnFactory.h"
+#include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCrate.h"
+
+// People in one drafting room, and those who build what was drawn there.
+
+namespace
+{
+	class Rooms : public FBuildingPlayersTest
+	{
+	protected:
+		static void SetUpTestSuite()
+		{
+			FBuildingPlayersTest::SetUpTestSuite();
+			DeleteAllBlueprints();
+		}
+
+		/** At the server. */
+		AQPPlayerController* FindController(const TCHAR* name) const
+		{
+			return Cast<AQPPlayerController>(FindOnServer(name)->GetOwner());
+		}
+		static UQPBlueprintDescriptor* Find(const FNetMachine& machine, const TCHAR* name)
+		{
+			return AQPBlueprintSubsystem::Get(machine.GetWorld())->GetBlueprintDescriptorByName(name);
+		}
+		void Give(const TCHAR* name, const TArray<FItemAmount>& items) const
+		{
+			for (const FItemAmount& item : items)
+			{
+				GetPockets(name)->AddStack(FInventoryStack(item.Amount, item.ItemClass));
+			}
+		}
+
+		/** Of all things: what people and crates have, and what all that stands would give back. */
+		TMap<UClass*, int32> Balance() const
+		{
+			TArray<FInventoryStack> all;
+			for (const TCHAR* const name : {TEXT("Ann"), TEXT("Ben")})
+			{
+				GetPockets(name)->GetInventoryStacks(all);
+			}
+			for (const AQPCrate* const crate : FindAll<AQPCrate>(Bench.Server))
+			{
+				crate->GetInventory()->GetInventoryStacks(all);
+			}
+			TArray<AActor*> buildings;
+			for (TActorIterator<AQPBuildable> it(Bench.Server); it; ++it)
+			{
+				if (!it->GetIsLightweightTemporary())
+				{
+					buildings.Add(*it);
+				}
+			}
+			FDismantleHelpers::AppendRefunds(buildings, false, all);
+			TMap<UClass*, int32> sums;
+			const auto add = [&sums](const TSubclassOf<UQPItemDescriptor>& item, int32 count)
+			{
+				if (count > 0)
+				{
+					sums.FindOrAdd(item.Get()) += count;
+				}
+			};
+			for (const FInventoryStack& stack : all)
+			{
+				add(stack.Item.GetItemClass(), stack.NumItems);
+			}
+			const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+			for (const FRuntimeBuildableInstanceData& record :
+				AQPLightweightBuildableSubsystem::Get(Bench.Server)->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(floor)))
+			{
+				for (const FItemAmount& price : record.IsValid() ? UQPRecipe::GetIngredients(floor) : TArray<FItemAmount>())
+				{
+					add(price.ItemClass, price.Amount);
+				}
+			}
+			return sums;
+		}
+		void Compare(const TMap<UClass*, int32>& before, const TCHAR* when) const
+		{
+			const TMap<UClass*, int32> now = Balance();
+			EXPECT_EQ(now.Num(), before.Num()) << TCHAR_TO_UTF8(when);
+			for (const auto& [item, count] : before)
+			{
+				EXPECT_EQ(now.FindRef(item), count) << TCHAR_TO_UTF8(when) << ", " << TCHAR_TO_UTF8(*item->GetName());
+			}
+		}
+	};
+}
+
+TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
+{
+	const FNetMachine& annsMachine = Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const FDrawnFactory drawing(Bench.Server);
+	AQPBuildableBlueprintDesigner* const room = drawing.Designer;
+	for (AQPBuildable* const building : drawing.Buildings)
+	{
+		room->OnBuildableConstructedInsideDesigner(building);
+	}
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	Place(container, FDrawnFactory::Origin.GetLocation() + FVector(-5000, 0, -100));
+	room->SetStorage(Cast<AQPBuildableStorage>(FindBuildings(Bench.Server, container).Last()));
+	AQPPlayerController* const ann = FindController(TEXT("Ann"));
+	AQPPlayerController* const ben = FindController(TEXT("Ben"));
+	Bench.Step(4);
+	TArray<FItemAmount> price;
+	room->CalculateBlueprintCost(price);
+	ASSERT_FALSE(price.IsEmpty());
+	Give(TEXT("Ann"), price);
+	const TMap<UClass*, int32> before = Balance();
+
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Books");
+	room->SaveBlueprint(record, ann);
+	Compare(before, TEXT("saved"));
+	UQPBlueprintDescriptor* const blueprint = room->GetCurrentDescriptor();
+	ASSERT_TRUE(blueprint);
+	EXPECT_EQ(drawing.Buildings[0]->GetBlueprintDesigner(), room) << "it still stands in the room";
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(room));
+
+	room->DismantleCurrentBuildables(ben);
+	room->DismantleCurrentBuildables(ann);
+	Compare(before, TEXT("cleared by two at once"));
+	EXPECT_TRUE(room->GetBuildables().IsEmpty());
+	EXPECT_FALSE(room->IsEdittingExistingBlueprint());
+	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(room));
+	Bench.Step(4);
+
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ben), EBlueprintDesignerLoadResult::BDLR_Success);
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ann), EBlueprintDesignerLoadResult::BDLR_Success);
+	Compare(before, TEXT("loaded by two at once"));
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
+	Bench.Step(200);
+	Compare(before, TEXT("a while after"));
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
+
+	// Whoever joined builds it elsewhere.
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(annsMachine, TEXT("Books")) != nullptr; }, 60));
+	annsMachine.Do([&] { GetBody(annsMachine)->HotKeyBlueprint(TEXT("Books")); });
+	const FVector place = GetBody(annsMachine)->GetActorLocation() * FVector(1, 1, 0) + FVector(6000, 0, 0);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			LookAt(annsMachine, place);
+			return CanBuild(annsMachine);
+		},
+		30));
+	Tap(annsMachine, EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindAll<AQPBlueprintProxy>(Bench.Server).IsEmpty(); }));
+	Compare(before, TEXT("built"));
+	Bench.Step(200);
+	TArray<FInventoryStack> refund;
+	AQPBlueprintProxy* const proxy = FindAll<AQPBlueprintProxy>(Bench.Server)[0];
+	EXPECT_EQ(proxy->GetBlueprintDescriptor(), blueprint);
+}
+
+TEST_F(Rooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
+{
+	Join(TEXT("Ann"));
+	AQPPlayerController* const ann = FindController(TEXT("Ann"));
+	UQPBlueprintDescriptor* const blueprint = StoreFloors(Bench.Server, TEXT("Floors"), 3);
+	ASSERT_TRUE(blueprint);
+	const FDrawnFactory drawing(Bench.Server);
+	AQPBuildableBlueprintDesigner* const room = drawing.Designer;
+	room->OnBuildableConstructedInsideDesigner(drawing.Buildings[0]);
+	AQPBuildableBlueprintDesigner* const small = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
+		LoadSample<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom")), FVector(-50000, 0, 0),
+		FRotator::ZeroRotator);
+	GetPockets(TEXT("Ann"))->Empty();
+	using enum EBlueprintDesignerLoadResult;
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, nullptr), BDLR_Undefined);
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(nullptr, ann), BDLR_InvalidDescriptor);
+	EXPECT_EQ(small->LoadBlueprintIntoDesigner(blueprint, ann), BDLR_IncorrectDimensions);
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ann), BDLR_CannotAfford);
+	Give(TEXT("Ann"), blueprint->GetCost());
+	IFileManager::Get().Delete(*(AQPBlueprintSubsystem::Get(Bench.Server)->GetSessionBlueprintPath() / TEXT("Floors.qbp")));
+	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ann), BDLR_MissingFile);
+	EXPECT_TRUE(room->GetBuildables().Contains(drawing.Buildings[0]) && !drawing.Buildings[0]->GetIsDismantled());
+	EXPECT_TRUE(GetPockets(TEXT("Ann"))->HasItems(blueprint->GetCost()[0].ItemClass, blueprint->GetCost()[0].Amount));
+}
+
+TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
+{
+	constexpr int32 numFloors = 500;
+	const TSubclassOf<UQPRecipe> floor = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Street"), numFloors));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Street")) != nullptr; }, 200));
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	Bench.Step(30);
+	ann.Do([&] { GetBody(ann)->HotKeyBlueprint(TEXT("Street")); });
+	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 3000, 0);
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			LookAt(ann, place);
+			return CanBuild(ann);
+		},
+		30));
+	Tap(ann, EKeys::LeftMouseButton);
+	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, floor).Num() == numFloors; }, 120));
+	}
+	EXPECT_TRUE(GetBody(ann) && GetBody(ben)) << "nobody is thrown off";
+	const auto isAllSeen = [&](UWorld* world)
+	{
+		for (const FRuntimeBuildableInstanceData& record :
+			AQPLightweightBuildableSubsystem::Get(world)->GetRecords(AQPBuildable::GetBuildableClassFromRecipe(floor)))
+		{
+			if (record.Handles.ContainsByPredicate([](const FInstanceHandle* handle) { return handle->IsHidden(); }))
+			{
+				return false;
+			}
+		}
+		return true;
+	};
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return isAllSeen(Bench.Server.GetWorld()) && isAllSeen(ann.GetWorld()) && isAllSeen(ben.GetWorld()); }, 60));
+}

@@ -1,0 +1,145 @@
+#include "Engine/Engine.h"
+#include "Framework/QPGameSession.h"
+#include "GameFramework/GameModeBase.h"
+#include "JoinedPlayers.h"
+#include "JsonObjectConverter.h"
+#include "Misc/App.h"
+#include "Misc/Base64.h"
+#include "Misc/FileHelper.h"
+#include "Misc/OutputDeviceRedirector.h"
+#include "Misc/Paths.h"
+#include "Online/QPAdminInterface.h"
+#include "SampleServer.h"
+#include "TemporaryFolder.h"
+
+// What a dedicated server of the sample game does besides playing.
+
+namespace
+{
+	/** The first game of this process is that of a program which is a server. */
+	struct FServerProgram
+	{
+		FServerProgram() { FProcessFacts::Get().IsDedicatedServer = true; }
+
+		const FTemporarySavedDir Saved;
+	};
+
+	class DedicatedServer : FServerProgram, public FJoinedPlayersTest
+	{
+	protected:
+		DedicatedServer() { FProcessFacts::Get().IsDedicatedServer = false; }
+
+		USampleServer& GetServer() { return *Bench.Server.GetGameInstance().GetSubsystem<USampleServer>(); }
+		/** At the server's own console. */
+		void Type(const TCHAR* line)
+		{
+			Bench.Server.Do([&] { GEngine->Exec(Bench.Server, line, *GLog); });
+			Bench.Step(4);
+		}
+		bool IsAdmin(const FNetMachine& machine) { return GetController(machine)->GetAdminInterface() != nullptr; }
+		FQPServerErrorResponse Ask(const FString& token, const TCHAR* function, const TCHAR* request, FString& out_answer)
+		{
+			return GetServer().Ask(token, function, FQPRequestPayload(TEXT("text/plain"), request), out_answer);
+		}
+		/** Why somebody is not in the game any more. */
+		static FString GetReason(const FNetMachine& machine)
+		{
+			FQPGameNetworkErrorMsg error;
+			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
+			return isOut ? error.errorMsg : FString();
+		}
+	};
+}
+
+TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	EXPECT_FALSE(IsAdmin(ann));
+	Type(TEXT("AddAdmin Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsAdmin(ann); }));
+	EXPECT_FALSE(IsAdmin(ben));
+	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
+
+	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
+	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
+	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
+
+	Type(TEXT("RemoveAdmin Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
+}
+
+TEST_F(DedicatedServer, LetsInWhomItHasInvited)
+{
+	const FString token = GetServer().IssueToken(EPrivilegeLevel::APIToken);
+	FString answer;
+	ASSERT_FALSE(Ask(token, TEXT("Invite"), TEXT("Administrator"), answer).IsError());
+	FQPServerJoinDataResponse invitation;
+	ASSERT_TRUE(FJsonObjectConverter::JsonObjectStringToUStruct(answer, &invitation)) << answer;
+
+	// Over a line with a key of its own, which only the two of them know.
+	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann?EncryptionToken=") + invitation.EncryptionToken +
+											   TEXT("?Invitation=") + invitation.ServerEntryToken.ToString());
+	FQPPendingConnectionEncryptionData secret{invitation.EncryptionToken, {}};
+	FBase64::Decode(invitation.EncryptionKey, secret.EncryptionData.Key);
+	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
+
+	FServerEntryToken guessed = invitation.ServerEntryToken;
+	guessed.IssueDate += FTimespan::FromDays(1.0);
+	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
+	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
+	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
+	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";
+}
+
+TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
+{
+	const FString tool = GetServer().IssueToken(EPrivilegeLevel::APIToken);
+	const FString guest = GetServer().IssueToken(EPrivilegeLevel::Client);
+	FServerAuthenticationToken guessed;
+	guessed.PrivilegeLevel = EPrivilegeLevel::InitialAdmin;
+	guessed.Fingerprint = guest.RightChop(guest.Find(TEXT(".")) + 1);
+	const struct
+	{
+		FString Token;
+		const TCHAR* Function;
+		const TCHAR* Request;
+		int32 Code;
+	} cases[] = {
+		{tool, TEXT("QueryServerState"), TEXT(""), 200},
+		{guest, TEXT("QueryServerState"), TEXT(""), 200},
+		{tool, TEXT("Invite"), TEXT("Client"), 200},
+		{guest, TEXT("Invite"), TEXT("Client"), 403},
+		{tool, TEXT("AddAdmin"), TEXT(""), 404},
+		{tool, TEXT("QueryServerState"), TEXT("something"), 400},
+		{guessed.ToString(), TEXT("QueryServerState"), TEXT(""), 401},
+		{tool.LeftChop(4), TEXT("QueryServerState"), TEXT(""), 401},
+		{FString(), TEXT("QueryServerState"), TEXT(""), 401},
+	};
+	for (const auto& [token, function, request, code] : cases)
+	{
+		FString answer;
+		EXPECT_EQ(code, Ask(token, function, request, answer).ResponseCode) << FString(function) << FString(request);
+		EXPECT_EQ(code == 200, !answer.IsEmpty());
+	}
+
+	// Another server has another key, also when somebody has damaged the file of this one.
+	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	const auto isKnownAfterRestart = [&]
+	{
+		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
+		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		FString error;
+		return next.Server.GetGameInstance().GetSubsystem<USampleServer>()->CheckToken(tool, error) == EPrivilegeLevel::APIToken;
+	};
+	TArray<uint8> key;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));
+	EXPECT_TRUE(isKnownAfterRestart());
+	key[key.Num() / 3] ^= 1;
+	FFileHelper::SaveArrayToFile(key, *path);
+	EXPECT_FALSE(isKnownAfterRestart());
+}

@@ -1,0 +1,190 @@
+#include "AkAudioDevice.h"
+#include "DLSSLibrary.h"
+#include "Engine/Engine.h"
+#include "Engine/NetDriver.h"
+#include "HAL/IConsoleManager.h"
+#include "Misc/App.h"
+#include "Modules/ModuleManager.h"
+#include "Rooted.h"
+#include "Scalability.h"
+#include "Settings/QPGameUserSettings.h"
+#include "TemporaryFolder.h"
+#include "TestWorld.h"
+
+#include <gtest/gtest.h>
+
+// The sample game's options of picture, sound and line.
+
+namespace
+{
+	class PlayersOptions : public testing::Test
+	{
+	protected:
+		/** The game begins anew: what is there then was stored. */
+		UQPGameUserSettings& Restart()
+		{
+			Settings = NewObject<UQPGameUserSettings>();
+			Settings->LoadSettings();
+			GEngine->GameUserSettings = Settings;
+			return *Settings;
+		}
+		~PlayersOptions() override { GEngine->GameUserSettings = nullptr; }
+
+		void Choose(const TCHAR* id, int32 value) { Settings->SetIntOptionValue(id, value); }
+		int32 Shown(const TCHAR* id) const { return Settings->GetIntUIDisplayValue(id); }
+		int32 InForce(const TCHAR* id) const { return Settings->GetIntOptionValue(id); }
+		static int32 Variable(const TCHAR* name) { return IConsoleManager::Get().FindConsoleVariable(name)->GetInt(); }
+
+		const FTemporarySavedDir Saved;
+		FTestWorld World;
+		UQPGameUserSettings* Settings = &Restart();
+	};
+}
+
+TEST_F(PlayersOptions, AreChosenTogetherByThePicturesQuality)
+{
+	const TCHAR* const quality = TEXT("QP.VideoQuality");
+	const TCHAR* const plants = TEXT("sg.FoliageQuality");
+	EXPECT_EQ(0, InForce(quality)) << "nobody has measured this machine";
+	EXPECT_EQ(0, InForce(plants));
+	EXPECT_FALSE(Settings->IsUsingCustomVideoQualitySettings());
+
+	Choose(quality, 2);
+	EXPECT_EQ(2, Shown(plants));
+	EXPECT_EQ(0, InForce(plants)) << "not applied";
+	Settings->ApplyChanges();
+	EXPECT_EQ(2, Variable(plants));
+	Choose(plants, 3);
+	EXPECT_TRUE(Settings->IsUsingCustomVideoQualitySettings());
+	Settings->ApplyChanges();
+
+	// A preset that was only tried leaves the player's own mixture alone.
+	Choose(quality, 1);
+	Settings->RevertUnsavedChanges();
+	EXPECT_EQ(2, Shown(quality));
+	EXPECT_EQ(3, Shown(plants));
+	EXPECT_EQ(3, Restart().GetIntOptionValue(plants));
+	EXPECT_EQ(2, InForce(quality));
+
+	Settings->ResetAllSettingsToDefault();
+	EXPECT_EQ(0, Shown(plants));
+	Settings->ApplyChanges();
+	EXPECT_EQ(0, Restart().GetIntOptionValue(plants));
+
+	Scalability::SetBenchmarkResults(120.f, 120.f);
+	Restart();
+	EXPECT_EQ(2, InForce(quality));
+	EXPECT_EQ(2, Variable(plants));
+	Scalability::SetBenchmarkResults(-1.f, -1.f);
+}
+
+TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
+{
+	const TCHAR* const method = TEXT("QP.UpScalingMethod");
+	const TCHAR* const smoothing = TEXT("r.AntiAliasingMethod");
+	const TCHAR* const preset = TEXT("sg.TSRPreset");
+	const struct
+	{
+		EUpscalingMethod Chosen;
+		bool HasDLSS;
+		EUpscalingMethod Used;
+		int32 Smoothing;
+		int32 Preset;
+		const TCHAR* Switch;
+	} cases[] = {
+		{EUpscalingMethod::EUM_DLSS, false, EUpscalingMethod::EUM_TSR, 4, 1, nullptr},
+		{EUpscalingMethod::EUM_DLSS, true, EUpscalingMethod::EUM_DLSS, 2, 1, TEXT("r.NGX.DLSS.Enable")},
+		{EUpscalingMethod::EUM_XeSS, false, EUpscalingMethod::EUM_TSR, 4, 1, nullptr},
+		{EUpscalingMethod::EUM_FSR, false, EUpscalingMethod::EUM_FSR, 2, 1, TEXT("r.FidelityFX.FSR3.Enabled")},
+		{EUpscalingMethod::EUM_None, false, EUpscalingMethod::EUM_None, 2, 4, nullptr},
+	};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(int32(test.Chosen));
+		const TGuardValue<bool> support(UDLSSLibrary::bIsSupported, test.HasDLSS);
+		Choose(method, int32(test.Chosen));
+		Settings->ApplyChanges();
+		World.Step(0.02f, 4);
+		for (const bool isRestarted : {false, true})
+		{
+			EXPECT_EQ(int32(test.Used), Shown(method)) << isRestarted;
+			EXPECT_EQ(test.Smoothing, Shown(smoothing)) << isRestarted;
+			EXPECT_EQ(test.Smoothing, Variable(smoothing)) << isRestarted;
+			EXPECT_EQ(test.Preset, Shown(preset)) << isRestarted;
+			EXPECT_EQ(test.Preset == 4 ? 100 : 58, Variable(TEXT("r.ScreenPercentage"))) << isRestarted;
+			for (const TCHAR* const upscaler : {TEXT("r.NGX.DLSS.Enable"), TEXT("r.FidelityFX.FSR3.Enabled")})
+			{
+				EXPECT_EQ(test.Switch && FString(upscaler) == test.Switch, Variable(upscaler)) << isRestarted;
+			}
+			if (!isRestarted)
+			{
+				Restart();
+				World.Step(0.02f, 4);
+			}
+		}
+	}
+	FProcessFacts::Get().DedicatedVideoMemory = 2999ll << 20;
+	EXPECT_EQ(EUpscalingMethod::EUM_None, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
+	FProcessFacts::Get().DedicatedVideoMemory = 3000ll << 20;
+	EXPECT_EQ(EUpscalingMethod::EUM_TSR, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
+}
+
+TEST_F(PlayersOptions, ReachWhomTheyConcern)
+{
+	// Sound, at once and after a restart.
+	const auto getVolume = [] { return FAkAudioDevice::Get()->GetParameter(TEXT("Master_Volume")).Get(-1.f); };
+	EXPECT_FLOAT_EQ(1.f, getVolume());
+	Settings->SetFloatOptionValue(TEXT("RTPC.Master_Volume"), 0.5f);
+	EXPECT_FLOAT_EQ(0.5f, getVolume());
+	Settings->RevertUnsavedChanges();
+	EXPECT_FLOAT_EQ(1.f, getVolume());
+
+	// The line.
+	Choose(TEXT("QP.NetworkQuality"), 1);
+	Settings->ApplyChanges();
+	EXPECT_EQ(30000, GetDefault<UNetDriver>()->MaxClientRate);
+
+	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), false);
+	Settings->ApplyChanges();
+	EXPECT_EQ(0, Variable(TEXT("r.MotionBlurQuality")));
+	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), true);
+	Choose(TEXT("sg.PostProcessQuality"), 3);
+	Settings->ApplyChanges();
+	EXPECT_EQ(4, Variable(TEXT("r.MotionBlurQuality")));
+
+	// By what pictures are drawn from the next start on.
+	for (const EGraphicsAPI api : {EGraphicsAPI::EGR_Vulkan, EGraphicsAPI::EGR_DX11, EGraphicsAPI::EGR_DX12})
+	{
+		Settings->SetCurrentConfigGraphicsAPI(api);
+		EXPECT_EQ(api, Restart().GetCurrentConfigGraphicsAPI());
+	}
+
+	// The window.
+	FProcessFacts::Get().FullscreenResolutions = {{1280, 720}, {1900, 1000}, {3840, 2160}};
+	EXPECT_FALSE(Settings->IsStableVideoModeDirty());
+	Choose(TEXT("r.FullScreenMode"), 0);
+	Settings->ApplyChanges();
+	EXPECT_TRUE(Settings->IsStableVideoModeDirty());
+	EXPECT_EQ(FIntPoint(1900, 1000), Settings->GetScreenResolution()) << "the nearest one";
+	Settings->ResetVideoModeToLatestStable();
+	EXPECT_EQ(FIntPoint(1920, 1080), Settings->GetScreenResolution());
+}
+
+TEST(Options, WaitForTheUpscalersAndLoseNothingMeanwhile)
+{
+	const FTemporarySavedDir saved;
+	GetTestEngine();
+	TRooted<UQPGameUserSettings> before;
+	before->LoadSettings();
+	before->SetFloatOptionValue(TEXT("QP.HeadBobScale"), 0.25f);
+	before->ApplyChanges();
+
+	FModuleManager::Get().UnloadModule(TEXT("XeSSPlugin"));
+	TRooted<UQPGameUserSettings> settings;
+	settings->LoadSettings();
+	EXPECT_FALSE(settings->HasInitialized());
+	settings->SaveSettings();
+	FModuleManager::Get().LoadModule(TEXT("XeSSPlugin"));
+	ASSERT_TRUE(settings->HasInitialized());
+	EXPECT_FLOAT_EQ(0.25f, settings->GetFloatOptionValue(TEXT("QP.HeadBobScale")));
+}
