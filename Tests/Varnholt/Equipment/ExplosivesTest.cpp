@@ -8,6 +8,7 @@
 #include "Equipment/Weapons/QPChargedWeapon.h"
 #include "Equipment/Weapons/QPStickyExplosive.h"
 #include "Framework/QPGameMode.h"
+#include "Grove.h"
 #include "Kismet/GameplayStatics.h"
 
 namespace
@@ -85,6 +86,11 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	const FVector place = bombs[1]->GetActorLocation();
 	AQPCreature* const hound = Add<AQPCreature>(TEXT("Creature_Hound"), place + FVector(150, 0, 100));
 	AQPDestructibleActor* const fence = Add<AQPDestructibleActor>(TEXT("Fence_Old"), place - FVector(150, 0, 0));
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
+	{
+		// Its bushes are out of reach
+		FGrove::Plant(world, FVector(place.X - 600, place.Y - 1000, 0));
+	}
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::SecondaryFire);
 	EXPECT_TRUE(PlayUntil([&] { return FindBombs(Bench.Server).Num() == 1; })) << "one after the other";
@@ -93,6 +99,11 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	Play(0.4f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
 	EXPECT_EQ(FindBombs(*Ben).Num(), 0);
+	const TArray<FVector> trees = FGrove::Find(Bench.Server, TEXT("Foliage_Tree"));
+	EXPECT_LT(trees.Num(), FGrove::InRow);
+	EXPECT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_BerryBush")).Num(), FGrove::InRow);
+	EXPECT_TRUE(PlayUntil(
+		[&] { return FGrove::Find(*Ann, TEXT("Foliage_Tree")) == trees && FGrove::Find(*Ben, TEXT("Foliage_Tree")) == trees; }));
 	EXPECT_LT(hound->GetHealthComponent()->GetCurrentHealth(), 60);
 	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
 	const AQPDestructibleActor* const copy = Bench.FindCopy(cat, fence);

@@ -108,6 +108,7 @@ void UQPConsoleCommandManager::DumpFactoryStatsToLog()
 	}
 	text += rule + FString(TEXT("Spent On Building:\n")) + ListItems(stats.TotalCost);
 	text += rule + FString(TEXT("Stock Inventory:\n")) + ListItems(stats.StockInventory);
+	text += rule + FString::Printf(TEXT("Picked up plants and trees: %i\n"), stats.NumRemovedFoliage);
 	UE_LOG(LogGame, Log, TEXT("%s==================================================================="), *text);
 }
 

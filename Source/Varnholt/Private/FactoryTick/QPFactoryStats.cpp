@@ -7,6 +7,7 @@
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/Tubes/QPBuildablePipeHyper.h"
@@ -73,6 +74,10 @@ void FFactoryStatHelpers::GetFactoryStats(const UWorld* world, FFactoryStats& ou
 		++out_stats.VehicleClassCounts.FindOrAdd(vehicle->GetClass());
 		vehicle->Stat_Cost(out_stats.TotalCost);
 		vehicle->Stat_StockInventory(out_stats.StockInventory);
+	}
+	if (const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(world))
+	{
+		out_stats.NumRemovedFoliage = foliage->Stat_NumRemovedInstances();
 	}
 
 	const auto isMore = [](int32 one, int32 other) { return one > other; };

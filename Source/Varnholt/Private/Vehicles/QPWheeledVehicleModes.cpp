@@ -1,6 +1,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
+#include "InstancedFoliageActor.h"
 #include "LandscapeProxy.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPVehicleSubsystem.h"
@@ -171,7 +172,8 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 		// Out of the way, little by little.
 		constexpr double Step = 25;
 		const FVector away = (mInfo->GetActorLocation() - blocking->GetActorLocation()).GetSafeNormal();
-		const FVector offset = blocking->IsA<ALandscapeProxy>() ? FVector(0, 0, Step) : FVector(away.X, away.Y, 0) * Step;
+		const bool isGround = blocking->IsA<ALandscapeProxy>() || blocking->IsA<AInstancedFoliageActor>();
+		const FVector offset = isGround ? FVector(0, 0, Step) : FVector(away.X, away.Y, 0) * Step;
 		route->IncrementSimulatedLocationOffset(offset);
 		if (!IsFollowingPath())
 		{

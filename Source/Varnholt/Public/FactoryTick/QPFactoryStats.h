@@ -25,6 +25,8 @@ struct VARNHOLT_API FFactoryStats
 	TArray<FItemAmount> TotalCost;
 	/** What lies in all inventories. */
 	TArray<FItemAmount> StockInventory;
+	/** Plants that are gone. */
+	int32 NumRemovedFoliage = 0;
 };
 
 struct VARNHOLT_API FFactoryStatHelpers

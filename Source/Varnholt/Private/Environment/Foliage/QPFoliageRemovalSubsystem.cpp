@@ -492,23 +492,27 @@ void AQPFoliageRemovalSubsystem::TryResolveRemovalHashes(APlayerController* inst
 	}
 }
 
-int32 AQPFoliageRemovalSubsystem::RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
-	const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers)
+TArray<FPickedUpInstance> AQPFoliageRemovalSubsystem::RemoveFoliageWithinRadius(APlayerController* instigator,
+	const FVector& location, float radius, const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers)
 {
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
 	GetFoliageWithinRadius(location, radius, found);
-	int32 count = 0;
+	TArray<FPickedUpInstance> removed;
 	for (const auto& [component, instanceIds] : found)
 	{
 		const bool isMeant =
 			identifiers.ContainsByPredicate([component = component](const TSubclassOf<UQPFoliageIdentifier>& identifier)
 				{ return HasIdentifier(component, identifier); });
-		if (isMeant && RemoveFoliageInstances(instigator, component, instanceIds))
+		TArray<FTransform> places;
+		if (isMeant && RemoveFoliageInstances(instigator, component, instanceIds, &places))
 		{
-			count += instanceIds.Num();
+			for (const FTransform& place : places)
+			{
+				removed.Add({component->GetStaticMesh(), place.GetLocation()});
+			}
 		}
 	}
-	return count;
+	return removed;
 }
 
 // What a client only believes to be gone.

@@ -172,15 +172,17 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 {
 	Super::Tick(dt);
 	FollowPlayer();
-	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < mMaxPendingBundles; ++cell)
+	// Not all in one frame, which would have to pack them
+	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
+	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{
 		if (!IsInReach(cell->Key))
 		{
 			continue;
 		}
-		for (auto type = cell->Value.CreateIterator(); type && mPendingBundles.Num() < mMaxPendingBundles; ++type)
+		for (auto type = cell->Value.CreateIterator(); type && mPendingBundles.Num() < maxPending; ++type)
 		{
-			if (SendNext(cell->Key, type->Key, type->Value))
+			if (SendNext(cell->Key, type->Key, type->Value, maxPending))
 			{
 				type.RemoveCurrent();
 			}
@@ -192,11 +194,11 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 	}
 }
 
-bool AQPFoliageStateRepProxy::SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent)
+bool AQPFoliageStateRepProxy::SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending)
 {
 	const FFoliageRemovalSaveDataForFoliageType* const record = mSubsystem->GetSaveDataForCellForFoliageType(cell, type);
 	const int32 end = record ? record->RemovedLocations.Num() : 0;
-	while (firstUnsent < end && mPendingBundles.Num() < mMaxPendingBundles)
+	while (firstUnsent < end && mPendingBundles.Num() < maxPending)
 	{
 		UQPFoliageRemovalBundle* const bundle = AddBundle(mPendingBundles);
 		bundle->FoliageCell = cell;

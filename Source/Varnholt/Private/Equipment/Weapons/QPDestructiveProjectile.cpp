@@ -2,7 +2,11 @@
 
 #include "Components/SphereComponent.h"
 #include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Equipment/Weapons/QPExplosiveDestroyableInterface.h"
+#include "GameFramework/PlayerController.h"
 #include "Kismet/GameplayStatics.h"
 
 AQPDestructiveProjectile::AQPDestructiveProjectile()
@@ -20,6 +24,35 @@ void AQPDestructiveProjectile::OnExplode_Implementation()
 	if (mDestroysRelevantActors)
 	{
 		DestroyRelevantActors();
+	}
+	if (mDestroysFoliage)
+	{
+		DestroyFoliage();
+	}
+}
+
+void AQPDestructiveProjectile::DestroyFoliage()
+{
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(GetWorld());
+	if (!foliage)
+	{
+		return;
+	}
+	TArray<FPickedUpInstance> destroyed =
+		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(GetShooter()), GetActorLocation(),
+			mDestructionCollisionComp->GetScaledSphereRadius(), {UQPFoliageIdentifier_ExplosiveDestroyable::StaticClass()});
+	// The most striking ones show
+	destroyed.Sort(
+		[](const FPickedUpInstance& a, const FPickedUpInstance& b)
+		{
+			return UQPFoliageResourceUserData::Find(a.InstanceMesh)->GetFXPriority() >
+				   UQPFoliageResourceUserData::Find(b.InstanceMesh)->GetFXPriority();
+		});
+	for (int32 index = 0; index < FMath::Min(destroyed.Num(), mMaxParticleSpawnsPerDetonation); ++index)
+	{
+		const FPickedUpInstance& plant = destroyed[index];
+		UGameplayStatics::SpawnEmitterAtLocation(
+			this, UQPFoliageResourceUserData::Find(plant.InstanceMesh)->GetExplosionDestroyedEffect(), plant.Location);
 	}
 }
 

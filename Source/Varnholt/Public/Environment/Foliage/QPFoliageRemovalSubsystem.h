@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Environment/Foliage/QPFoliageRecords.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Framework/QPSubsystem.h"
 #include "Saving/QPSaveInterface.h"
 #include "Engine/TimerHandle.h"
@@ -15,7 +16,6 @@ class ULevel;
 class UHierarchicalInstancedStaticMeshComponent;
 class UQPFoliageIdentifier;
 class UStaticMesh;
-enum class EProximityEffectTypes : uint8;
 
 /**
  * Finds plants, takes them away, and remembers which are gone: however often their level comes and goes, and in saves.
@@ -83,8 +83,8 @@ public:
 	/** What the server has said, or somebody who knows that these are gone. */
 	void RemoveFoliageInstanceHashes(
 		APlayerController* instigator, const FIntVector& cell, const UFoliageType* type, const TSet<uint32>& hashes);
-	/** Whatever grows in the sphere and counts as one of these kinds. Returns how many went. For explosions and the like. */
-	int32 RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
+	/** Whatever grows in the sphere and counts as one of these kinds. For explosions and the like. Returns what went, and where. */
+	TArray<FPickedUpInstance> RemoveFoliageWithinRadius(APlayerController* instigator, const FVector& location, float radius,
 		const TArray<TSubclassOf<UQPFoliageIdentifier>>& identifiers);
 
 	// Searching (QPFoliageQueries.cpp). Not by two at once.

@@ -89,8 +89,8 @@ private:
 	void OnFoliageBucketRemoved(const FIntVector& cell, const UFoliageType* type, int32 bucketId);
 	void FollowPlayer();
 	bool IsInReach(const FIntVector& cell) const;
-	/** As much as fits into one bundle. True when nothing is left. */
-	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent);
+	/** True when nothing of them is left. */
+	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 
 	/** What the player lacks: for each cell and type the first place of the subsystem's record that was not sent. */
 	TMap<FIntVector, TMap<const UFoliageType*, int32>> mUnsentPerCell;
@@ -103,7 +103,7 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxPendingBundles = 24;
 	UPROPERTY(EditDefaultsOnly)
-	int32 mMaxHashesPerBundle = 1024;
+	int32 mMaxHashesPerBundle = 4096;
 	UPROPERTY()
 	TObjectPtr<AQPFoliageRemovalSubsystem> mSubsystem;
 };

@@ -17,11 +17,15 @@ public:
 
 private:
 	void DestroyRelevantActors();
+	void DestroyFoliage();
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USphereComponent> mDestructionCollisionComp;
 	UPROPERTY(EditDefaultsOnly)
 	bool mDestroysRelevantActors = true;
+	UPROPERTY(EditDefaultsOnly)
+	bool mDestroysFoliage = true;
+	/** For actors, and for plants. */
 	UPROPERTY(EditDefaultsOnly)
 	int32 mMaxParticleSpawnsPerDetonation = 10;
 };
