@@ -1,8 +1,8 @@
 // What moves by itself in a large factory: trucks that drive among buildings, and a heap of boxes that falls.
 
+#include "BenchTown.h"
 #include "ChaosWheeledVehicleMovementComponent.h"
 #include "Components/BoxComponent.h"
-#include "Components/InstancedStaticMeshComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "TestMeshes.h"
 #include "TestTruck.h"
@@ -32,23 +32,6 @@ namespace
 		box->SetCollisionProfileName(profile);
 		AddBody(actor, box, location, rotation);
 		return box;
-	}
-
-	/** Instances in rows, with lanes between them. */
-	void BuildTown(FTestWorld& world, int32 count)
-	{
-		AActor* const actor = world.Spawn<AActor>();
-		UInstancedStaticMeshComponent* const boxes = NewObject<UInstancedStaticMeshComponent>(actor);
-		boxes->SetStaticMesh(MakeTestMesh(FBox(FVector(-100, -100, 0), FVector(100, 100, 300))));
-		boxes->SetCollisionProfileName(TEXT("BlockAll"));
-		AddBody(actor, boxes, FVector::ZeroVector, FRotator::ZeroRotator);
-		const int32 row = FMath::CeilToInt(FMath::Sqrt(float(count)));
-		TArray<FTransform> places;
-		for (int32 i = 0; i < count; ++i)
-		{
-			places.Add(FTransform(FVector(i % row - row / 2, i / row - row / 2, 0) * 800));
-		}
-		boxes->AddInstances(places, false);
 	}
 
 	TArray<UChaosWheeledVehicleMovementComponent*> SpawnTrucks(FTestWorld& world, int32 count)

@@ -213,6 +213,9 @@ void AFactoryCamp::BeginPlay()
 	// For trucks and drones, their stations, and their first miles.
 	camp.BuildYard({-7000, 7500, 0});
 	camp.BuildYard({-7000, 16000, 0});
+	// Where nobody else is, to try weapons.
+	LeaveSupplies(camp, {-3000, -9000, 0});
+	camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), {-2000, -9000, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

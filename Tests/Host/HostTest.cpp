@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <memory>
 #include <sstream>
 #include <thread>
 
@@ -92,6 +93,8 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
+	server.Say("AddAdmin Ann");
+	EXPECT_TRUE(server.WaitFor("Done: Ann")) << server.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
 	EXPECT_TRUE(server.WaitFor("has left\n")) << server.GetLog();
@@ -195,6 +198,44 @@ TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	playTogether("PlayReturnRound");
+}
+
+TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	std::string signs;
+	const auto play = [&](const std::vector<std::pair<std::string, std::string>>& players)
+	{
+		std::vector<std::unique_ptr<FHostProcess>> machines;
+		for (const auto& [name, round] : players)
+		{
+			machines.push_back(std::make_unique<FHostProcess>(std::vector<std::string>{
+				"127.0.0.1:" + port, "-Login=" + name, "-PktLag=150", "-PktLoss=5", "-ExecCmds=" + round}));
+		}
+		for (const auto& machine : machines)
+		{
+			EXPECT_EQ(machine->Wait(), 0) << GetStory(*machine);
+			const std::string story = GetStory(*machine);
+			const size_t reads = story.find(" reads ");
+			ASSERT_NE(reads, std::string::npos) << story;
+			const std::string read = story.substr(reads, story.find('\n', reads) - reads);
+			signs = signs.empty() ? read : signs;
+			EXPECT_EQ(read, signs);
+		}
+	};
+	{
+		FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 2"});
+		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+		ASSERT_NO_FATAL_FAILURE(play({{"Ben", "PlaySignRound"}, {"Cid", "PlaySignRound"}}));
+		ASSERT_NO_FATAL_FAILURE(play({{"Dan", "PlaySignReadingRound"}}));
+		server.Say("TriggerWorldSave Evening");
+		server.Say("quit");
+		ASSERT_EQ(server.Wait(), 0) << server.GetLog();
+	}
+	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 2"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	ASSERT_NO_FATAL_FAILURE(play({{"Eve", "PlaySignReadingRound"}}));
 }
 
 TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)

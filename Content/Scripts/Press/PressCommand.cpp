@@ -95,18 +95,14 @@ namespace
 		}
 		void Hold(bool isHeld) const
 		{
-			FSlateApplication& screen = FSlateApplication::Get();
 			if (!Button)
 			{
+				FSlateApplication& screen = FSlateApplication::Get();
 				const FKeyEvent event(Key, FModifierKeysState());
 				isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
 				return;
 			}
-			const TSharedPtr<FSlateUser> mouse = screen.GetCursorUser();
-			const FPointerEvent click(mouse->GetCursorPosition(), mouse->GetCursorPosition(), EKeys::LeftMouseButton);
-			mouse->SetWidgetUnderCursor(Button);
-			isHeld ? screen.ProcessMouseButtonDownEvent(click) : screen.ProcessMouseButtonUpEvent(click);
-			mouse->SetWidgetUnderCursor(nullptr);
+			HoldOnScreen(Button, isHeld);
 		}
 
 	private:

@@ -5,6 +5,7 @@
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
 #include "Blueprint/UserWidget.h"
+#include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Player/QPPlayerController.h"
@@ -145,4 +146,14 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 			});
 	}
 	return found;
+}
+
+void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld)
+{
+	FSlateApplication& screen = FSlateApplication::Get();
+	const TSharedPtr<FSlateUser> mouse = screen.GetCursorUser();
+	const FPointerEvent click(mouse->GetCursorPosition(), mouse->GetCursorPosition(), EKeys::LeftMouseButton);
+	mouse->SetWidgetUnderCursor(widget);
+	isHeld ? screen.ProcessMouseButtonDownEvent(click) : screen.ProcessMouseButtonUpEvent(click);
+	mouse->SetWidgetUnderCursor(nullptr);
 }

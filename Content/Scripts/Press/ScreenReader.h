@@ -2,7 +2,9 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Templates/SharedPointer.h"
 
+class SWidget;
 class UQPBaseUI;
 class UWidget;
 
@@ -22,3 +24,6 @@ SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
 /** The topmost button, or line to write in, of that name or with these words on it. Null when there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
+
+/** With the left mouse button, whose cursor goes there. */
+void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld);

@@ -23,6 +23,7 @@
 #include "SampleContent.h"
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
+#include "ScreenReader.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -87,6 +88,14 @@ void FSamplePerson::Tap(const FKey& key)
 	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
 }
 
+static void Type(const FString& line)
+{
+	for (const TCHAR letter : line)
+	{
+		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
+	}
+}
+
 void FSamplePerson::Write(const FKey& key, const FString& line)
 {
 	const UQPGameUI* const screen = Player->GetGameUI();
@@ -98,13 +107,21 @@ void FSamplePerson::Write(const FKey& key, const FString& line)
 		}
 		return;
 	}
+	Type(line);
 	FSlateApplication& keyboard = FSlateApplication::Get();
-	for (const TCHAR letter : line)
-	{
-		keyboard.ProcessKeyCharEvent(FCharacterEvent(letter));
-	}
 	keyboard.ProcessKeyDownEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
 	keyboard.ProcessKeyUpEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
+}
+
+void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
+{
+	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), button) : nullptr;
+	if (widget && widget->GetCachedWidget())
+	{
+		Type(line);
+		HoldOnScreen(widget->GetCachedWidget(), true);
+		HoldOnScreen(widget->GetCachedWidget(), false);
+	}
 }
 
 void FSamplePerson::LookAt(const FVector& place)

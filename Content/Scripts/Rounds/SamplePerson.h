@@ -43,6 +43,8 @@ public:
 	void Tap(const FKey& key);
 	/** In the window that this key opens. */
 	void Write(const FKey& key, const FString& line);
+	/** Writes into the line of the open window, and clicks that button of it. */
+	void WriteAndClick(const FString& line, const TCHAR* button);
 	void LookAt(const FVector& place);
 	void LookAtGround();
 

@@ -667,6 +667,31 @@ namespace
 	/** A second is the limit for players. Here a checked program shares the processor with others. */
 	constexpr double SlowestFrames = 4;
 
+	/** What a save would keep for good although it is no number. */
+	FString FindDamage(UWorld* world)
+	{
+		FString damage;
+		ForEachObjectWithOuter(world,
+			[&damage](UObject* object)
+			{
+				for (const FFloatProperty* const value : TFieldIterator<FFloatProperty>(object->GetClass()))
+				{
+					if (value->HasAnyPropertyFlags(CPF_SaveGame) && !FMath::IsFinite(value->GetPropertyValue_InContainer(object)))
+					{
+						damage += object->GetName() + TEXT(".") + value->GetName() + TEXT(" ");
+					}
+				}
+				IQPFluidIntegrantInterface* const pipe = Cast<IQPFluidIntegrantInterface>(object);
+				const AActor* const actor = Cast<AActor>(object);
+				if ((pipe && !FMath::IsFinite(pipe->GetFluidBox()->Content)) ||
+					(actor && actor->GetActorLocation().ContainsNaN()))
+				{
+					damage += object->GetName() + TEXT(" ");
+				}
+			});
+		return damage;
+	}
+
 	/** Seconds that the slowest cheat and the frames after it took. */
 	double TypeExtremes(const FNetMachine& machine, FNetBench& bench)
 	{
@@ -727,6 +752,7 @@ TEST_F(CheatingPlayers, MayTypeWhateverTheyLikeInACamp)
 	EXPECT_LT(TypeExtremes(ann, Bench), SlowestFrames);
 	Bench.Step(64);
 	EXPECT_TRUE(GetController(ann));
+	EXPECT_EQ(FindDamage(Bench.Server), TEXT(""));
 }
 
 namespace
@@ -744,6 +770,7 @@ TEST_F(CheatingPlayersOnEmptyGround, MayTypeWhateverTheyLike)
 	EXPECT_LT(TypeExtremes(ann, Bench), SlowestFrames);
 	Bench.Step(64);
 	EXPECT_TRUE(GetController(ann));
+	EXPECT_EQ(FindDamage(Bench.Server), TEXT(""));
 }
 
 TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
@@ -902,4 +929,5 @@ TEST_F(CheatingHostsInACamp, ChooseTheWeatherAndTypeWhateverTheyLike)
 	// It passes no door.
 	EXPECT_LT(TypeExtremes(Home.Server, Home), SlowestFrames);
 	Home.Step(64);
+	EXPECT_EQ(FindDamage(Home.Server), TEXT(""));
 }

@@ -8,6 +8,7 @@
 #include "JoinedPlayers.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "SampleContent.h"
+#include "SampleRound.h"
 
 // What is above everybody, and what reaches everybody: on a dedicated server, and on one whose host plays.
 
@@ -115,4 +116,31 @@ TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)
 	EXPECT_TRUE(isWarned(true));
 	belt->SetItems({});
 	EXPECT_TRUE(isWarned(false));
+}
+
+TEST(Outdoors, AreForSeveralAtOnce)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
+	TArray<TUniquePtr<FSampleRound>> rounds;
+	for (const TCHAR* const name : {TEXT("?Name=Ann"), TEXT("?Name=Ben")})
+	{
+		FNetMachine& client = bench.AddClient(name);
+		// Not all the way from the camp.
+		bench.Server->GetGameState()->PlayerArray.Last()->GetPawn()->SetActorLocation(
+			FVector(-11000, 8000 + 300 * rounds.Num(), 100));
+		rounds.Add(FSampleRound::Make(TEXT("PlayLakeRound"), CastChecked<AQPPlayerController>(client.GetController())));
+	}
+	while (rounds.ContainsByPredicate([](const TUniquePtr<FSampleRound>& round) { return !round->IsOver(); }))
+	{
+		bench.Step();
+		for (const TUniquePtr<FSampleRound>& round : rounds)
+		{
+			round->Tick(1.f / 32);
+		}
+	}
+	for (const TUniquePtr<FSampleRound>& round : rounds)
+	{
+		EXPECT_TRUE(round->GetFailure().IsEmpty()) << round->GetFailure();
+	}
 }

@@ -5,6 +5,7 @@
 #include "EngineUtils.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPHealthComponent.h"
+#include "GameFramework/DamageType.h"
 #include "Kismet/GameplayStatics.h"
 
 namespace
@@ -56,6 +57,14 @@ TEST_F(Creatures, MindPlayersAsFarAsTheseLetThem)
 		EXPECT_EQ(mind->GetCreatureState(), expected.Hurt) << int32(expected.Mode);
 	}
 	EXPECT_EQ(Own->GetIncomingAttackers(), 1);
+
+	const TSubclassOf<UDamageType> stun = LoadSample<UDamageType>(TEXT("Players/Damage_Stun"));
+	UGameplayStatics::ApplyDamage(hound, 1, OnServer->GetController(), nullptr, stun);
+	Play(2);
+	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Default);
+	EXPECT_EQ(Own->GetIncomingAttackers(), 0);
+	Play(2);
+	EXPECT_EQ(mind->GetCreatureState(), ECreatureState::CS_Alert) << "she is still there";
 }
 
 TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)

@@ -5,6 +5,7 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "Interface/QPHUD.h"
 #include "Items/QPItemPickup_Spawnable.h"
 
 namespace
@@ -66,6 +67,7 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5);
 	EXPECT_EQ(Count(OnServer, Round), 15);
+	EXPECT_EQ(Own->GetActiveCrosshairState(), ECrosshairState::ECS_Weapon);
 	SetBadLine();
 
 	const auto expectFairness = [&](int32 least)

@@ -7,9 +7,12 @@
 
 #include <gtest/gtest.h>
 
+/** "HallFloor", or with its folder "Signs/BuildLabel". */
 static FString GetRecipe(const TCHAR* building)
 {
-	return FString::Printf(TEXT("/Game/Building/Recipe_%s.Recipe_%s_C"), building, building);
+	FString folder = TEXT("Building"), name = building;
+	FString(building).Split(TEXT("/"), &folder, &name);
+	return FString::Printf(TEXT("/Game/%s/Recipe_%s.Recipe_%s_C"), *folder, *name, *name);
 }
 
 /** Somebody looks straight at a face of what stands. */
@@ -75,6 +78,15 @@ TEST(Structures, GoWhereTheyLineUpWithOthers)
 		{TEXT("HallFloor"), TEXT("Beam"), {130, 0, 50}, up, 0, {100, 0, 50}, up},
 		{TEXT("Pillar"), TEXT("Beam"), {100, 0, 130}, front, 0, {100, 0, 100}, front},
 		{TEXT("Beam"), TEXT("Beam"), {149, 20, 0}, right, 90, {100, 0, 0}, right},
+		// Signs look along their right axis: off the wall, from the top of their own post, from one that hangs, and with other signs.
+		{TEXT("HallWall"), TEXT("Signs/BuildLabel"), {10, 130, 270}, front, 0, {16, 100, 300}, -right},
+		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, 50}, up, 0, {100, 15, 175}, front},
+		{TEXT("HallFloor"), TEXT("Signs/BuildSmallSign"), {130, 0, -50}, -up, 0, {100, -15, -325}, -front},
+		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildLabel"), {140, 5, 30}, right, 0, {225, 0, 25}, front},
+		{TEXT("Signs/BuildSmallSign"), TEXT("Signs/BuildSmallSign"), {40, 5, -70}, right, 0, {50, 0, -150}, front},
+		// Posts have a place for large ones, and one below for small ones alone.
+		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildSmallSign"), {0, 8, 40}, right, 0, {0, 15, 125}, front},
+		{TEXT("Signs/BuildSignPost"), TEXT("Signs/BuildLabel"), {0, 8, 40}, right, 0, {0, 15, 40}, front},
 	};
 	FHologramBench bench;
 	FVector origin = FVector::ZeroVector;

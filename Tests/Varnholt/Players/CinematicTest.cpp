@@ -5,10 +5,13 @@
 #include "ContentBench.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "JoinedPlayers.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerCinematicDriver.h"
@@ -148,6 +151,26 @@ TEST_F(Cinematic, PlayersUseTheirToolsAndNobodyElses)
 	driver->ToggleEquipmentHolster();
 	stage.Step(8);
 	EXPECT_EQ(ToolLog, TEXT("+")) << "a tool that is put away has nothing to let go";
+}
+
+TEST_F(Cinematic, PlayersLoadAndFireTheirWeapons)
+{
+	FStage stage;
+	UQPPlayerCinematicDriver* const driver = stage.Hero->GetCinematicDriver();
+	const TSubclassOf<UQPEquipmentDescriptor> rifle = LoadSample<UQPEquipmentDescriptor>(TEXT("Equipment/Desc_Rifle"));
+	const TSubclassOf<UQPAmmoType> dart = LoadSample<UQPAmmoType>(TEXT("Equipment/Ammo_Dart"));
+	stage.Hero->GetInventory()->AddStack(FInventoryStack(1, rifle.Get()));
+	stage.Hero->GetInventory()->AddStack(FInventoryStack(9, dart.Get()));
+	stage.Hero->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->RemoveAllFromIndex(0);
+	driver->EquipItemFromInventory(rifle, true);
+	const AQPWeapon* const weapon = Cast<AQPWeapon>(stage.Hero->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	ASSERT_TRUE(weapon);
+	driver->EquipmentChangeAmmoType(dart);
+	driver->EquipmentReload();
+	EXPECT_TRUE(stage.StepUntil([&] { return weapon->GetCurrentAmmo() == 5; }, 3));
+	stage.Step(32);
+	driver->EquipmentPrimaryFire(0);
+	EXPECT_EQ(weapon->GetCurrentAmmo(), 4);
 }
 
 TEST_F(Cinematic, PlayersLeaveTheArrivalToOthers)

@@ -1,6 +1,8 @@
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPHUDBase.h"
 #include "JoinedPlayers.h"
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
@@ -10,6 +12,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
+#include "ScreenReader.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
@@ -70,6 +73,21 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
 }
 
+TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.SetUnplugged(ann, true);
+	Bench.Step(300, 0.25f);
+	ASSERT_TRUE(ann->URL.Map.Contains(TEXT("Menu"))) << ann->URL.Map;
+	FString read;
+	for (const FScreenLine& line : ReadScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI()))
+	{
+		read += line.Text;
+	}
+	EXPECT_TRUE(read.Contains(TEXT("The server does not answer"))) << read;
+	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
+}
+
 TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 {
 	const FString token = GetServer().IssueToken(EPrivilegeLevel::APIToken);
@@ -91,6 +109,7 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
 	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
+	EXPECT_TRUE(Bench.StepUntil([&] { return eve.GetWorld() && eve->URL.Map.Contains(TEXT("Menu")); }));
 	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
 	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";

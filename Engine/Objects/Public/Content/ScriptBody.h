@@ -16,6 +16,8 @@ template <typename T>
 class TScriptInterface;
 template <typename T>
 class TSubclassOf;
+template <typename T>
+struct TSoftClassPtr;
 
 /** Whether a parameter of an event can be read as a C++ type. */
 template <typename T>
@@ -76,6 +78,11 @@ struct TScriptValue<TObjectPtr<T>> : TScriptValue<T*>
 template <typename T>
 struct TScriptValue<TSubclassOf<T>> : TScriptValue<UClass*>
 {
+};
+template <typename T>
+struct TScriptValue<TSoftClassPtr<T>>
+{
+	static bool Fits(const FProperty& property) { return property.IsA<FSoftClassProperty>(); }
 };
 template <typename T>
 struct TScriptValue<TScriptInterface<T>>

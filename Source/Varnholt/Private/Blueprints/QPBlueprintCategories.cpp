@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintSettings.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Engine/Texture2D.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
 
@@ -64,6 +65,11 @@ void UQPBlueprintCategory::InitializeData(const FText& displayName, float menuPr
 void UQPBlueprintCategory::SetIconIdOnInstance(int32 iconID)
 {
 	mIconID = iconID;
+	if (const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(this))
+	{
+		mCategoryIcon = FSlateBrush();
+		mCategoryIcon.SetResourceObject(Cast<UTexture2D>(icons->GetIconTextureFromIconID(iconID)));
+	}
 }
 
 void UQPBlueprintCategory::GetSubCategories(TArray<UQPBlueprintSubCategory*>& out_subCategories) const

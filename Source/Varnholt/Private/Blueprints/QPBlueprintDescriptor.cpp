@@ -3,6 +3,8 @@
 #include "Blueprints/BlueprintHeader.h"
 #include "Blueprints/BlueprintRecord.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Engine/Texture2D.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 
 void UQPBlueprintDescriptor::InitializeData(const FBlueprintRecord& record)
 {
@@ -41,4 +43,18 @@ FBlueprintRecord UQPBlueprintDescriptor::GetDescriptorAsRecord() const
 	record.IconID = mIcon;
 	record.Color = mColor;
 	return record;
+}
+
+// Asked for each time: on clients, icons may arrive later.
+
+int32 UQPBlueprintDescriptor::GetIconID() const
+{
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(this);
+	return icons ? icons->ResolvePersistentGlobalIconId(mIcon) : INDEX_NONE;
+}
+
+UTexture2D* UQPBlueprintDescriptor::Internal_GetSmallIcon() const
+{
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(this);
+	return icons ? Cast<UTexture2D>(icons->GetIconTextureFromIconID(GetIconID())) : nullptr;
 }

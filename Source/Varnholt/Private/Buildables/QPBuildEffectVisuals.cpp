@@ -13,6 +13,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableBeam.h"
+#include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Engine/SkeletalMesh.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
@@ -157,9 +158,13 @@ namespace
 		}
 	}
 
-	/** Long buildings stretch their mesh. */
+	/** Long buildings stretch their mesh, and signs may stand on thick poles. */
 	FVector GetInstanceScale(const AQPBuildable& buildable)
 	{
+		if (const AQPBuildableSignSupport* const pole = Cast<AQPBuildableSignSupport>(&buildable))
+		{
+			return FVector(pole->GetPoleScale().X, pole->GetPoleScale().Y, 1);
+		}
 		const AQPBuildableBeam* const beam = Cast<AQPBuildableBeam>(&buildable);
 		return beam && beam->GetDefaultLength() > 0 ? FVector(1, 1, beam->GetLength() / beam->GetDefaultLength())
 													: FVector::OneVector;

@@ -4,6 +4,7 @@
 #include "Creatures/QPCreature.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/World.h"
+#include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -91,6 +92,18 @@ bool AQPCreatureController::CanMind(const AActor* target) const
 void AQPCreatureController::OnHurt(
 	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
 {
+	const UQPDamageType* const type = Cast<UQPDamageType>(damageType);
+	if (type && type->mAlwaysCauseStun)
+	{
+		constexpr double StunTime = 3;
+		mStunnedUntil = GetWorld()->GetTimeSeconds() + StunTime;
+		ForgetAll([](const AActor*) { return true; });
+		SetCreatureState(ECreatureState::CS_Default);
+	}
+	if (IsStunned())
+	{
+		return;
+	}
 	APawn* const pawn = instigatedBy ? instigatedBy->GetPawn() : nullptr;
 	AQPCharacterPlayer* const player = AQPCharacterPlayer::FindBody(pawn);
 	AActor* const attacker = player ? player : static_cast<AActor*>(pawn);
@@ -102,22 +115,32 @@ void AQPCreatureController::OnHurt(
 	}
 }
 
-void AQPCreatureController::Think()
+bool AQPCreatureController::IsStunned() const
 {
-	const AQPCreature* const creature = GetControlledCreature();
-	if (!creature || !creature->IsAliveAndWell())
-	{
-		return;
-	}
+	return GetWorld()->GetTimeSeconds() < mStunnedUntil;
+}
+
+void AQPCreatureController::ForgetAll(TFunctionRef<bool(const AActor*)> isMeant)
+{
 	TArray<TObjectPtr<AActor>> minded;
 	mAggroTargets.GetKeys(minded);
 	for (AActor* const target : minded)
 	{
-		if (!CanMind(target))
+		if (isMeant(target))
 		{
 			SetAggro(target, 0.f);
 		}
 	}
+}
+
+void AQPCreatureController::Think()
+{
+	const AQPCreature* const creature = GetControlledCreature();
+	if (!creature || !creature->IsAliveAndWell() || IsStunned())
+	{
+		return;
+	}
+	ForgetAll([this](const AActor* target) { return !CanMind(target); });
 	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 	{
 		AQPCharacterPlayer* const player = AQPCharacterPlayer::FindBody(it->Get()->GetPawn());

@@ -19,7 +19,8 @@ void AQPCreatureSpawner::BeginPlay()
 {
 	constexpr float SecondsBetweenUpdates = 2.f;
 	Super::BeginPlay();
-	if (!HasAuthority())
+	// Clients have one of their own from the map
+	if (!GetWorld()->IsServer())
 	{
 		return;
 	}
@@ -88,7 +89,7 @@ void AQPCreatureSpawner::Update()
 
 void AQPCreatureSpawner::SpawnNow()
 {
-	if (!HasAuthority() || !IsPlayerWithin(mActivationDistance))
+	if (!GetWorld()->IsServer() || !IsPlayerWithin(mActivationDistance))
 	{
 		return;
 	}

@@ -5,7 +5,10 @@
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Pawn.h"
 #include "Kismet/GameplayStatics.h"
+#include "Map/QPMapArea.h"
 #include "Player/QPPlayerController.h"
+
+#include <immintrin.h>
 
 /** One for each world of this process. */
 static TArray<TWeakObjectPtr<AQPProximitySubsystem>> Instances;
@@ -93,6 +96,33 @@ void AQPProximitySubsystem::RemoveFactoryBuildingToProximitySystem(FVector Locat
 	}
 }
 
+/** Four buildings at a time. */
+static float SumWeightsWithin(const TArray<FProximityEntry>& entries, const FVector& location, float range, bool ignoreWeight)
+{
+	constexpr int32 NumLanes = 4;
+	const FVector3f center(location);
+	const __m128 squaredRange = _mm_set1_ps(range * range);
+	__m128 total = _mm_setzero_ps();
+	for (int32 first = 0; first < entries.Num(); first += NumLanes)
+	{
+		__m128 x = _mm_loadu_ps(&entries[first].X);
+		const auto load = [&](int32 index)
+		{ return first + index < entries.Num() ? _mm_loadu_ps(&entries[first + index].X) : _mm_setzero_ps(); };
+		__m128 y = load(1);
+		__m128 z = load(2);
+		__m128 weight = load(3);
+		_MM_TRANSPOSE4_PS(x, y, z, weight);
+		x = _mm_sub_ps(x, _mm_set1_ps(center.X));
+		y = _mm_sub_ps(y, _mm_set1_ps(center.Y));
+		z = _mm_sub_ps(z, _mm_set1_ps(center.Z));
+		const __m128 squared = _mm_add_ps(_mm_add_ps(_mm_mul_ps(x, x), _mm_mul_ps(y, y)), _mm_mul_ps(z, z));
+		const __m128 isThere = _mm_cmplt_ps(_mm_setr_ps(0, 1, 2, 3), _mm_set1_ps(float(entries.Num() - first)));
+		const __m128 isNear = _mm_and_ps(isThere, _mm_cmplt_ps(squared, squaredRange));
+		total = _mm_add_ps(total, _mm_and_ps(isNear, ignoreWeight ? _mm_set1_ps(1.f) : weight));
+	}
+	return (total[0] + total[1]) + (total[2] + total[3]);
+}
+
 bool AQPProximitySubsystem::IsNearBase(
 	const FVector& Location, float Range, int32 MinimumRequiredBuildables, bool bIgnoreWeight) const
 {
@@ -100,16 +130,9 @@ bool AQPProximitySubsystem::IsNearBase(
 	float total = 0.f;
 	for (const auto& [cell, entries] : mProximityCells)
 	{
-		if ((FVector(cell) - Location).GetAbsMax() > reach)
+		if ((FVector(cell) - Location).GetAbsMax() <= reach)
 		{
-			continue;
-		}
-		for (const FProximityEntry& entry : entries)
-		{
-			if (FVector::DistSquared(FVector(entry.X, entry.Y, entry.Z), Location) < FMath::Square(double(Range)))
-			{
-				total += bIgnoreWeight ? 1.f : entry.Weight;
-			}
+			total += SumWeightsWithin(entries, Location, Range, bIgnoreWeight);
 		}
 	}
 	return FMath::CeilToInt(total) >= MinimumRequiredBuildables;
@@ -133,6 +156,13 @@ void AQPProximitySubsystem::OnPawnChanged_Implementation(APawn* newPawn)
 	{
 		AttachToActor(newPawn, FAttachmentTransformRules::SnapToTargetNotIncludingScale);
 	}
+}
+
+UParticleSystem* AQPProximitySubsystem::GetParticleSystemFromMapArea(TSubclassOf<UQPMapArea> inArea) const
+{
+	const FMapAreaParticleCollection* const found = mMapAreaParticleCollection.FindByPredicate(
+		[inArea](const FMapAreaParticleCollection& collection) { return collection.Areas.Contains(inArea); });
+	return found ? found->Particle.Get() : nullptr;
 }
 
 void AQPProximitySubsystem::SpawnPooledDecal(

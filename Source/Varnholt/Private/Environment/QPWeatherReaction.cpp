@@ -43,6 +43,7 @@ void AQPWeatherReaction::Tick(float dt)
 		TransitionBeginWeatherState(dt, share);
 		return;
 	}
+	UE_LOG(LogTemp, Warning, TEXT("Finished!"));
 	SetActorTickEnabled(false);
 	OnTransitionFinished(false);
 }

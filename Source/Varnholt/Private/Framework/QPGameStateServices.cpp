@@ -5,7 +5,7 @@
 #include "Cheats/QPTestManager.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Creatures/QPCreatureSubsystem.h"
-#include "Decor/QPSignSubsystem.h"
+#include "Decor/Signs/QPSignSubsystem.h"
 #include "Engine/World.h"
 #include "Environment/QPEventSubsystem.h"
 #include "Environment/QPItemRegrowSubsystem.h"
@@ -99,6 +99,10 @@ void AQPGameState::Init()
 	if (mRailroadSubsystem)
 	{
 		mRailroadSubsystem->Init();
+	}
+	if (mIconDatabaseSubsystem)
+	{
+		mIconDatabaseSubsystem->Init();
 	}
 
 	mBuildableLightColorSlots = UQPBuildableLightSettings::Get()->mDefaultColorSlots;

@@ -24,7 +24,7 @@
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Environment/QPScannableSubsystem.h"
 #include "Progression/QPSchematicManager.h"
-#include "Decor/QPSignSubsystem.h"
+#include "Decor/Signs/QPSignSubsystem.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"

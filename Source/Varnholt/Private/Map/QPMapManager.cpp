@@ -38,6 +38,11 @@ void AQPMapManager::BeginPlay()
 	{
 		WatchRepresentations();
 	}
+	// A save has brought them before it was clear which icons their numbers mean.
+	for (const FMapMarker& marker : mMapMarkers)
+	{
+		Show(marker);
+	}
 }
 
 bool AQPMapManager::StartSync()

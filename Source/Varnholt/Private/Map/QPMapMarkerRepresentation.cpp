@@ -1,5 +1,7 @@
 #include "Map/QPMapMarkerRepresentation.h"
 
+#include "Engine/Texture2D.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Materials/MaterialInterface.h"
 #include "Settings/QPCompassMaterialSettings.h"
 
@@ -17,6 +19,8 @@ void UQPMapMarkerRepresentation::UpdateRepresentation()
 	mActorLocation = mMapMarker.Location;
 	mRepresentationText = FText::AsCultureInvariant(mMapMarker.Name);
 	mRepresentationCompassMaterial = (isStamp ? materials->mStampMaterial : materials->mMarkerMaterial).LoadSynchronous();
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(this);
+	mRepresentationTexture = icons ? Cast<UTexture2D>(icons->GetIconTextureFromIconID(mMapMarker.IconID)) : nullptr;
 	mRepresentationColor = mMapMarker.Color;
 	mRepresentationType = mMapMarker.MapMarkerType;
 	mCompassViewDistance = mIsHighlighted ? ECompassViewDistance::CVD_Always : mMapMarker.CompassViewDistance;

@@ -215,6 +215,21 @@ private:
 			}
 			return fault;
 		}
+		if (const FMapProperty* const map = CastField<FMapProperty>(&argument))
+		{
+			const FScriptMapHelper entries(map, value);
+			NumEntriesLeft -= entries.Num();
+			const TCHAR* fault = NumEntriesLeft >= 0 ? nullptr : TEXT("a list is too long");
+			for (int32 index = 0; index < entries.GetMaxIndex() && !fault; ++index)
+			{
+				if (entries.IsValidIndex(index))
+				{
+					fault = FindFaultIn(*map->KeyProp, entries.GetKeyPtr(index));
+					fault = fault ? fault : FindFaultIn(*map->ValueProp, entries.GetValuePtr(index));
+				}
+			}
+			return fault;
+		}
 		const FObjectPropertyBase* const reference = CastField<FObjectPropertyBase>(&argument);
 		return reference ? FindFaultIn(reference->GetObjectPropertyValue(value)) : nullptr;
 	}

@@ -29,6 +29,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	void GetBlueprintCost(TArray<FItemAmount>& out_cost) const { out_cost = mCost; }
 	const TArray<FItemAmount>& GetCost() const { return mCost; }
+	/** The number that this world has for it. */
+	UFUNCTION(BlueprintPure)
+	int32 GetIconID() const;
 	UFUNCTION(BlueprintPure)
 	FLinearColor GetColorOnInstance() const { return mColor; }
 	/** Of the room in which it was drawn, in cells. */
@@ -40,6 +43,10 @@ public:
 	void SetRecipeRequirementsAreMet(bool areMet) { mRecipeRequirementsAreMet = areMet; }
 	UFUNCTION(BlueprintCallable)
 	void SetPriorityOnInstance(float menuPriority) { mMenuPriority = menuPriority; }
+
+protected:
+	UTexture2D* Internal_GetSmallIcon() const override;
+	UTexture2D* Internal_GetBigIcon() const override { return Internal_GetSmallIcon(); }
 
 private:
 	UPROPERTY()

@@ -40,9 +40,13 @@ protected:
 private:
 	void Think();
 	bool CanMind(const AActor* target) const;
+	bool IsStunned() const;
+	void ForgetAll(TFunctionRef<bool(const AActor*)> isMeant);
 
 	UPROPERTY()
 	TMap<TObjectPtr<AActor>, float> mAggroTargets;
 	ECreatureState mCreatureState = ECreatureState::CS_Default;
 	FTimerHandle mThinkTimer;
+	/** Until then it minds nobody. */
+	double mStunnedUntil = 0.;
 };

@@ -8,7 +8,31 @@
 class AQPPlayerController;
 class UDecalComponent;
 class UMaterialInterface;
+class UParticleSystem;
 class UQPMapArea;
+
+/** What floats in the air of some areas. */
+USTRUCT()
+struct FMapAreaParticleCollection
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TArray<TSubclassOf<UQPMapArea>> Areas;
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UParticleSystem> Particle;
+};
+
+/** A building of a base: read by four at a time, as it lies. */
+struct FProximityEntry
+{
+	bool operator==(const FProximityEntry&) const = default;
+
+	float X;
+	float Y;
+	float Z;
+	float Weight;
+};
 
 /**
  * Tells whether a place is near a base, and follows the player at this machine, for content that happens around the player.
@@ -52,21 +76,15 @@ public:
 	void OnEnteredMapArea(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea);
 	virtual void OnEnteredMapArea_Implementation(AQPPlayerController* playerController, TSubclassOf<UQPMapArea> newArea) {}
 
+	/** The first that names the area; null when none does. */
+	UFUNCTION(BlueprintPure)
+	UParticleSystem* GetParticleSystemFromMapArea(TSubclassOf<UQPMapArea> inArea) const;
+
 	/** A mark on the ground. When there are too many, the oldest one goes there. */
 	void SpawnPooledDecal(
 		UMaterialInterface* material, const FVector& size, const FVector& location, const FRotator& rotation, float lifeSpan);
 
 private:
-	struct FProximityEntry
-	{
-		bool operator==(const FProximityEntry&) const = default;
-
-		float X;
-		float Y;
-		float Z;
-		float Weight;
-	};
-
 	static AQPProximitySubsystem* Find(const UWorld* world);
 	FIntVector LocationToGrid(const FVector& location) const;
 
@@ -75,6 +93,9 @@ private:
 	/** Edge of a cell. */
 	UPROPERTY(EditDefaultsOnly)
 	float mRegionSize = 25000.f;
+
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FMapAreaParticleCollection> mMapAreaParticleCollection;
 
 	/** Oldest first. */
 	UPROPERTY()

@@ -36,6 +36,9 @@ public:
 	/** Breaks fences, rocks and plants that can be broken. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mShouldDamageDestructible = false;
+	/** Creatures forget for a while whom they are after. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	bool mAlwaysCauseStun = false;
 	/** Gas, at one place or all around. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	bool mIsGasPointType = false;

@@ -25,6 +25,9 @@ public:
 	FText GetErrorMessage() const { return mErrorMessage; }
 	UFUNCTION(BlueprintPure)
 	EErrorResponse GetErrorResponse() const { return mErrorResponse; }
+	/** Play does not go on. */
+	UFUNCTION(BlueprintPure)
+	bool ShouldSendToMainMenu() const { return mErrorResponse != EErrorResponse::ER_NonIntrusivePopup; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

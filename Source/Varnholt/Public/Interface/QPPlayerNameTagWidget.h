@@ -4,12 +4,15 @@
 #include "Math/Color.h"
 #include "QPPlayerNameTagWidget.generated.h"
 
+class AQPHUD;
+
 /** The name over a player's head, for the others. The character fills it. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPPlayerNameTagWidget : public UUserWidget
 {
 	GENERATED_BODY()
 public:
+	void NativeConstruct() override;
 	void UpdatePlayerData(const FString& name, const FLinearColor& color, bool isOnline, bool isCheckmarked);
 	/** Content shows what the members hold now. */
 	UFUNCTION(BlueprintImplementableEvent)
@@ -23,4 +26,12 @@ public:
 	bool mIsPlayerOnline = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsPlayerCheckmarked = false;
+
+private:
+	/** Whoever hides everything that lies over the world hides the names, too. */
+	UFUNCTION()
+	void OnHiddenHUDModeChanged(bool hideHUD);
+
+	UPROPERTY(Transient)
+	TObjectPtr<AQPHUD> mCachedLocalHUD;
 };

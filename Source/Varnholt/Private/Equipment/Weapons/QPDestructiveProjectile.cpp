@@ -39,7 +39,7 @@ void AQPDestructiveProjectile::DestroyFoliage()
 		return;
 	}
 	TArray<FPickedUpInstance> destroyed =
-		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(GetInstigatorController()), GetActorLocation(),
+		foliage->RemoveFoliageWithinRadius(Cast<APlayerController>(GetShooter()), GetActorLocation(),
 			mDestructionCollisionComp->GetScaledSphereRadius(), {UQPFoliageIdentifier_ExplosiveDestroyable::StaticClass()});
 	// The most striking ones show
 	destroyed.Sort(

@@ -46,6 +46,11 @@ void AQPProjectile::BeginPlay()
 	mGravityScale = mProjectileMovement->ProjectileGravityScale;
 	mProjectileMovement->OnProjectileStop.AddUniqueDynamic(this, &AQPProjectile::OnProjectileStop);
 	SetActorTickEnabled(IsGuided());
+	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
+	{
+		// Nobody hits a dart: what is not there need not be moved
+		mCollisionComp->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+	}
 	if (mHasStopped)
 	{
 		StickTo(mHost);
@@ -243,6 +248,11 @@ void AQPProjectile::OnProjectileStop(const FHitResult& hitResult)
 	OnImpact_Native(hitResult);
 }
 
+AController* AQPProjectile::GetShooter() const
+{
+	return mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
+}
+
 float AQPProjectile::GetImpactDamage(const UQPDamageType& damageType, const FHitResult& hit) const
 {
 	return mSourceAmmoDescriptor
@@ -257,10 +267,9 @@ void AQPProjectile::OnImpact_Native(const FHitResult& hitResult)
 	{
 		return;
 	}
-	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
 	for (const UQPDamageType* const type : mDamageTypesOnImpact)
 	{
-		type->ProcessDamage(hitResult, shooter, this, GetImpactDamage(*type, hitResult), {});
+		type->ProcessDamage(hitResult, GetShooter(), this, GetImpactDamage(*type, hitResult), {});
 	}
 	UQPNoise::MakeNoiseOfType(mImpactNoise, GetInstigator(), hitResult.Location);
 	Multicast_PlayImpactEffects(hitResult);
@@ -413,12 +422,11 @@ void AQPProjectile::OnExplode_Implementation()
 {
 	FHitResult here(nullptr, nullptr, GetActorLocation(), FVector::ZeroVector);
 	here.ImpactNormal = FVector::ZeroVector;
-	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
 	for (const UQPDamageType* const type : mDamageTypesAtEndOfLife)
 	{
 		if (HasAuthority())
 		{
-			type->ProcessDamage(here, shooter, this,
+			type->ProcessDamage(here, GetShooter(), this,
 				type->mDamageAmount * (mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetWeaponDamageMultiplier() : 1.f), {this});
 		}
 		type->SpawnEffects(here, this);

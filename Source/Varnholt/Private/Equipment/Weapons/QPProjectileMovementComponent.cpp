@@ -1,6 +1,44 @@
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
 
-#include "Components/SceneComponent.h"
+#include "Components/PrimitiveComponent.h"
+#include "Engine/World.h"
+
+void UQPProjectileMovementComponent::SetUpdatedComponent(USceneComponent* component)
+{
+	Super::SetUpdatedComponent(component);
+	if (component)
+	{
+		// Gravity is the same everywhere
+		component->SetShouldUpdatePhysicsVolume(false);
+	}
+}
+
+bool UQPProjectileMovementComponent::MoveUpdatedComponentImpl(
+	const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit, ETeleportType teleport)
+{
+	if (!sweep || !UpdatedPrimitive)
+	{
+		return Super::MoveUpdatedComponentImpl(delta, newRotation, sweep, outHit, teleport);
+	}
+	FCollisionQueryParams params;
+	FCollisionResponseParams response;
+	InitCollisionParams(params, response);
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	FHitResult hit;
+	GetWorld()->SweepSingleByChannel(hit, start, start + delta, newRotation, UpdatedPrimitive->GetCollisionObjectType(),
+		UpdatedPrimitive->GetCollisionShape(), params, response);
+	if (hit.bStartPenetrating)
+	{
+		return Super::MoveUpdatedComponentImpl(delta, newRotation, sweep, outHit, teleport);
+	}
+	UpdatedComponent->SetWorldLocationAndRotation(
+		hit.bBlockingHit ? hit.Location : start + delta, newRotation, false, nullptr, teleport);
+	if (outHit)
+	{
+		*outHit = hit;
+	}
+	return true;
+}
 
 void UQPProjectileMovementComponent::SetHomingTargetLocation(const FVector& location)
 {

@@ -84,6 +84,8 @@ protected:
 	/** On every machine, where its own copy strikes. */
 	virtual void OnImpact_Native(const FHitResult& hitResult);
 	void AttachProjectileToImpactActor(const FHitResult& hitResult);
+	/** Who gets the blame. */
+	AController* GetShooter() const;
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USphereComponent> mCollisionComp;

@@ -1,0 +1,221 @@
+// What a player does who is not alone out there: makes weapons, loads them, and uses each of them with the keys.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Creatures/QPCreature.h"
+#include "Equipment/QPDestructibleActor.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPStickyExplosive.h"
+#include "Equipment/Weapons/QPWeapon.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Player/QPPlayerController.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPWorkBench.h"
+#include "SampleContent.h"
+#include "SampleRound.h"
+#include "Storage/QPBuildableStorage.h"
+
+namespace
+{
+	/** Supplies and a bench. Behind it stands an old fence, and then hounds live there. */
+	const FVector Range(0, -9000, 0);
+	const FVector Stand(0, -11000, 0);
+
+	class FArmsRound : public FSampleRound
+	{
+	public:
+		explicit FArmsRound(AQPPlayerController* player);
+
+	private:
+		void PlanMaking(const TCHAR* recipe, const TCHAR* item);
+		void PlanTaking(const TCHAR* item);
+		void PlanLoading();
+		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
+		/** The nearest one that lives; null when there is none. */
+		AQPCreature* FindHound() const
+		{
+			return static_cast<AQPCreature*>(FindNearest(AQPCreature::StaticClass(),
+				[](const AActor* thing) { return static_cast<const AQPCreature*>(thing)->IsAliveAndWell(); }));
+		}
+		void LookAtHound(const AQPCreature* hound) { LookAt(hound->GetActorLocation() - FVector(0, 0, 28)); }
+		static TSubclassOf<UQPItemDescriptor> FindArms(const TCHAR* name)
+		{
+			return LoadSample<UQPItemDescriptor>(TEXT("Equipment"), name);
+		}
+	};
+
+	const TSampleRoundCommand<FArmsRound> PlayArms(
+		TEXT("PlayArmsRound"), TEXT("The same for weapons: a rifle, bombs and a stun rod are made, loaded and tried out."));
+}
+
+FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	Steps.Add({TEXT("find the supplies"),
+		[this]
+		{
+			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
+				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Range) < 1500; });
+			return supplies ? Open(supplies) : WalkTo(Range) && false;
+		},
+		[this] { return FString::Printf(TEXT("finds supplies at the shooting range: %s"), *List(GetOpened())); }});
+	PlanTakingSupplies();
+	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
+	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
+	PlanMaking(TEXT("Recipe_FileDarts"), TEXT("Ammo_Dart"));
+	PlanMaking(TEXT("Recipe_BuildBombThrower"), TEXT("Desc_BombThrower"));
+	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
+	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
+
+	PlanTaking(TEXT("Desc_Rifle"));
+	PlanLoading();
+	Steps.Add({TEXT("take other ammunition"),
+		[this]
+		{
+			constexpr float Holds = 1.f;
+			Hold(EKeys::R, TaskTime < Holds);
+			return GetWeapon()->GetCurrentAmmunitionClass() == FindArms(TEXT("Ammo_Dart")) && GetWeapon()->HasAmmunition() &&
+				   !GetWeapon()->GetIsReloading();
+		},
+		[this] { return FString::Printf(TEXT("loads %d darts in their place"), GetWeapon()->GetCurrentAmmo()); }});
+	Steps.Add(
+		{TEXT("see a hound"), [this] { return WalkTo(Stand) && FindHound(); }, [] { return FString(TEXT("sees a hound")); }});
+	Steps.Add({TEXT("shoot it"),
+		[this]
+		{
+			const AQPCreature* const hound = FindHound();
+			const bool isHurt =
+				hound && hound->GetHealthComponent()->GetCurrentHealth() < hound->GetHealthComponent()->GetMaxHealth();
+			if (hound)
+			{
+				LookAtHound(hound);
+			}
+			Hold(EKeys::LeftMouseButton, !isHurt && TaskTime > 0.5f);
+			return isHurt;
+		},
+		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
+
+	PlanTaking(TEXT("Desc_BombThrower"));
+	PlanLoading();
+	const auto findFence = [this]
+	{
+		return static_cast<AQPDestructibleActor*>(
+			FindNearest(AQPDestructibleActor::StaticClass(), [](const AActor*) { return true; }));
+	};
+	const auto findBomb = [this]
+	{
+		return static_cast<AQPStickyExplosive*>(FindNearest(AQPStickyExplosive::StaticClass(),
+			[](const AActor* thing) { return static_cast<const AQPStickyExplosive*>(thing)->HasStopped(); }));
+	};
+	Steps.Add({TEXT("throw a bomb"),
+		[this, findFence, findBomb]
+		{
+			constexpr float Draws = 1.f;
+			constexpr float Throws = 1.2f;
+			const FVector fence = findFence()->GetActorLocation();
+			if (Remembered == 0 && !WalkTo(fence - FVector(400, 0, 0)))
+			{
+				TaskTime = 0.f;
+				return false;
+			}
+			Remembered = 1;
+			LookAt(fence + FVector(0, 0, 80));
+			Hold(EKeys::LeftMouseButton, TaskTime > Draws && TaskTime < Throws);
+			return findBomb() != nullptr;
+		},
+		[] { return FString(TEXT("throws a bomb, which sticks")); }});
+	Steps.Add({TEXT("set it off"),
+		[this, findFence, findBomb]
+		{
+			Tap(EKeys::RightMouseButton);
+			return !findBomb() && findFence()->GetDestructibleActorState() != EDestructibleActorState::DSS_Intact;
+		},
+		[] { return FString(TEXT("sets it off, and the old fence is no more")); }});
+
+	PlanTaking(TEXT("Desc_StunRod"));
+	Steps.Add({TEXT("strike a hound"),
+		[this]
+		{
+			const AQPCreature* const hound = FindHound();
+			if (!hound)
+			{
+				return true;
+			}
+			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
+			if (WalkTo(hound->GetActorLocation()))
+			{
+				LookAtHound(hound);
+				Tap(EKeys::LeftMouseButton);
+			}
+			return hound->GetHealthComponent()->GetCurrentHealth() < float(Remembered);
+		},
+		[] { return FString(TEXT("strikes a hound with the rod")); }});
+}
+
+void FArmsRound::PlanMaking(const TCHAR* recipe, const TCHAR* item)
+{
+	Steps.Add({TEXT("make what shoots"),
+		[this, recipe, item]
+		{
+			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
+			{
+				return false;
+			}
+			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
+			if (IsFirstTry())
+			{
+				bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Equipment"), recipe));
+			}
+			if (Count(GetPockets(), FindArms(item)) == 0)
+			{
+				bench->Produce(DeltaSeconds);
+				return false;
+			}
+			return true;
+		},
+		[this, item]
+		{
+			return FString::Printf(TEXT("makes %d %s"), Count(GetPockets(), FindArms(item)),
+				*UQPItemDescriptor::GetItemName(FindArms(item)).ToString());
+		}});
+}
+
+void FArmsRound::PlanTaking(const TCHAR* item)
+{
+	Steps.Add({TEXT("take it into the hands"),
+		[this, item]
+		{
+			UQPInventoryComponentEquipment* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+			const int32 slot = GetPockets()->FindFirstIndexWithItemType(FindArms(item));
+			if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
+			{
+				const int32 empty = GetPockets()->FindEmptyIndex();
+				if (hands->GetStackFromIndex(0).HasItems())
+				{
+					GetRequests()->Server_MoveStack(hands, 0, GetPockets(), empty);
+				}
+				GetRequests()->Server_MoveStack(GetPockets(), slot, hands, 0);
+			}
+			const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+			return slot == INDEX_NONE && equipment && equipment->IsEquipped();
+		},
+		[item]
+		{
+			return FString::Printf(
+				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(FindArms(item)).ToString().ToLower());
+		}});
+}
+
+void FArmsRound::PlanLoading()
+{
+	Steps.Add({TEXT("load it"),
+		[this]
+		{
+			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
+			if (!isLoaded && !GetWeapon()->GetIsReloading())
+			{
+				Tap(EKeys::R);
+			}
+			return isLoaded;
+		},
+		[this] { return FString::Printf(TEXT("loads it with %d"), GetWeapon()->GetCurrentAmmo()); }});
+}

@@ -1,0 +1,84 @@
+// What a player does outdoors: bathes in the brook and the lake, and looks at the cliff and the sky.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Environment/QPCliffActor.h"
+#include "Environment/QPRiver.h"
+#include "Environment/QPSkySphere.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GrassInstancedStaticMeshComponent.h"
+#include "SampleRound.h"
+
+namespace
+{
+	/** From the spring: where one gets in, and onto which bank one gets out. */
+	const FVector Bank(500, 0, 0);
+	const FVector OtherBank(-1500, -3000, 0);
+	constexpr double FarEnough = 200;
+
+	class FLakeRound : public FSampleRound
+	{
+	public:
+		explicit FLakeRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FLakeRound> PlayLake(
+		TEXT("PlayLakeRound"), TEXT("The same for the brook and the lake, for any number of players: they are carried along, "
+									"swim ashore and look around."));
+}
+
+FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	const auto find = [this](UClass* type) { return FindNearest(type, [](const AActor*) { return true; }); };
+	const auto getSpring = [find] { return find(AQPRiver::StaticClass())->GetActorLocation(); };
+	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
+
+	Steps.Add({TEXT("walk to the brook"), [this, getSpring] { return WalkTo(getSpring() + Bank); },
+		[] { return FString(TEXT("walks to the brook")); }});
+	Steps.Add({TEXT("get into the water"),
+		[this, getSpring, isSwimming]
+		{
+			LookAt(getSpring() - Bank);
+			Hold(EKeys::W, !isSwimming());
+			Place = GetBody()->GetActorLocation();
+			return isSwimming();
+		},
+		[] { return FString(TEXT("jumps in")); }});
+	Steps.Add({TEXT("be carried along"), [this] { return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough; },
+		[] { return FString(TEXT("is carried along by the current")); }});
+	Steps.Add({TEXT("get out again"),
+		[this, getSpring]
+		{
+			// In time: cold water hurts.
+			LookAt(getSpring() + OtherBank);
+			const bool isOut = FVector::Dist2D(getSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
+			Hold(EKeys::W, !isOut);
+			return isOut;
+		},
+		[] { return FString(TEXT("climbs onto the bank")); }});
+	Steps.Add({TEXT("see what grows on the cliff"),
+		[this, find]
+		{
+			const AActor* const cliff = find(AQPCliffActor::StaticClass());
+			bool isGreen = false;
+			cliff->ForEachComponent<UGrassInstancedStaticMeshComponent>(
+				false, [&](const UGrassInstancedStaticMeshComponent* plants) { isGreen |= plants->GetNumRenderInstances() > 0; });
+			const FVector before = cliff->GetComponentsBoundingBox(true).GetClosestPointTo(GetBody()->GetActorLocation());
+			return isGreen || (WalkTo(before) && false);
+		},
+		[] { return FString(TEXT("sees moss on the cliff")); }});
+	Steps.Add({TEXT("look at the sky"),
+		[this, find]
+		{
+			Hold(EKeys::W, false);
+			return !static_cast<const AQPSkySphere*>(find(AQPSkySphere::StaticClass()))
+						->GetCurrentWeatherState()
+						.EntryName.IsNone();
+		},
+		[find]
+		{
+			return FString::Printf(TEXT("looks up: %s"), *static_cast<const AQPSkySphere*>(find(AQPSkySphere::StaticClass()))
+															  ->GetCurrentWeatherState()
+															  .EntryName.ToString());
+		}});
+}

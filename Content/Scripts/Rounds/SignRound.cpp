@@ -1,0 +1,346 @@
+// What players write for each other: signs on posts, on walls and beside other signs, and one that is painted dot by dot.
+
+#include "Blueprint/UserWidget.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/RichTextBlock.h"
+#include "Components/WidgetComponent.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Decor/Signs/QPBuildablePixelSign.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "Decor/Signs/QPSignPrefabWidget.h"
+#include "Decor/Signs/QPSignSubsystem.h"
+#include "EngineUtils.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "SampleContent.h"
+#include "SampleRound.h"
+
+namespace
+{
+	// Seen from the middle of a floor. Behind its far edge stands a wall, whose other side is reached from the ground.
+
+	const FVector Floor(0, 0, 0);
+	const FVector BeforeFloor(-700, 0, 0);
+	const FVector WallFoot(330, 0, 50);
+	const FVector BehindWall(750, 0, 0);
+	const FVector LabelOnWall(410, 0, 160);
+	const FVector PixelsOnWall(410, -200, 160);
+	const FVector Post(600, 900, 0);
+	const FVector BeforePost(600, 1250, 0);
+	const FVector PostTop(600, 900, 150);
+
+	/** Both players build there, and see what the other one does. */
+	const FVector Meadow(-2500, -6000, 0);
+	constexpr double BetweenPlayers = 2800;
+	constexpr int32 NumPlayers = 2;
+	constexpr int32 PaintedPixel = 6;
+	const FLinearColor NoColor = FLinearColor::Black;
+
+	class FReadingRound : public FSampleRound
+	{
+	public:
+		explicit FReadingRound(AQPPlayerController* player) : FSampleRound(player) { PlanReading(); }
+
+	protected:
+		/** Plans nothing yet. */
+		FReadingRound(AQPPlayerController* player, const FVector& yard) : FSampleRound(player), Yard(yard) {}
+		void PlanReading();
+		/** What can be seen on all signs, as their pictures have it. */
+		TArray<FString> ReadSigns() const;
+
+		const FVector Yard = Meadow;
+	};
+
+	class FSignRound : public FReadingRound
+	{
+	public:
+		explicit FSignRound(AQPPlayerController* player);
+
+	private:
+		template <typename T>
+		T* FindSign(const FVector& place) const
+		{
+			constexpr double Near = 110;
+			return static_cast<T*>(FindNearest(T::StaticClass(),
+				[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; }));
+		}
+		AQPBuildableWidgetSign* FindBoard() const { return FindSign<AQPBuildableWidgetSign>(Post); }
+		AQPBuildableWidgetSign* FindLabel() const { return FindSign<AQPBuildableWidgetSign>(LabelOnWall); }
+		bool HasPiece(const TCHAR* recipe, const FVector& place) const;
+
+		void PlanBuilding();
+		void PlanWriting();
+		void PlanCopying();
+		void PlanPainting();
+		/** True once its window is open. */
+		bool OpenSign(const AQPBuildableWidgetSign* sign);
+		/** True once the sign says so. */
+		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
+	};
+
+	const TSampleRoundCommand<FSignRound> PlaySigns(
+		TEXT("PlaySignRound"), TEXT("The same for signs, for two players at a time: they are put on posts, walls and each other, "
+									"written on, copied and painted."));
+	const TSampleRoundCommand<FReadingRound> PlayReading(
+		TEXT("PlaySignReadingRound"), TEXT("Somebody else comes and reads what the two have written in PlaySignRound."));
+
+	/** Two people who joined one after the other each take a place of their own. */
+	FVector FindYard(const AQPPlayerController* player)
+	{
+		return Meadow + FVector(0, player->PlayerState->GetPlayerId() % 2 == 0 ? BetweenPlayers : 0, 0);
+	}
+}
+
+// Reading.
+
+TArray<FString> FReadingRound::ReadSigns() const
+{
+	TArray<FString> texts;
+	const UWorld* const world = Player->GetWorld();
+	const AQPSignSubsystem* const signs = AQPSignSubsystem::Get(world);
+	for (const AQPBuildableWidgetSign* const sign : TActorRange<AQPBuildableWidgetSign>(world))
+	{
+		const UWidgetComponent* const picture = signs->GetWidgetByGUID(sign->GetCurrentSignGUID());
+		const UQPSignPrefabWidget* const layout = picture ? Cast<UQPSignPrefabWidget>(picture->GetDrawnWidget()) : nullptr;
+		FString text;
+		for (const auto& [name, block] : layout ? layout->GetNameToTextWidgetMap() : TMap<FString, URichTextBlock*>())
+		{
+			text += block->GetText().ToString() + TEXT("|");
+		}
+		for (const auto& [name, icon] : layout ? layout->mPrefabSignData.IconElementData : TMap<FString, int32>())
+		{
+			text += FString::FromInt(icon) + TEXT("|");
+		}
+		texts.Add(text);
+	}
+	for (const AQPBuildablePixelSign* const sign : TActorRange<AQPBuildablePixelSign>(world))
+	{
+		FString text;
+		for (int32 pixel = 0; pixel < sign->GetLinearSize(); ++pixel)
+		{
+			text += sign->GetColorOfPixel(pixel) == NoColor ? TEXT(".") : TEXT("#");
+		}
+		texts.Add(text);
+	}
+	texts.Sort();
+	return texts;
+}
+
+void FReadingRound::PlanReading()
+{
+	Steps.Add({TEXT("go to the signs"),
+		[this]
+		{
+			// Those who came before may still stand in the middle.
+			constexpr double Near = 500;
+			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
+			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
+		},
+		[] { return FString(TEXT("goes to the signs")); }});
+	Steps.Add({TEXT("read what everybody has written"),
+		[this]
+		{
+			// The last to write has not written yet, or it is still on its way.
+			constexpr float UntilNothingNewComes = 6.f;
+			int32 numDone = 0;
+			for (const FString& text : ReadSigns())
+			{
+				numDone += text.Contains(TEXT("Ready"));
+			}
+			LookTime = numDone == NumPlayers ? LookTime + DeltaSeconds : 0.f;
+			return LookTime > UntilNothingNewComes;
+		},
+		[this] { return TEXT("reads ") + FString::Join(ReadSigns(), TEXT(" ")); }});
+}
+
+// Building and writing.
+
+FSignRound::FSignRound(AQPPlayerController* player) : FReadingRound(player, FindYard(player))
+{
+	PlanBuilding();
+	PlanPainting();
+	PlanWriting();
+	PlanCopying();
+	PlanReading();
+}
+
+bool FSignRound::HasPiece(const TCHAR* recipe, const FVector& place) const
+{
+	constexpr double Near = 150;
+	const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(LoadClass<UQPRecipe>(nullptr, recipe));
+	return AQPLightweightBuildableSubsystem::Get(Player->GetWorld())
+		->GetRecords(type)
+		.ContainsByPredicate([&](const FRuntimeBuildableInstanceData& piece)
+			{ return piece.IsValid() && FVector::Dist2D(piece.Transform.GetLocation(), Yard + place) < Near; });
+}
+
+void FSignRound::PlanBuilding()
+{
+	static const TCHAR* const FloorRecipe = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
+	static const TCHAR* const WallRecipe = TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C");
+	Steps.Add({TEXT("build a floor"),
+		[this]
+		{
+			Build(FloorRecipe, {{Yard + BeforeFloor, Yard + Floor}});
+			return HasPiece(FloorRecipe, Floor);
+		},
+		[] { return FString(TEXT("builds a floor")); }});
+	Steps.Add({TEXT("build a wall"),
+		[this]
+		{
+			Build(WallRecipe, {{Yard + BeforeFloor, Yard + WallFoot}});
+			return HasPiece(WallRecipe, FVector(400, 0, 0));
+		},
+		[] { return FString(TEXT("builds a wall")); }});
+	Steps.Add({TEXT("put up a sign on a post"),
+		[this]
+		{
+			Build(TEXT("/Game/Signs/Recipe_BuildSmallSign.Recipe_BuildSmallSign_C"),
+				{{Yard + BeforePost, Yard + Post}, {Yard + BeforePost, Yard + PostTop}});
+			return FindBoard() != nullptr;
+		},
+		[] { return FString(TEXT("puts up a sign on a post")); }});
+	Steps.Add({TEXT("put a label beside it"),
+		[this]
+		{
+			const AQPBuildableWidgetSign* const board = FindBoard();
+			const FVector edge = board->GetActorLocation() + board->GetActorForwardVector() * 140;
+			Build(TEXT("/Game/Signs/Recipe_BuildLabel.Recipe_BuildLabel_C"), {{Yard + BeforePost, edge}});
+			return FindSign<AQPBuildableWidgetSign>(Post + board->GetActorForwardVector() * 225) != nullptr;
+		},
+		[] { return FString(TEXT("puts a label beside it")); }});
+	Steps.Add({TEXT("put a label on the wall"),
+		[this]
+		{
+			Build(TEXT("/Game/Signs/Recipe_BuildLabel.Recipe_BuildLabel_C"), {{Yard + BehindWall, Yard + LabelOnWall}});
+			return FindLabel() != nullptr;
+		},
+		[] { return FString(TEXT("puts a label on the wall")); }});
+	Steps.Add({TEXT("put a pixel sign on the wall"),
+		[this]
+		{
+			Build(TEXT("/Game/Signs/Recipe_BuildPixelSign.Recipe_BuildPixelSign_C"),
+				{{Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0), Yard + PixelsOnWall}});
+			return FindSign<AQPBuildablePixelSign>(PixelsOnWall) != nullptr;
+		},
+		[] { return FString(TEXT("puts a pixel sign on the wall")); }});
+}
+
+void FSignRound::PlanPainting()
+{
+	Steps.Add({TEXT("paint a pixel"),
+		[this]
+		{
+			constexpr float Moment = 1.f;
+			const AQPBuildablePixelSign* const sign = FindSign<AQPBuildablePixelSign>(PixelsOnWall);
+			if (IsFirstTry())
+			{
+				GetBody()->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
+			}
+			LookTime += DeltaSeconds;
+			if (WalkTo(Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0)))
+			{
+				// On the sign itself, which lies behind its pixels.
+				const FVector local =
+					sign->GetActorTransform().InverseTransformPosition(sign->GetPixelTransform(PaintedPixel).GetLocation());
+				LookAt(sign->GetActorTransform().TransformPosition(FVector(local.X, 5, local.Z + 5)));
+				if (LookTime > Moment)
+				{
+					Tap(EKeys::LeftMouseButton);
+				}
+			}
+			return sign->GetColorOfPixel(PaintedPixel) != NoColor;
+		},
+		[] { return FString(TEXT("paints a pixel")); }});
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+}
+
+bool FSignRound::OpenSign(const AQPBuildableWidgetSign* sign)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	if (window && window->mInteractObject == sign)
+	{
+		HoldUse(false);
+		return true;
+	}
+	Use(sign);
+	return false;
+}
+
+bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
+{
+	if (OpenSign(sign) && IsTimeToTry())
+	{
+		WriteAndClick(text, button);
+	}
+	FPrefabSignData data;
+	sign->GetSignPrefabData(data);
+	return data.TextElementData.FindRef(element).Equals(text, ESearchCase::CaseSensitive);
+}
+
+void FSignRound::PlanWriting()
+{
+	Steps.Add({TEXT("write a title"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name, TEXT("WriteTitle")); },
+		[this] { return FString::Printf(TEXT("writes \"%s\" on it"), *Name); }});
+	Steps.Add(
+		{TEXT("write it larger"), [this] { return WriteOnSign(FindBoard(), TEXT("Title"), Name.ToUpper(), TEXT("WriteTitle")); },
+			[this] { return FString::Printf(TEXT("makes that \"%s\""), *Name.ToUpper()); }});
+	Steps.Add({TEXT("choose an icon"),
+		[this]
+		{
+			if (OpenSign(FindBoard()) && IsTimeToTry())
+			{
+				WriteAndClick(TEXT("Iron Plate"), TEXT("FindIcon"));
+			}
+			FPrefabSignData data;
+			FindBoard()->GetSignPrefabData(data);
+			FIconData icon;
+			UQPIconLibrary::GetIconDataForIconID(FindBoard(), data.IconElementData.FindRef(TEXT("Icon")), icon);
+			return icon.ItemDescriptor.Get() == Plate().Get();
+		},
+		[] { return FString(TEXT("chooses a plate for its icon")); }});
+}
+
+void FSignRound::PlanCopying()
+{
+	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
+	{
+		if (WalkTo(sign) && Sees(sign))
+		{
+			Hold(EKeys::LeftControl, true);
+			Tap(key);
+		}
+	};
+	Steps.Add({TEXT("copy the sign"),
+		[this, press]
+		{
+			press(FindBoard(), EKeys::C);
+			LookTime = HeldKeys.Contains(EKeys::C) ? 1.f : LookTime;
+			return LookTime > 0.f && !HeldKeys.Contains(EKeys::C);
+		},
+		[] { return FString(TEXT("copies the sign")); }});
+	Steps.Add({TEXT("paste it on the label"),
+		[this, press]
+		{
+			press(FindLabel(), EKeys::V);
+			FPrefabSignData data;
+			FindLabel()->GetSignPrefabData(data);
+			return data.TextElementData.FindRef(TEXT("Title")).Equals(Name.ToUpper(), ESearchCase::CaseSensitive);
+		},
+		[] { return FString(TEXT("pastes it on the label")); }});
+	Steps.Add(
+		{TEXT("say that it is done"), [this] { return WriteOnSign(FindBoard(), TEXT("Text"), TEXT("Ready"), TEXT("WriteText")); },
+			[] { return FString(TEXT("writes that everything is ready")); }});
+}

@@ -1,0 +1,61 @@
+#include "Decor/Signs/QPSignDataRemoteCallObject.h"
+
+#include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "Decor/Signs/QPSignSubsystem.h"
+#include "Engine/Engine.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
+
+void UQPSignDataRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(UQPSignDataRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
+}
+
+UQPSignDataRemoteCallObject* UQPSignDataRemoteCallObject::FindLocal(const UWorld* world)
+{
+	const AQPPlayerController* const player = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
+	return player ? player->GetRemoteCallObjectOfClass<UQPSignDataRemoteCallObject>() : nullptr;
+}
+
+void UQPSignDataRemoteCallObject::SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& signData)
+{
+	FClientSetSignData data;
+	data.Sign = sign;
+	data.SignData = signData;
+	Server_SetSignData(data);
+	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
+	{
+		signs->NotifySignEdited(sign);
+	}
+}
+
+// Each client asks every half second, for the signs that it has heard of.
+QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_RequestSignData).EvenDead().FromAfar().PerSecond(3);
+void UQPSignDataRemoteCallObject::Server_RequestSignData_Implementation(FSignRPC_Data data)
+{
+	// Who asks waits for an answer, even for an empty one.
+	data.bIsResponse = true;
+	data.SignToDataMap.Empty();
+	data.Signs.RemoveAll([](const AQPBuildableWidgetSign* sign) { return !IsValid(sign); });
+	Client_RequestSignDataResponse(data);
+}
+
+void UQPSignDataRemoteCallObject::Client_RequestSignDataResponse_Implementation(FSignRPC_Data data)
+{
+	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
+	{
+		signs->OnClientDataReceived(data);
+	}
+}
+
+QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_SetSignData).MaxText(FPrefabSignData::MaxTextLength).PerSecond(10);
+void UQPSignDataRemoteCallObject::Server_SetSignData_Implementation(FClientSetSignData data)
+{
+	if (IsValid(data.Sign.Get()) && !data.Sign->GetIsDismantled())
+	{
+		data.Sign->AcceptPlayersData(data.SignData);
+		data.Sign->SetPrefabSignData(data.SignData);
+	}
+}

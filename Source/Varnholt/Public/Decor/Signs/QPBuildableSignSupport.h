@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Buildables/QPBuildablePoleBase.h"
+#include "QPBuildableSignSupport.generated.h"
+
+class UQPColoredInstanceMeshProxy;
+
+/** The pole that a sign stands on, or hangs from. */
+UCLASS()
+class VARNHOLT_API AQPBuildableSignSupport : public AQPBuildablePoleBase
+{
+	GENERATED_BODY()
+public:
+	AQPBuildableSignSupport();
+
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void BeginPlay() override;
+	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
+	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
+
+	/** Before it begins to play. */
+	void SetHeight(float height) { mHeight = height; }
+	float GetHeight() const { return mHeight; }
+	/** How thick it is. */
+	virtual void SetPoleScale(const FVector2D& scale);
+	const FVector2D& GetPoleScale() const { return mPoleScale; }
+
+protected:
+	void OnBuildEffectActorFinished() override;
+
+	UPROPERTY(EditAnywhere)
+	TObjectPtr<UQPColoredInstanceMeshProxy> mPoleComponentProxy;
+	UPROPERTY(Replicated, SaveGame)
+	float mHeight = 100.f;
+	/** Of those that the pole's kind has, the nearest in height. */
+	UPROPERTY(Replicated)
+	TObjectPtr<UStaticMesh> mPoleMesh;
+	UPROPERTY(Replicated)
+	FVector2D mPoleScale = FVector2D(1, 1);
+};

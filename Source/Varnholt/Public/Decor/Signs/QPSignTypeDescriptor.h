@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Internationalization/Text.h"
+#include "Kismet/BlueprintFunctionLibrary.h"
+#include "Math/Color.h"
+#include "Math/Vector2D.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPSignTypeDescriptor.generated.h"
+
+class UQPSignPrefabWidget;
+struct FIconData;
+
+/** What all signs of one type can show. Content makes a class of it for each type; there are no instances. */
+UCLASS(Abstract, Blueprintable)
+class VARNHOLT_API UQPSignTypeDescriptor : public UObject
+{
+	GENERATED_BODY()
+public:
+	/** In units of the layouts. Each sign's picture is as large as this, stretched to its own pixels. */
+	UFUNCTION(BlueprintPure)
+	FVector2D GetSignCanvasDimensions() const { return mSignCanvasDimensions; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetDefaultForegroundColor() const { return mDefaultForegroundColor; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetDefaultBackgroundColor() const { return mDefaultBackgroundColor; }
+	UFUNCTION(BlueprintPure)
+	FLinearColor GetDefaultAuxiliaryColor() const { return mDefaultAuxiliaryColor; }
+	UFUNCTION(BlueprintPure)
+	TMap<FString, FString> GetTextElementNameMap() const { return mTextElementNameMap; }
+	UFUNCTION(BlueprintPure)
+	TMap<FString, FText> GetTextElementLocTextMap() const { return mTextElementLocTextMap; }
+	UFUNCTION(BlueprintPure)
+	TMap<FString, UObject*> GetIconElementNameMap() const;
+	UFUNCTION(BlueprintPure)
+	TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetPrefabArray() const { return mPrefabArray; }
+	/** Whether there is a text or an icon of that name. */
+	UFUNCTION(BlueprintPure)
+	bool IsValidElementName(const FString& name) const;
+
+	/** The element whose icon is the material behind everything else. */
+	static bool IsBackground(const FString& elementName);
+	/** Whether players can choose the icon for the element. */
+	static bool IsIconOffered(const FString& elementName, const FIconData& icon);
+	static TArray<TSoftClassPtr<UQPSignPrefabWidget>> GetLayouts(TSubclassOf<UQPSignTypeDescriptor> inClass);
+	/** -1 for one of another type. */
+	static int32 FindLayout(TSubclassOf<UQPSignTypeDescriptor> inClass, const TSoftClassPtr<UQPSignPrefabWidget>& layout);
+
+protected:
+	UPROPERTY(EditDefaultsOnly)
+	FVector2D mSignCanvasDimensions = FVector2D::ZeroVector;
+	UPROPERTY(EditDefaultsOnly)
+	FLinearColor mDefaultForegroundColor = FLinearColor::Transparent;
+	UPROPERTY(EditDefaultsOnly)
+	FLinearColor mDefaultBackgroundColor = FLinearColor::Transparent;
+	UPROPERTY(EditDefaultsOnly)
+	FLinearColor mDefaultAuxiliaryColor = FLinearColor::Transparent;
+	/** With what new signs say. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<FString, FString> mTextElementNameMap;
+	/** For some of them: the same in the language of whoever hosts. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<FString, FText> mTextElementLocTextMap;
+	/** With what new signs show. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<FString, TObjectPtr<UObject>> mIconElementNameMap;
+	/** New signs have the first one. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSoftClassPtr<UQPSignPrefabWidget>> mPrefabArray;
+};
+
+/** Reads sign types. Without one, the answers stay as they were. */
+UCLASS()
+class VARNHOLT_API UQPSignLibrary : public UBlueprintFunctionLibrary
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	static void GetCanvasDimensionsFromSignDescriptor(
+		TSubclassOf<UQPSignTypeDescriptor> signDescriptor, FVector2D& out_canvasDimensions);
+	UFUNCTION(BlueprintPure)
+	static void GetDefaultColorsFromSignDescriptor(TSubclassOf<UQPSignTypeDescriptor> signDescriptor,
+		FLinearColor& out_foreground, FLinearColor& out_background, FLinearColor& out_auxiliary);
+	UFUNCTION(BlueprintPure)
+	static void GetTextElementNameMapFromSignDescriptor(
+		TSubclassOf<UQPSignTypeDescriptor> signDescriptor, TMap<FString, FString>& out_textElementMap);
+	UFUNCTION(BlueprintPure)
+	static void GetTextElementLocMapFromSignDescriptor(
+		TSubclassOf<UQPSignTypeDescriptor> signDescriptor, TMap<FString, FText>& out_textElementMap);
+	UFUNCTION(BlueprintPure)
+	static void GetIconElementNameMapFromSignDescriptor(
+		TSubclassOf<UQPSignTypeDescriptor> signDescriptor, TMap<FString, UObject*>& out_iconElementMap);
+	UFUNCTION(BlueprintPure)
+	static void GetPrefabLayoutsFromSignDescriptor(
+		TSubclassOf<UQPSignTypeDescriptor> signDescriptor, TArray<TSoftClassPtr<UQPSignPrefabWidget>>& out_prefabLayouts);
+};

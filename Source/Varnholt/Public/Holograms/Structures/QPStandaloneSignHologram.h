@@ -1,0 +1,74 @@
+#pragma once
+
+#include "Holograms/QPGenericBuildableHologram.h"
+#include "QPStandaloneSignHologram.generated.h"
+
+class AQPBuildableSignBase;
+class AQPSignPoleHologram;
+
+UENUM()
+enum class ESignHologramBuildStep : uint8
+{
+	ESHBS_SnapToActor,
+	/** Of its pole. */
+	ESHBS_AdjustHeight
+};
+
+/**
+ * The preview of a sign. It hangs on walls and the like, joins other signs edge to edge, or stands on a pole that is built with it.
+ *
+ * The pole's own preview is a child of this one. While it stands, the player places and turns it, and the sign follows.
+ */
+UCLASS()
+class VARNHOLT_API AQPStandaloneSignHologram : public AQPGenericBuildableHologram
+{
+	GENERATED_BODY()
+public:
+	AQPStandaloneSignHologram();
+
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void BeginPlay() override;
+	void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) override;
+	void PostConstructMessageDeserialization() override;
+
+	bool IsValidHitResult(const FHitResult& hitResult) const override;
+	void PreHologramPlacement(const FHitResult& hitResult) override;
+	bool TrySnapToActor(const FHitResult& hitResult) override;
+	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	void PostHologramPlacement(const FHitResult& hitResult) override;
+	void OnInvalidHitResult() override;
+	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+	void Scroll(int32 delta) override;
+	int32 GetRotationStep() const override;
+	AQPHologram* GetNudgeHologramTarget() override;
+	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;
+
+	/** Width and height. */
+	const FVector2D& GetSignSize() const { return mSignSize; }
+
+protected:
+	void CheckValidFloor() override;
+
+	/** Null: it has no pole of its own. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPRecipe> mDefaultSignSupportRecipe;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPSignPoleHologram> mChildSignPoleHologram;
+
+private:
+	bool IsOnPole() const;
+	void SetPoleDisabled(bool disabled);
+	void MountOnPole();
+	bool SnapToFoundation(AQPBuildableFoundation* foundation, const FHitResult& hitResult);
+	/** Edge to edge, at the edge that is nearest to the aim. */
+	void SnapToSign(AQPBuildableSignBase* sign, const FVector& hitLocation);
+
+	ESignHologramBuildStep mBuildStep = ESignHologramBuildStep::ESHBS_SnapToActor;
+
+	// As the building has them.
+
+	FVector2D mSignSize = FVector2D::ZeroVector;
+	FVector mPoleOffset = FVector::ZeroVector;
+	FVector2D mPoleScale = FVector2D(1, 1);
+	float mSignToSignOffset = 0.f;
+};
