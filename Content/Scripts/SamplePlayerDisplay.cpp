@@ -7,6 +7,7 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Engine/World.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Holograms/QPConstructDisqualifier.h"
@@ -67,13 +68,16 @@ static FString TellOfGun(const AQPBuildGun& gun)
 		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
 }
 
-/** "Round 3 of 5, 20 more" */
+/** "Round 3 of 5, 20 more; then Dart" */
 static FString TellOfWeapon(const AQPWeapon& weapon)
 {
 	const TSubclassOf<UQPAmmoType> ammo = weapon.GetCurrentAmmunitionClass();
-	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s"), *UQPItemDescriptor::GetItemName(ammo.Get()).ToString(),
-					  weapon.GetCurrentAmmo(), weapon.GetMagSize(), weapon.GetSpareAmmunition(ammo),
-					  weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""))
+	const TSubclassOf<UQPAmmoType> next = weapon.GetDesiredAmmoClass();
+	const auto getName = [](const TSubclassOf<UQPAmmoType>& type)
+	{ return UQPItemDescriptor::GetItemName(type.Get()).ToString(); };
+	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *getName(ammo), weapon.GetCurrentAmmo(), weapon.GetMagSize(),
+					  weapon.GetSpareAmmunition(ammo), weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""),
+					  next && next != ammo ? *(TEXT("; then ") + getName(next)) : TEXT(""))
 				: FString();
 }
 
@@ -104,7 +108,8 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 		ShownBuilding = building;
 		Show(*this, TEXT("Gun"), FText::FromString(building));
 	}
-	const AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	OfferAmmunition(weapon);
 	const FString ammunition = weapon ? TellOfWeapon(*weapon) : FString();
 	if (ammunition != ShownAmmunition)
 	{
@@ -113,8 +118,46 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	}
 }
 
+// Whoever holds the reload key for a while gets the next kind.
+
+void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
+{
+	constexpr double HoldTime = 0.4;
+	if (weapon != Weapon.Get())
+	{
+		if (Weapon.IsValid())
+		{
+			Weapon->mOnAmmoCyclingPressed.RemoveAll(this);
+			Weapon->mOnAmmoCyclingReleased.RemoveAll(this);
+		}
+		Weapon = weapon;
+		ReloadKeyHeldSince = 0;
+		if (weapon)
+		{
+			weapon->mOnAmmoCyclingPressed.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyPressed);
+			weapon->mOnAmmoCyclingReleased.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyReleased);
+		}
+	}
+	if (weapon && ReloadKeyHeldSince > 0 && GetWorld()->TimeSince(ReloadKeyHeldSince) > HoldTime)
+	{
+		ReloadKeyHeldSince = 0;
+		weapon->CycleDesiredAmmunitionType();
+	}
+}
+
+void USamplePlayerDisplay::OnReloadKeyPressed()
+{
+	ReloadKeyHeldSince = GetWorld()->GetTimeSeconds();
+}
+
+void USamplePlayerDisplay::OnReloadKeyReleased()
+{
+	ReloadKeyHeldSince = 0;
+}
+
 void USamplePlayerDisplay::NativeDestruct()
 {
+	OfferAmmunition(nullptr);
 	if (AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>())
 	{
 		body->mOnBestUseableActorUpdated.RemoveAll(this);

@@ -4,6 +4,7 @@
 #include "Creatures/QPCreature.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPStickyExplosive.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -60,12 +61,22 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanTakingSupplies();
 	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
 	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
+	PlanMaking(TEXT("Recipe_FileDarts"), TEXT("Ammo_Dart"));
 	PlanMaking(TEXT("Recipe_BuildBombThrower"), TEXT("Desc_BombThrower"));
 	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
 	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
 
 	PlanTaking(TEXT("Desc_Rifle"));
 	PlanLoading();
+	Steps.Add({TEXT("take other ammunition"),
+		[this]
+		{
+			constexpr float Holds = 1.f;
+			Hold(EKeys::R, TaskTime < Holds);
+			return GetWeapon()->GetCurrentAmmunitionClass() == FindArms(TEXT("Ammo_Dart")) && GetWeapon()->HasAmmunition() &&
+				   !GetWeapon()->GetIsReloading();
+		},
+		[this] { return FString::Printf(TEXT("loads %d darts in their place"), GetWeapon()->GetCurrentAmmo()); }});
 	Steps.Add(
 		{TEXT("see a hound"), [this] { return WalkTo(Stand) && FindHound(); }, [] { return FString(TEXT("sees a hound")); }});
 	Steps.Add({TEXT("shoot it"),
