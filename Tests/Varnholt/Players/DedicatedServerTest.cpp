@@ -1,6 +1,9 @@
+#include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPHUDBase.h"
 #include "JoinedPlayers.h"
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
@@ -10,6 +13,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
+#include "ScreenReader.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
@@ -48,6 +52,22 @@ namespace
 			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
 			return isOut ? error.errorMsg : FString();
 		}
+		/** Once they are in the menu again, they read it there. */
+		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
+		{
+			return Bench.StepUntil(
+				[&]
+				{
+					const AQPHUDBase* const hud =
+						machine.GetController() ? machine.GetController()->GetHUD<AQPHUDBase>() : nullptr;
+					if (!hud || !hud->GetBaseUI() || !machine->URL.Map.Contains(TEXT("Menu")))
+					{
+						return false;
+					}
+					const TArray<FScreenLine> lines = ReadScreen(*hud->GetBaseUI());
+					return lines.ContainsByPredicate([text](const FScreenLine& line) { return line.Text.Contains(text); });
+				});
+		}
 	};
 }
 
@@ -61,13 +81,37 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_FALSE(IsAdmin(ben));
 	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
 
-	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
-	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
-	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
+	const auto press = [&](const TCHAR* button)
+	{
+		UWidget* widget = nullptr;
+		const UQPBaseUI& screen = *ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI();
+		ASSERT_TRUE(Bench.StepUntil([&] { return (widget = FindOnScreen(screen, button)) != nullptr; })) << FString(button);
+		ann.Do([&] { widget->SetUserFocus(ann.GetController()); });
+		ann.GetScreen().Tap(EKeys::Enter);
+		Bench.Step(4);
+	};
+	ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	CastChecked<UEditableText>(FindOnScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI(), TEXT("Line")))
+		->SetText(INVTEXT("Evening"));
+	press(TEXT("Save"));
+	press(TEXT("Okay"));
+	press(TEXT("Administer"));
+	press(TEXT("Delete Evening"));
+	press(TEXT("Kick Ben"));
+	EXPECT_TRUE(ReadsInMenu(ben, TEXT("An admin has removed you")));
 
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
+}
+
+TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.SetUnplugged(ann, true);
+	Bench.Step(300, 0.25f);
+	EXPECT_TRUE(ReadsInMenu(ann, TEXT("The server does not answer")));
+	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
 TEST_F(DedicatedServer, LetsInWhomItHasInvited)

@@ -1,7 +1,10 @@
 #include "Framework/QPGameState.h"
+#include "Interface/QPHUDBase.h"
+#include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
+#include "ScreenReader.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
 // Everybody who plays in a world may change its rules, and all machines show the same ones.
@@ -93,4 +96,26 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	const FNetMachine& late = Join(TEXT("Cleo"));
 	Bench.Step(16);
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
+}
+
+TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
+{
+	const auto enter = [this](const TCHAR* button)
+	{
+		UWidget* const widget = FindOnScreen(*Ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI(), button);
+		ASSERT_TRUE(widget) << FString(button);
+		Ann.Do([&] { widget->SetUserFocus(Ann.GetController()); });
+		Ann.GetScreen().Tap(EKeys::Enter);
+		Bench.Step(4);
+	};
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	enter(TEXT("Options"));
+	enter(TEXT("More No power needed"));
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower()) << "not applied";
+	enter(TEXT("Apply"));
+	Bench.Step(32);
+	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
+	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
 }
