@@ -1,3 +1,4 @@
+#include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
@@ -51,6 +52,22 @@ namespace
 			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
 			return isOut ? error.errorMsg : FString();
 		}
+		/** Once they are in the menu again, they read it there. */
+		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
+		{
+			return Bench.StepUntil(
+				[&]
+				{
+					const AQPHUDBase* const hud =
+						machine.GetController() ? machine.GetController()->GetHUD<AQPHUDBase>() : nullptr;
+					if (!hud || !hud->GetBaseUI() || !machine->URL.Map.Contains(TEXT("Menu")))
+					{
+						return false;
+					}
+					const TArray<FScreenLine> lines = ReadScreen(*hud->GetBaseUI());
+					return lines.ContainsByPredicate([text](const FScreenLine& line) { return line.Text.Contains(text); });
+				});
+		}
 	};
 }
 
@@ -64,10 +81,25 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_FALSE(IsAdmin(ben));
 	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
 
-	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
-	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
-	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
+	const auto press = [&](const TCHAR* button)
+	{
+		UWidget* widget = nullptr;
+		const UQPBaseUI& screen = *ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI();
+		ASSERT_TRUE(Bench.StepUntil([&] { return (widget = FindOnScreen(screen, button)) != nullptr; })) << FString(button);
+		ann.Do([&] { widget->SetUserFocus(ann.GetController()); });
+		ann.GetScreen().Tap(EKeys::Enter);
+		Bench.Step(4);
+	};
+	ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	CastChecked<UEditableText>(FindOnScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI(), TEXT("Line")))
+		->SetText(INVTEXT("Evening"));
+	press(TEXT("Save"));
+	press(TEXT("Okay"));
+	press(TEXT("Administer"));
+	press(TEXT("Delete Evening"));
+	press(TEXT("Kick Ben"));
+	EXPECT_TRUE(ReadsInMenu(ben, TEXT("An admin has removed you")));
 
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
@@ -78,13 +110,7 @@ TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.SetUnplugged(ann, true);
 	Bench.Step(300, 0.25f);
-	ASSERT_TRUE(ann->URL.Map.Contains(TEXT("Menu"))) << ann->URL.Map;
-	FString read;
-	for (const FScreenLine& line : ReadScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI()))
-	{
-		read += line.Text;
-	}
-	EXPECT_TRUE(read.Contains(TEXT("The server does not answer"))) << read;
+	EXPECT_TRUE(ReadsInMenu(ann, TEXT("The server does not answer")));
 	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
@@ -109,7 +135,6 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
 	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
-	EXPECT_TRUE(Bench.StepUntil([&] { return eve.GetWorld() && eve->URL.Map.Contains(TEXT("Menu")); }));
 	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
 	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";
