@@ -98,9 +98,9 @@ TEST_F(Drawing, StandsTurnedElsewhereAndWorks)
 
 	EXPECT_TRUE(World.StepUntil(
 		[&] { return containers[1]->GetStorageInventory()->GetNumItems(screw) == FDrawnFactory::NumScrews; }, 120, 1.f / 16));
-	for (const AQPBuildable* const copy : copies)
+	for (const AQPBuildable* const copy : proxy->GetBuildables())
 	{
-		EXPECT_FALSE(IsValid(copy) && copy->IsHidden()) << TCHAR_TO_UTF8(*copy->GetName());
+		EXPECT_FALSE(copy->IsHidden()) << TCHAR_TO_UTF8(*copy->GetName());
 	}
 	const AQPBuildableStorage* const original = FindAll<AQPBuildableStorage>(drawing.Buildings)[0];
 	EXPECT_EQ(original->GetStorageInventory()->GetNumItems(screw), FDrawnFactory::NumScrews) << "nothing moves in a room";

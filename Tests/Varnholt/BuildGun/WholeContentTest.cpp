@@ -1,4 +1,5 @@
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildingPlayers.h"
 #include "Containers/StringConv.h"
 #include "ContentBench.h"
@@ -235,8 +236,10 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
 	recipes.RemoveAll(
-		[](TSubclassOf<UQPRecipe> recipe) {
-			return !AQPBuildable::GetBuildableClassFromRecipe(recipe) ||
+		[](TSubclassOf<UQPRecipe> recipe)
+		{
+			// A blueprint needs a drawing.
+			return !AQPBuildable::GetBuildableClassFromRecipe(recipe) || UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
 				   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
 		});
 	ASSERT_GT(recipes.Num(), 90);

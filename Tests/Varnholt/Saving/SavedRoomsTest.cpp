@@ -36,6 +36,11 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 		world.Save(TEXT("Rooms"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Rooms"));
+	world.Save(TEXT("RoomsAgain"));
+	for (const FString& difference : FSavedGame(TEXT("RoomsAgain")).FindDifferences(FSavedGame(TEXT("Rooms"))))
+	{
+		ADD_FAILURE() << testing::PrintToString(difference);
+	}
 	world.Step(0.02f, 10);
 	const AQPBuildableBlueprintDesigner* const room = *TActorIterator<AQPBuildableBlueprintDesigner>(world);
 	ASSERT_TRUE(room);
@@ -46,10 +51,5 @@ TEST(SavedRooms, KeepWhatIsHalfDrawn)
 	{
 		ASSERT_TRUE(building);
 		EXPECT_EQ(building->GetBlueprintDesigner(), room);
-	}
-	world.Save(TEXT("RoomsAgain"));
-	for (const FString& difference : FSavedGame(TEXT("RoomsAgain")).FindDifferences(FSavedGame(TEXT("Rooms"))))
-	{
-		ADD_FAILURE() << testing::PrintToString(difference);
 	}
 }

@@ -15,6 +15,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableLadder.h"
+#include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Engine/StaticMesh.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/RotationMatrix.h"
@@ -200,6 +201,12 @@ void AQPBlueprintHologram::DuplicateBuilding(AQPBuildable* buildable, USceneComp
 		{
 			AddMesh(newRoot, ladder->GetLadderSegmentMesh(), ladder->GetSegmentTransform(index));
 		}
+	}
+	else if (const AQPBuildableSignSupport* const signPole = Cast<AQPBuildableSignSupport>(buildable))
+	{
+		const FVector2D& scale = signPole->GetPoleScale();
+		AddMesh(newRoot, signPole->FindBestHeightMesh(signPole->GetHeight()).Mesh,
+			FTransform(FQuat::Identity, FVector::ZeroVector, FVector(scale.X, scale.Y, 1)));
 	}
 	else if (FindCustomVisualizer(buildable->GetClass(), visualizer))
 	{

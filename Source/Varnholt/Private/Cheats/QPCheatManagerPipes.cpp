@@ -200,7 +200,8 @@ void UQPCheatManager::Pipe_TweakMaximumFlow(float rate)
 
 void UQPCheatManager::Pipe_TweakMinimumMaxContent(float minimumMaxContent, bool keepRelativeContent)
 {
-	if (!FMath::IsFinite(minimumMaxContent))
+	constexpr float Most = 1'000'000.f;
+	if (!FMath::IsFinite(minimumMaxContent) || minimumMaxContent > Most)
 	{
 		return;
 	}
@@ -228,6 +229,7 @@ void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfill
 	// Boxes with less than that hold what they hold.
 	constexpr float Least = 0.1f;
 	constexpr float LeastSet = 0.1001f;
+	constexpr float Most = 100.f;
 	if (!FMath::IsFinite(maxOverfillPct) || !FMath::IsFinite(maxOverfillForPressure))
 	{
 		return;
@@ -238,7 +240,7 @@ void UQPCheatManager::Pipe_TweakOverfill(float maxOverfillPct, float maxOverfill
 		{
 			if (box.MaxOverfillPct > Least)
 			{
-				box.MaxOverfillPct = FMath::Max(maxOverfillPct, LeastSet);
+				box.MaxOverfillPct = FMath::Clamp(maxOverfillPct, LeastSet, Most);
 			}
 		});
 }

@@ -133,18 +133,21 @@ static void UpdateContent(const FPipeJunction& junction)
 	}
 }
 
+AQPPipeNetwork::FFlowResponse AQPPipeNetwork::GetFlowResponse(float gravity, float deltaSeconds) const
+{
+	return {mFlowFactor * gravity, mFlowFactor * 0.5f, deltaSeconds / mFlowInertia, 1 - deltaSeconds * mDamping};
+}
+
 /** What the pressure asks for, on top of the flow that is under way. Valves let nothing back. */
-FORCEINLINE void AQPPipeNetwork::DriveFlow(
-	const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds) const
+FORCEINLINE void AQPPipeNetwork::DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response)
 {
 	const float delta = step.PreviousPressure - step.CurrentPressure;
 	const bool isBlocked =
 		junction.bPumpOrValveInput && (delta >= 0 ? junction.bBlockPreviousToCurrent : junction.bBlockCurrentToPrevious);
 	step.Pressure = isBlocked ? 0 : delta;
-	step.PressureTerm = flowPerPressure * step.Pressure;
-	step.MomentumTerm = mFlowFactor * 0.5f * junction.Flow * FMath::Abs(junction.Flow);
-	step.Flow =
-		((step.PressureTerm + step.MomentumTerm) * deltaSeconds / mFlowInertia + junction.Flow) * (1 - deltaSeconds * mDamping);
+	step.PressureTerm = response.PerPressure * step.Pressure;
+	step.MomentumTerm = response.PerMomentum * junction.Flow * FMath::Abs(junction.Flow);
+	step.Flow = ((step.PressureTerm + step.MomentumTerm) * response.Gain + junction.Flow) * response.Kept;
 }
 
 FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds)
@@ -180,6 +183,7 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 
 void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 {
+	const FFlowResponse response = GetFlowResponse(mGravity, deltaSeconds);
 	mPressureGroups.Reset();
 	for (const FPipeJunction& junction : mUpdateList)
 	{
@@ -217,7 +221,7 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
 		step.CurrentPressure =
 			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
-		DriveFlow(junction, step, mFlowFactor * mGravity, deltaSeconds);
+		DriveFlow(junction, step, response);
 
 		// The less liquid stands above a port, the less flows through.
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
@@ -350,6 +354,8 @@ FORCEINLINE void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
 
 void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 {
+	// It weighs nothing.
+	const FFlowResponse response = GetFlowResponse(1, deltaSeconds);
 	for (FFluidBox* const box : mBoxes)
 	{
 		box->Pressure = box->GetFillFraction() * GasPressure;
@@ -367,7 +373,7 @@ void AQPPipeNetwork::TickPhysics_Gas(float deltaSeconds)
 		FFlowStep step;
 		step.PreviousPressure = junction.bIgnorePreviousPressure ? 0 : previous.Pressure;
 		step.CurrentPressure = junction.bIgnoreCurrentPressure ? 0 : current.Pressure;
-		DriveFlow(junction, step, mFlowFactor, deltaSeconds);
+		DriveFlow(junction, step, response);
 		const FFluidBox& drained = step.Flow > 0 ? previous : current;
 		step.FlowLimit = FMath::Min(drained.GetFillFraction(), 1.f) * FMath::Min(previous.FlowLimit, current.FlowLimit);
 		step.Movable = FMath::Max(drained.Content, 0.f);

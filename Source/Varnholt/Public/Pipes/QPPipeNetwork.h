@@ -145,8 +145,18 @@ private:
 		/** The volume that could leave. */
 		float Movable = 0;
 	};
+	/** How fluids answer to what drives them, for one step. */
+	struct FFlowResponse
+	{
+		float PerPressure = 0;
+		float PerMomentum = 0;
+		/** What a second's push adds in the step, and the share of the flow that is kept. */
+		float Gain = 0;
+		float Kept = 1;
+	};
+	FFlowResponse GetFlowResponse(float gravity, float deltaSeconds) const;
 	/** Fills in the wish to flow from the pressures. */
-	void DriveFlow(const FPipeJunction& junction, FFlowStep& step, float flowPerPressure, float deltaSeconds) const;
+	static void DriveFlow(const FPipeJunction& junction, FFlowStep& step, const FFlowResponse& response);
 	/** What both kinds of fluid share once the step is known. */
 	void MoveContent(FPipeJunction& junction, const FFlowStep& step, float deltaSeconds);
 	void Debug_LogFlow(const FPipeJunction& junction, const FFlowStep& step) const;
