@@ -46,6 +46,13 @@ void USampleMenu::NativeConstruct()
 			}
 		});
 
+	UTextBlock* const greeting = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting")));
+	if (greeting && game->ShouldShowAlphaInfoScreen())
+	{
+		greeting->SetText(INVTEXT("Welcome. Host begins a game of your own, Options has your keys and the picture."));
+		game->SetHasSeenAlphaInfoScreen();
+	}
+
 	// What has led here, and what goes wrong on the way into a game.
 	for (FQPGameNetworkErrorMsg error; game->GetLatestNetworkError(error); game->PopLatestNetworkError())
 	{

@@ -1,11 +1,13 @@
 #include "SamplePlayerDisplay.h"
 
 #include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Engine/World.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Holograms/QPConstructDisqualifier.h"
@@ -42,7 +44,9 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	{
 		if (const UQPBlueprintDescriptor* const blueprint = list->GetBlueprint())
 		{
-			return FString::Printf(TEXT("%s, for %s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()));
+			const bool isOutdated = AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsBlueprintOutdated(blueprint);
+			return FString::Printf(TEXT("%s, for %s%s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()),
+				isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
 		}
 		return list->GetRecipe() ? UQPRecipe::GetRecipeName(list->GetRecipe()).ToString() : FString();
 	}
@@ -64,13 +68,16 @@ static FString TellOfGun(const AQPBuildGun& gun)
 		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
 }
 
-/** "Round 3 of 5, 20 more" */
+/** "Round 3 of 5, 20 more; then Dart" */
 static FString TellOfWeapon(const AQPWeapon& weapon)
 {
 	const TSubclassOf<UQPAmmoType> ammo = weapon.GetCurrentAmmunitionClass();
-	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s"), *UQPItemDescriptor::GetItemName(ammo.Get()).ToString(),
-					  weapon.GetCurrentAmmo(), weapon.GetMagSize(), weapon.GetSpareAmmunition(ammo),
-					  weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""))
+	const TSubclassOf<UQPAmmoType> next = weapon.GetDesiredAmmoClass();
+	const auto getName = [](const TSubclassOf<UQPAmmoType>& type)
+	{ return UQPItemDescriptor::GetItemName(type.Get()).ToString(); };
+	return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *getName(ammo), weapon.GetCurrentAmmo(), weapon.GetMagSize(),
+					  weapon.GetSpareAmmunition(ammo), weapon.GetIsReloading() ? TEXT("; reloading") : TEXT(""),
+					  next && next != ammo ? *(TEXT("; then ") + getName(next)) : TEXT(""))
 				: FString();
 }
 
@@ -101,7 +108,8 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 		ShownBuilding = building;
 		Show(*this, TEXT("Gun"), FText::FromString(building));
 	}
-	const AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	OfferAmmunition(weapon);
 	const FString ammunition = weapon ? TellOfWeapon(*weapon) : FString();
 	if (ammunition != ShownAmmunition)
 	{
@@ -110,8 +118,46 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	}
 }
 
+// Whoever holds the reload key for a while gets the next kind.
+
+void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
+{
+	constexpr double HoldTime = 0.4;
+	if (weapon != Weapon.Get())
+	{
+		if (Weapon.IsValid())
+		{
+			Weapon->mOnAmmoCyclingPressed.RemoveAll(this);
+			Weapon->mOnAmmoCyclingReleased.RemoveAll(this);
+		}
+		Weapon = weapon;
+		ReloadKeyHeldSince = 0;
+		if (weapon)
+		{
+			weapon->mOnAmmoCyclingPressed.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyPressed);
+			weapon->mOnAmmoCyclingReleased.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyReleased);
+		}
+	}
+	if (weapon && ReloadKeyHeldSince > 0 && GetWorld()->TimeSince(ReloadKeyHeldSince) > HoldTime)
+	{
+		ReloadKeyHeldSince = 0;
+		weapon->CycleDesiredAmmunitionType();
+	}
+}
+
+void USamplePlayerDisplay::OnReloadKeyPressed()
+{
+	ReloadKeyHeldSince = GetWorld()->GetTimeSeconds();
+}
+
+void USamplePlayerDisplay::OnReloadKeyReleased()
+{
+	ReloadKeyHeldSince = 0;
+}
+
 void USamplePlayerDisplay::NativeDestruct()
 {
+	OfferAmmunition(nullptr);
 	if (AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>())
 	{
 		body->mOnBestUseableActorUpdated.RemoveAll(this);

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
+#include "UObject/WeakObjectPtr.h"
 #include "SamplePlayerDisplay.generated.h"
 
 class AActor;
+class AQPWeapon;
 
 /** Tells players how they are, what they look at, what the build gun offers them, and what they can shoot with. Content gives it a text for each. */
 UCLASS(Abstract)
@@ -18,8 +20,17 @@ public:
 private:
 	UFUNCTION()
 	void ShowLookedAt(bool isValid, AActor* actor);
+	void OfferAmmunition(AQPWeapon* weapon);
+	UFUNCTION()
+	void OnReloadKeyPressed();
+	UFUNCTION()
+	void OnReloadKeyReleased();
 
 	int32 ShownHealth = -1;
 	FString ShownBuilding;
 	FString ShownAmmunition;
+	/** The one in the player's hands. */
+	TWeakObjectPtr<AQPWeapon> Weapon;
+	/** 0 while it is not. */
+	double ReloadKeyHeldSince = 0;
 };

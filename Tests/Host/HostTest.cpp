@@ -93,6 +93,8 @@ TEST(Host, LetsAnotherProcessJoinOverUdp)
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 	FHostProcess client({"-Login=Ann", "127.0.0.1:" + port, "-PktLag=60", "-PktJitter=20", "-PktLoss=10"});
 	EXPECT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog() << client.GetLog();
+	server.Say("AddAdmin Ann");
+	EXPECT_TRUE(server.WaitFor("Done: Ann")) << server.GetLog();
 	client.Say("quit");
 	EXPECT_EQ(client.Wait(), 0) << client.GetLog();
 	EXPECT_TRUE(server.WaitFor("has left\n")) << server.GetLog();

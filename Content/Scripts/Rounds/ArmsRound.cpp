@@ -4,6 +4,7 @@
 #include "Creatures/QPCreature.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPStickyExplosive.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -27,7 +28,6 @@ namespace
 
 	private:
 		void PlanMaking(const TCHAR* recipe, const TCHAR* item);
-		void PlanTaking(const TCHAR* item);
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
 		/** The nearest one that lives; null when there is none. */
@@ -60,12 +60,22 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanTakingSupplies();
 	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
 	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
+	PlanMaking(TEXT("Recipe_FileDarts"), TEXT("Ammo_Dart"));
 	PlanMaking(TEXT("Recipe_BuildBombThrower"), TEXT("Desc_BombThrower"));
 	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
 	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
 
-	PlanTaking(TEXT("Desc_Rifle"));
+	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
+	Steps.Add({TEXT("take other ammunition"),
+		[this]
+		{
+			constexpr float Holds = 1.f;
+			Hold(EKeys::R, TaskTime < Holds);
+			return GetWeapon()->GetCurrentAmmunitionClass() == FindArms(TEXT("Ammo_Dart")) && GetWeapon()->HasAmmunition() &&
+				   !GetWeapon()->GetIsReloading();
+		},
+		[this] { return FString::Printf(TEXT("loads %d darts in their place"), GetWeapon()->GetCurrentAmmo()); }});
 	Steps.Add(
 		{TEXT("see a hound"), [this] { return WalkTo(Stand) && FindHound(); }, [] { return FString(TEXT("sees a hound")); }});
 	Steps.Add({TEXT("shoot it"),
@@ -83,7 +93,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
 
-	PlanTaking(TEXT("Desc_BombThrower"));
+	PlanTakingInHand(FindArms(TEXT("Desc_BombThrower")));
 	PlanLoading();
 	const auto findFence = [this]
 	{
@@ -120,7 +130,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[] { return FString(TEXT("sets it off, and the old fence is no more")); }});
 
-	PlanTaking(TEXT("Desc_StunRod"));
+	PlanTakingInHand(FindArms(TEXT("Desc_StunRod")));
 	Steps.Add({TEXT("strike a hound"),
 		[this]
 		{
@@ -165,32 +175,6 @@ void FArmsRound::PlanMaking(const TCHAR* recipe, const TCHAR* item)
 		{
 			return FString::Printf(TEXT("makes %d %s"), Count(GetPockets(), FindArms(item)),
 				*UQPItemDescriptor::GetItemName(FindArms(item)).ToString());
-		}});
-}
-
-void FArmsRound::PlanTaking(const TCHAR* item)
-{
-	Steps.Add({TEXT("take it into the hands"),
-		[this, item]
-		{
-			UQPInventoryComponentEquipment* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-			const int32 slot = GetPockets()->FindFirstIndexWithItemType(FindArms(item));
-			if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
-			{
-				const int32 empty = GetPockets()->FindEmptyIndex();
-				if (hands->GetStackFromIndex(0).HasItems())
-				{
-					GetRequests()->Server_MoveStack(hands, 0, GetPockets(), empty);
-				}
-				GetRequests()->Server_MoveStack(GetPockets(), slot, hands, 0);
-			}
-			const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
-			return slot == INDEX_NONE && equipment && equipment->IsEquipped();
-		},
-		[item]
-		{
-			return FString::Printf(
-				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(FindArms(item)).ToString().ToLower());
 		}});
 }
 

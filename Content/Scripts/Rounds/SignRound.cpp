@@ -130,7 +130,14 @@ TArray<FString> FReadingRound::ReadSigns() const
 
 void FReadingRound::PlanReading()
 {
-	Steps.Add({TEXT("go to the signs"), [this] { return WalkTo(Meadow + FVector(1100, BetweenPlayers / 2, 0)); },
+	Steps.Add({TEXT("go to the signs"),
+		[this]
+		{
+			// Those who came before may still stand in the middle.
+			constexpr double Near = 500;
+			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
+			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
+		},
 		[] { return FString(TEXT("goes to the signs")); }});
 	Steps.Add({TEXT("read what everybody has written"),
 		[this]

@@ -3,7 +3,9 @@
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "DrawnFactory.h"
+#include "Engine/Texture2D.h"
 #include "HAL/FileManager.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "JoinedPlayers.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
@@ -150,6 +152,17 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	};
 	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
+
+	// Numbers of icons are the server's; here they go by their library.
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(Bench.Server.GetWorld());
+	const FIconData* const icon = icons->GetAllIconData().FindByPredicate(
+		[icons](const FIconData& data) { return Cast<UTexture2D>(icons->GetIconTextureFromIconID(data.ID)) != nullptr; });
+	ASSERT_TRUE(icon);
+	FBlueprintRecord record = Find(Bench.Server, TEXT("Hall"))->GetDescriptorAsRecord();
+	record.IconID = icons->ResolveLocalIconId(icon->ID);
+	Find(Bench.Server, TEXT("Hall"))->UpdateData(record);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut()->GetDisplayImage() != nullptr; }));
+	EXPECT_EQ(Find(*ann, TEXT("Hall"))->GetIconID(), icon->ID);
 
 	const auto getList = [&] { return UQPShoppingListComponent::GetShoppingListComponent(GetController(*ann)); };
 	const auto getWish = [&]

@@ -1,3 +1,4 @@
+#include "Equipment/QPDestructibleActor.h"
 #include "Buildables/QPBuildable.h"
 #include "ContentBench.h"
 #include "HologramBench.h"
@@ -105,6 +106,20 @@ TEST(Hologram, DrawsNoRowThroughWhatStandsInTheWay)
 		floor->ValidatePlacementAndCost(bench.Inventory);
 		EXPECT_EQ(IsRefusedFor(*floor, UQPCDEncroachingClearance::StaticClass()), pieces >= 3) << pieces;
 	}
+}
+
+TEST(Hologram, IsRefusedWhereAFenceStandsUntilThatBreaks)
+{
+	FHologramBench bench;
+	AQPHologram* const smelter = bench.Hold(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
+	AQPDestructibleActor* const fence = bench.World->SpawnActor<AQPDestructibleActor>(
+		LoadClass<AQPDestructibleActor>(nullptr, TEXT("/Game/World/Fence_Old.Fence_Old_C")), FVector(1000, 0, 0),
+		FRotator::ZeroRotator);
+	bench.AimAt(*smelter, FVector(1000, 0, 0));
+	EXPECT_TRUE(IsRefusedFor(*smelter, UQPCDInvalidPlacement::StaticClass()));
+	fence->Fracture(FVector::ZeroVector, 1000);
+	bench.AimAt(*smelter, FVector(1000, 0, 0));
+	EXPECT_FALSE(IsRefusedFor(*smelter, UQPCDInvalidPlacement::StaticClass()));
 }
 
 TEST(Hologram, ShowsWhatPlayersBuildTheirGridOf)

@@ -1,3 +1,4 @@
+#include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
@@ -10,6 +11,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
+#include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
@@ -48,6 +50,12 @@ namespace
 			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
 			return isOut ? error.errorMsg : FString();
 		}
+		/** Once they are in the menu again, they read it there. */
+		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
+		{
+			return Bench.StepUntil([&]
+				{ return machine.GetWorld() && machine->URL.Map.Contains(TEXT("Menu")) && ReadScreen(machine).Contains(text); });
+		}
 	};
 }
 
@@ -61,13 +69,44 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_FALSE(IsAdmin(ben));
 	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
 
-	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
-	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
-	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
+	ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(ann), TEXT("Line")))->SetText(INVTEXT("Evening"));
+	for (const TCHAR* const button : {TEXT("Save"), TEXT("Okay"), TEXT("Administer"), TEXT("Delete Evening"), TEXT("Kick Ben")})
+	{
+		PressOnScreen(Bench, ann, button);
+	}
+	EXPECT_TRUE(ReadsInMenu(ben, TEXT("An admin has removed you")));
 
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
+}
+
+TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	Type(TEXT("AddAdmin Ann"));
+	Bench.RemoveClient(*ann);
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsAdmin(*ann); }));
+
+	// Anybody can take her name.
+	Bench.RemoveClient(*ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	ann = &Join(TEXT("Ann"));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(*ann));
+}
+
+TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Bench.SetUnplugged(ann, true);
+	Bench.Step(300, 0.25f);
+	EXPECT_TRUE(ReadsInMenu(ann, TEXT("The server does not answer")));
+	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
 TEST_F(DedicatedServer, LetsInWhomItHasInvited)

@@ -8,9 +8,16 @@
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "GameplayTagContainerViewModel.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Online/QPJoinableGamesViewModel.h"
+#include "Online/QPNetlaceSettings.h"
+#include "Online/QPSessionCreationSummaryModel.h"
 #include "Online/QPSessionInformationModel.h"
+#include "Online/QPUserProfileListModel.h"
 #include "OnlineFriend.h"
+#include "OnlineUserInfo.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "SampleContent.h"
 #include "SessionInformation.h"
 #include "SignalrySubsystem.h"
@@ -79,6 +86,66 @@ TEST(Sessions, TellWhatTheHostPlays)
 	gameState->SetCreativeModeEnabled();
 	EXPECT_EQ(TEXT("Quarry"), read(QPSessionAttributes::SaveSessionName).GetString());
 	EXPECT_TRUE(read(QPSessionAttributes::IsCreativeModeEnabled).GetBoolean());
+
+	// Others see the same, and believe nothing that cannot be.
+	UQPSessionInformationModel* const seen = NewObject<UQPSessionInformationModel>();
+	seen->SetOnlineSessionInfo(session);
+	EXPECT_TRUE(seen->GetCurrentGamePhase());
+	EXPECT_EQ(gameState->GetGamePhaseManager()->GetCurrentGamePhase(), seen->GetCurrentGamePhase());
+	session->UpdateCustomSettings(
+		nullptr, {{QPSessionAttributes::SessionState, int64(77)}, {QPSessionAttributes::NumSessionMembers, int64(1) << 40},
+					 {QPSessionAttributes::PlayDuration, TNumericLimits<int64>::Lowest()},
+					 {QPSessionAttributes::CurrentGamePhase, TEXT("/Script/Varnholt.QPGameState")}});
+	EXPECT_EQ(EFactorySessionState::Running, seen->GetSessionState());
+	EXPECT_EQ(TNumericLimits<int32>::Max(), seen->GetNumSessionMembers());
+	EXPECT_EQ(FTimespan::Zero(), seen->GetLastUpdateDuration());
+	EXPECT_FALSE(seen->GetCurrentGamePhase());
+}
+
+TEST(Sessions, AreDescribedByTheLinesOfTables)
+{
+	const FContentFolder content(TEXT("/Test/"));
+	content.Write(TEXT("Lines.json"), R"({
+		"Line": { "parent": "UserWidget" },
+		"Model": { "parent": "QPSessionCreationSummaryItemModel" },
+		"Summary": { "type": "DataTable", "rowStruct": "/Script/Varnholt.SessionValidationInfoRowDescriptor", "rows": {
+			"Plain": { "WidgetClass": "Line" }, "Told": { "WidgetClass": "Line", "ModelClass": "Model" },
+			"Wrong": { "WidgetClass": "Model", "ModelClass": "Line" } } },
+		"Profile": { "type": "DataTable", "rowStruct": "/Script/Varnholt.UserProfileRowDesc", "rows": {
+			"Always": { "WidgetClass": "Line" },
+			"Linked": { "WidgetClass": "Line",
+				"RequiredUserTags": { "GameplayTags": [{ "TagName": "Online.User.LoggedInToSecondaryBackend" }] } } } }
+	})");
+	GConfig->SetString(TEXT("/Script/Varnholt.QPNetlaceSettings"), TEXT("mSessionValidationRowDescTable"),
+		TEXT("/Test/Summary.Summary"), GGameIni);
+	GetMutableDefault<UQPNetlaceSettings>()->ReloadConfig();
+	const auto describe = [](const UQPGenericListModel& list)
+	{
+		FString text;
+		for (const UQPGenericListItemDescriptor* const entry : list.GetListEntries())
+		{
+			text += FString::Printf(TEXT("[%s %s]"), *GetNameSafe(entry->mWidgetClass),
+				entry->mObject ? *entry->mObject->GetClass()->GetName() : TEXT("-"));
+		}
+		return text;
+	};
+	EXPECT_EQ(TEXT("[Line_C -][Line_C Model_C][None -]"), describe(*NewObject<UQPSessionCreationSummaryModel>()));
+
+	FTestWorld world;
+	const FPlatformUserId id = FPlatformUserId::CreateFromInternalId(0);
+	UCommonUserSubsystem* const users = world.GetGameInstance().GetSubsystem<UCommonUserSubsystem>();
+	users->InitializeUser({0, id, true});
+	ULocalUserInfo* const user = users->GetUserInfoForPlatformUser(id);
+	UQPUserProfileListModel* const profile = NewObject<UQPUserProfileListModel>();
+	profile->SetLocalUserInfo(user);
+	EXPECT_EQ(TEXT(""), describe(*profile));
+	profile->SetRowDescriptorTable(LoadObject<UDataTable>(nullptr, TEXT("/Test/Profile.Profile")));
+	EXPECT_EQ(TEXT("[Line_C LocalUserInfo]"), describe(*profile));
+	FGameplayTagContainer tags;
+	tags.AddTag(FGameplayTag::RequestGameplayTag(TEXT("Online.User.LoggedInToSecondaryBackend")));
+	user->GetOnlineUserInfo()->GetTagContainer()->SetTags(tags);
+	profile->RebuildList();
+	EXPECT_EQ(TEXT("[Line_C LocalUserInfo][Line_C LocalUserInfo]"), describe(*profile));
 }
 
 namespace

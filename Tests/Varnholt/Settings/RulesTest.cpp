@@ -2,6 +2,7 @@
 #include "JoinedPlayers.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
+#include "ScreenKeys.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
 // Everybody who plays in a world may change its rules, and all machines show the same ones.
@@ -93,4 +94,18 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	const FNetMachine& late = Join(TEXT("Cleo"));
 	Bench.Step(16);
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
+}
+
+TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
+{
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	PressOnScreen(Bench, Ann, TEXT("Options"));
+	PressOnScreen(Bench, Ann, TEXT("More No power needed"));
+	Bench.Step(16);
+	EXPECT_FALSE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower()) << "not applied";
+	PressOnScreen(Bench, Ann, TEXT("Apply"));
+	Bench.Step(32);
+	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
+	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
 }

@@ -1,5 +1,6 @@
 #include "Components/BrushComponent.h"
 #include "Environment/QPWaterVolume.h"
+#include "Equipment/QPDestructibleActor.h"
 #include "Grove.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
@@ -145,4 +146,21 @@ TEST_F(Trucks, CrushTheBushesInTheirWay)
 	Bench.Step(7 * 32);
 	EXPECT_TRUE(isGone(*Ann) && isGone(*Ben));
 	EXPECT_EQ(FGrove::Find(Bench.Server, TEXT("Foliage_Tree")).Num(), FGrove::InRow);
+}
+
+TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
+{
+	AQPDestructibleActor* const fence = Bench.Server->SpawnActor<AQPDestructibleActor>(
+		LoadSample<AQPDestructibleActor>(TEXT("World/Fence_Old")), FVector(2500, 0, 0), FRotator::ZeroRotator);
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	Ann->GetScreen().Press(EKeys::W);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetActorLocation().X > 3200; }));
+	Ann->GetScreen().Release(EKeys::W);
+	EXPECT_NE(fence->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+	Bench.Step(16);
+	for (const FNetMachine* const machine : {Ann, Ben})
+	{
+		EXPECT_NE(Bench.FindCopy(*machine, fence)->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+	}
 }

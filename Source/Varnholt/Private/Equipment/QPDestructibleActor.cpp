@@ -41,6 +41,14 @@ void AQPDestructibleActor::PostLoadGame_Implementation(int32, int32)
 	}
 }
 
+void AQPDestructibleActor::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
+{
+	if (mDestructibleActorState == EDestructibleActorState::DSS_Intact)
+	{
+		out_data.Append(mClearanceData);
+	}
+}
+
 // What breaks it.
 
 float AQPDestructibleActor::TakeDamage(

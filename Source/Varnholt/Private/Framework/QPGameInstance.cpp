@@ -22,6 +22,7 @@
 #include "TimerManager.h"
 #include "Saving/QPLocalPersistenceStore.h"
 #include "Saving/QPSaveSystem.h"
+#include "Settings/QPGameUserSettings.h"
 #include "Settings/QPLocalDevSettings.h"
 #include "Settings/QPUISettings.h"
 #include "VarnholtLog.h"
@@ -123,6 +124,21 @@ UQPDebugOverlayWidget* UQPGameInstance::GetDebugOverlayWidget()
 		mDebugOverlayWidget = CreateWidget<UQPDebugOverlayWidget>(this, type);
 	}
 	return mDebugOverlayWidget;
+}
+
+bool UQPGameInstance::ShouldShowAlphaInfoScreen() const
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	return !mHasSeenAlphaInfoScreen && (!settings || settings->ShouldShowFirstLaunchPopUpScreen());
+}
+
+void UQPGameInstance::SetHasSeenAlphaInfoScreen()
+{
+	mHasSeenAlphaInfoScreen = true;
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		settings->MarkFirstLaunchPopUpScreenAccepted();
+	}
 }
 
 // Joining.

@@ -38,7 +38,7 @@ public:
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
-	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(mClearanceData); }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	float GetForceThreshold_Implementation() override;
 
 	/** Server. The pieces fly away from there. Does nothing to what is broken. */

@@ -187,6 +187,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
 
+	/** Whoever plays for the first time is greeted, once. */
+	UFUNCTION(BlueprintPure)
+	bool ShouldShowAlphaInfoScreen() const;
+	UFUNCTION(BlueprintCallable)
+	void SetHasSeenAlphaInfoScreen();
+
 	/** Made at the first question. Null when content has none. */
 	UQPDebugOverlayWidget* GetDebugOverlayWidget();
 
@@ -241,5 +247,6 @@ private:
 	FDelegateHandle mPreLoadMapHandle;
 	FDelegateHandle mPostLoadMapHandle;
 	FDelegateHandle mNetworkFailureHandle;
+	bool mHasSeenAlphaInfoScreen = false;
 	EInputDeviceMode mInputDeviceMode = EInputDeviceMode::InputDeviceMode_MouseAndKeyboard;
 };
