@@ -68,12 +68,21 @@ namespace
 	}
 	BENCHMARK(PlaceBlueprint)->Unit(benchmark::kMillisecond);
 
-	/** Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms. */
+	/**
+	 * Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms, also
+	 * right beside the first.
+	 */
 	void HoldPreview(benchmark::State& state)
 	{
 		constexpr int32 numPieces = 2000;
 		FTestWorld world({.Map = TEXT("FlatGround")});
 		UQPBlueprintDescriptor* const descriptor = StorePieces(world, TEXT("Held"), numPieces);
+		if (state.range(0))
+		{
+			TArray<AQPBuildable*> first;
+			AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(-40000, 39000, 0)), first);
+			world.Step();
+		}
 		AActor* const holder = world.Spawn<AActor>();
 		UQPInventoryComponent* const pockets = UQPInventoryLibrary::CreateInventoryComponent(holder, TEXT("Pockets"));
 		AQPBlueprintHologram* const preview = Cast<AQPBlueprintHologram>(AQPHologram::SpawnHologramFromRecipe(
@@ -85,6 +94,7 @@ namespace
 			return (FPlatformTime::Seconds() - start) * 1000;
 		};
 		preview->SetBlueprintDescriptor(descriptor);
+		preview->SetActorHiddenInGame(false);
 		state.counters["FirstMs"] =
 			measure([&] { AQPBlueprintSubsystem::Get(world)->OnBlueprintDescriptorUpdated.Broadcast(descriptor); });
 		state.counters["NextMs"] = measure([&] { preview->PrepareForNext(); });
@@ -104,7 +114,7 @@ namespace
 			preview->ValidatePlacementAndCost(pockets);
 		}
 	}
-	BENCHMARK(HoldPreview)->Unit(benchmark::kMillisecond);
+	BENCHMARK(HoldPreview)->ArgName("Beside")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 	/** Somebody drags the slider of one colour, while 2,000 blueprints are stored. The worst frame may cost 1 ms more than without. */
 	void EditOneOfMany(benchmark::State& state)

@@ -12,6 +12,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Core/TestHooks.h"
+#include "Creatures/QPCreatureSpawner.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
@@ -26,8 +27,9 @@
 #include "GameFramework/WorldSettings.h"
 #include "HAL/PlatformTime.h"
 #include "InstancedFoliageActor.h"
+#include "Interface/QPCineCameraComponent.h"
 #include "Interface/QPHUD.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
 #include "Map/QPMapManager.h"
@@ -98,9 +100,32 @@ namespace
 		{
 			return *TActorIterator<T>(World);
 		}
-		int32 CountItems(const TCHAR* item) const
+		int32 CountItems(const TCHAR* folder, const TCHAR* item) const
 		{
-			return Body() ? Body()->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item)) : 0;
+			return Body() ? Body()->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(folder, item)) : 0;
+		}
+		int32 CountItems(const TCHAR* item) const { return CountItems(TEXT("Items"), item); }
+		const UQPCineCameraComponent& Lens() const { return *Body()->GetCinematicCameraComponent(); }
+		bool HasLivingCreatures() const
+		{
+			for (const AQPCreature* const creature : TActorRange<AQPCreature>(World))
+			{
+				if (creature->IsAliveAndWell())
+				{
+					return true;
+				}
+			}
+			return false;
+		}
+		int32 CountBlownFuses() const
+		{
+			int32 count = 0;
+			for (int32 id = 0; id < 100; ++id)
+			{
+				const UQPPowerCircuit* const circuit = Cast<UQPPowerCircuit>(Game().GetCircuitSubsystem()->FindCircuit(id));
+				count += circuit && circuit->IsFuseTriggered();
+			}
+			return count;
 		}
 		bool HasAll(ESchematicType type) const
 		{
@@ -176,6 +201,38 @@ namespace
 		void (*Prepare)(const FSide& server) = nullptr;
 	};
 
+	const UQPOnboardingStep* FormerStep = nullptr;
+
+	void StartResearch(const FSide& server)
+	{
+		server.Body()->GetInventory()->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
+		server.Game().GetResearchManager()->InitiateResearch(server.Player,
+			LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron")),
+			LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Iron")));
+	}
+
+	void AddSpawner(UWorld* world)
+	{
+		auto* const spawner =
+			world->SpawnActorDeferred<AQPCreatureSpawner>(AQPCreatureSpawner::StaticClass(), FTransform(FVector(0, 1500, 100)));
+		FindFProperty<FClassProperty>(spawner->GetClass(), TEXT("mCreatureClass"))
+			->SetObjectPropertyValue_InContainer(spawner, AOtherCreature::StaticClass());
+		spawner->FinishSpawning(FTransform(FVector(0, 1500, 100)));
+	}
+
+	/** As if too much had hung on them. */
+	void BlowFuses(UWorld* world)
+	{
+		for (int32 id = 0; id < 100; ++id)
+		{
+			if (UQPCircuit* const circuit = AQPCircuitSubsystem::Get(world)->FindCircuit(id))
+			{
+				FindFProperty<FBoolProperty>(UQPPowerCircuit::StaticClass(), TEXT("mIsFuseTriggered"))
+					->SetPropertyValue_InContainer(circuit, true);
+			}
+		}
+	}
+
 #define SHOWS(...) [](const FSide& side) -> bool { return __VA_ARGS__; }
 #define SAYS(Text) EPlace::Log, nullptr, TEXT(Text)
 #define AFTER(...) nullptr, [](const FSide& server) { __VA_ARGS__; }
@@ -226,10 +283,13 @@ namespace
 		{TEXT("UpdatePlayerNametags"), EPlace::Nowhere},
 		{TEXT("FastForwardIntroSequence 5"), EPlace::Nowhere},
 		{TEXT("Photo_SetAperture 4"), EPlace::Here, SHOWS(side.Says(TEXT("Enter advanced photo mode first")))},
-		{TEXT("Photo_SetManualFocusDistance 300"), EPlace::Nowhere},
-		{TEXT("Photo_FocusTrackLookedAtObject"), EPlace::Nowhere},
-		{TEXT("Photo_ResetToDefault"), EPlace::Nowhere},
 		{TEXT("Photo_ToggleAdvancedPhotoMode"), EPlace::Here, SHOWS(side.Body()->GetCinematicCameraComponent() != nullptr)},
+		{TEXT("Photo_SetAperture 4"), EPlace::Here, SHOWS(side.Lens().CurrentAperture == 4)},
+		{TEXT("Photo_FocusTrackLookedAtObject"), EPlace::Here,
+			SHOWS(side.Lens().FocusSettings.FocusMethod == ECameraFocusMethod::Tracking),
+			AFTER(server.Player->ClientSetRotation(FRotator(-60, 0, 0)))},
+		{TEXT("Photo_SetManualFocusDistance 300"), EPlace::Here, SHOWS(side.Lens().FocusSettings.ManualFocusDistance == 300)},
+		{TEXT("Photo_ResetToDefault"), EPlace::Here, SHOWS(side.Lens().FocusSettings.ManualFocusDistance != 300)},
 		{TEXT("Photo_ToggleDebug"), EPlace::Here, SHOWS(side.Says(TEXT("Current aperture")))},
 		{TEXT("Photo_ToggleDebug"), EPlace::Nowhere},
 		{TEXT("Photo_PlaySequence"), EPlace::Nowhere},
@@ -287,7 +347,10 @@ namespace
 		{TEXT("ResetSchematics"), EPlace::Everywhere, SHOWS(!side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveSchematicsOfTier 1"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveAvailableSchematics"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Satchels")))},
-		{TEXT("CompleteResearch"), EPlace::Nowhere},
+		{TEXT("CompleteResearch"), EPlace::Server,
+			SHOWS(side.Game().GetResearchManager()->IsResearchComplete(
+				LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron")))),
+			AFTER(StartResearch(server))},
 		{TEXT("GiveAllResearchTrees"), EPlace::Everywhere,
 			SHOWS(side.Game().GetResearchManager()->IsResesearchTreeUnlocked(
 				LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Relics"))))},
@@ -323,9 +386,11 @@ namespace
 		{TEXT("SetSAMIntensity 9"), EPlace::Everywhere, SHOWS(side.Unlocks().GetSAMIntensity() == 9)},
 		{TEXT("SetTradingPostLevel 3"), EPlace::Everywhere,
 			SHOWS(side.Game().GetTutorialIntroManager()->GetTradingPostLevel() == 3)},
-		{TEXT("GoToNextOnboardingStep"), EPlace::Nowhere},
 		{TEXT("SkipOnboarding"), EPlace::Everywhere, SHOWS(side.Game().GetTutorialIntroManager()->GetIsTutorialCompleted())},
 		{TEXT("ResetHubTutorial"), EPlace::Everywhere, SHOWS(!side.Game().GetTutorialIntroManager()->GetIsTutorialCompleted())},
+		{TEXT("GoToNextOnboardingStep"), EPlace::Server,
+			SHOWS(side.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep() != FormerStep),
+			AFTER(FormerStep = server.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep())},
 
 		// Items and looks.
 		{TEXT("ClearInventory"), EPlace::Everywhere, SHOWS(side.Body()->GetInventory()->IsEmpty())},
@@ -361,7 +426,9 @@ namespace
 			SHOWS(side.Game().GetCreatureSubsystem()->AreArachnidCreaturesDisabled())},
 		{TEXT("Creature_CanAttackEachother true"), EPlace::Server,
 			SHOWS(side.Game().GetCreatureSubsystem()->mCreaturesCanAttackEachother)},
-		{TEXT("Creature_ForceSpawnCreatures"), EPlace::Nowhere},
+		{TEXT("Creature_KillAllCreatures"), EPlace::Everywhere, SHOWS(!side.HasLivingCreatures()),
+			AFTER(AddSpawner(server.World))},
+		{TEXT("Creature_ForceSpawnCreatures"), EPlace::Everywhere, SHOWS(side.HasLivingCreatures())},
 		{TEXT("Creature_SetStressEnabled false"), SAYS("Creature_SetStressEnabled: ")},
 		{TEXT("SetCreatureHostility PHM_Passive"), EPlace::Everywhere,
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
@@ -391,6 +458,7 @@ namespace
 		{TEXT("TurboProductionMode false"), EPlace::Here, SHOWS(!side.Cheats().TurboProductionMode_Get())},
 		{TEXT("SetFactoryDetailReplication true"), EPlace::Here, SHOWS(side.Cheats().SetFactoryDetailReplication_Get())},
 		{TEXT("SetFactoryDetailReplication false"), EPlace::Here, SHOWS(!side.Cheats().SetFactoryDetailReplication_Get())},
+		{TEXT("Circuit_ResetFuses"), EPlace::Server, SHOWS(side.CountBlownFuses() == 0), AFTER(BlowFuses(server.World))},
 		{TEXT("NoCost true"), EPlace::Everywhere, SHOWS(side.Cheats().NoCost_Get())},
 		{TEXT("NoPower true"), EPlace::Everywhere, SHOWS(side.Cheats().NoPower_Get())},
 		{TEXT("NoFuel true"), EPlace::Everywhere, SHOWS(side.Cheats().NoFuel_Get())},
@@ -452,24 +520,24 @@ namespace
 		{TEXT("DumpActorRepresentations"), SAYS("Num Replicated Representations: ")},
 		{TEXT("DumpAllAvailableRecipes"), SAYS("[Recipe_")},
 		{TEXT("DumpComponentCounts"), SAYS("Buildable, Built, Components Min, Components Max, Total Components\n")},
-		{TEXT("DumpGamePhases"), EPlace::Nowhere},
+		{TEXT("DumpGamePhases"), SAYS("= Game Phase Manager Dump =")},
 		{TEXT("DumpHotbarShortcuts"), SAYS("Hotbar Dump for PlayerState '")},
 		{TEXT("DumpItemPickups"), EPlace::Nowhere},
 		{TEXT("DumpNonDormantActors"), SAYS("Build_")},
 		{TEXT("DumpPlayerStates"), SAYS("] (Inactive: 0)")},
-		{TEXT("DumpSchematics"), EPlace::Nowhere},
+		{TEXT("DumpSchematics"), SAYS("= End Recipe Manager Dump =")},
 		{TEXT("DumpSignificanceManagedObjects"), SAYS("Static entries")},
 		{TEXT("DumpUnlockedRecipesAndSchematics"), SAYS("========================================== Schematics (")},
 		{TEXT("Circuit_DumpCircuitsToLog"), SAYS("UQPCircuit::Debug_LogState, Circuit '")},
 		{TEXT("Circuit_RebuildAll"), SAYS("marked for full rebuild.")},
-		{TEXT("Circuit_ResetFuses"), EPlace::Nowhere},
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoCircuit 77777"), SAYS("Failed to add dupe.")},
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoAnotherCircuit 1 77777"), SAYS("Failed to add dupe.")},
 
 		// Old saves.
 		{TEXT("PurgeAllBeaconsFromSave"), SAYS("0 beacons purged.")},
 		{TEXT("PurgeDeathMarkersFromSave"), SAYS("1 markers purged.")},
-		{TEXT("PurgeInactiveClientsFromSave true"), SAYS("1 inactive client characters purged.")},
+		{TEXT("PurgeInactiveClientsFromSave true"), EPlace::Everywhere,
+			SHOWS(side.CountItems(TEXT("Equipment"), TEXT("Desc_Parachute")) == 1), TEXT("1 inactive client characters purged.")},
 		{TEXT("EnableCreativeMode"), EPlace::Everywhere, SHOWS(side.Game().IsCreativeModeEnabled())},
 	};
 
@@ -504,6 +572,8 @@ namespace
 
 	/** The same under a sky. */
 	const FCheat SkyCheats[] = {
+		{TEXT("DumpItemPickups"), SAYS("x Desc_")},
+		{TEXT("Foliage_RemoveByTarget 50000"), EPlace::Here, SHOWS(side.CountPlants() == 0)},
 		{TEXT("LockWeather true"), EPlace::Here, SHOWS(side.First<AQPSkySphere>()->IsWeatherLocked())},
 		{TEXT("ForceSetWeatherType /Game/World/Weather_Rain.Weather_Rain_C"), EPlace::Here,
 			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Rain")),
@@ -543,12 +613,21 @@ namespace
 			const FRailwayBench railway(world);
 			railway.AddTrain(railway.LayOne({-20000, -20000, 0}, {-14000, -20000, 0}), 4000, 1);
 		}
-		/** A body that nobody is in, a crate, a marker of an old save, and a train. */
+		/** A body that nobody is in, with a parachute, a crate, a marker of an old save, and a train. */
 		void Furnish()
 		{
 			UWorld* const world = Bench.Server;
-			world->SpawnActor<AActor>(
+			const AActor* const left = world->SpawnActor<AActor>(
 				OnServer(TEXT("Ann"))->GetPawn()->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+			const FInventoryStack parachute(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Parachute")));
+			left->ForEachComponent<UQPInventoryComponentEquipment>(false,
+				[&parachute](UQPInventoryComponentEquipment* place)
+				{
+					if (place->HasEnoughSpaceForStack(parachute))
+					{
+						place->AddStack(parachute);
+					}
+				});
 			AQPCrate* crate;
 			AQPItemPickup_Spawnable::SpawnInventoryCrate(world,
 				{FInventoryStack(80, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))}, FVector(-2000, 0, 100), {},

@@ -144,9 +144,11 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 	Settings->ApplyChanges();
 	EXPECT_EQ(30000, GetDefault<UNetDriver>()->MaxClientRate);
 
+	Choose(TEXT("t.MaxFPS"), 30);
 	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), false);
 	Settings->ApplyChanges();
 	EXPECT_EQ(0, Variable(TEXT("r.MotionBlurQuality")));
+	EXPECT_EQ(30.f, GEngine->GetMaxTickRate(0.f));
 	Settings->SetBoolOptionValue(TEXT("QP.MotionBlurEnabled"), true);
 	Choose(TEXT("sg.PostProcessQuality"), 3);
 	Settings->ApplyChanges();
