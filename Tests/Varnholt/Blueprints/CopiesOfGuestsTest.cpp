@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintShortcut.h"
@@ -87,6 +88,27 @@ TEST_F(CopiesOfGuests, ArriveOverABadLine)
 		[&] {
 			return describe(Bench.Server, TEXT("Early")) == TEXT("By Ann") && describe(ann, TEXT("Late")) == TEXT("By the host");
 		}));
+
+	// She sorts them, while there is one that she does not have yet.
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("New"), 20));
+	const auto getOrder = [](const FNetMachine& machine)
+	{
+		FString names;
+		for (const UQPBlueprintDescriptor* const blueprint : GetBlueprints(machine).GetBlueprintsInMenuOrder())
+		{
+			names += blueprint->GetBlueprintNameAsString() + TEXT(" ");
+		}
+		return names;
+	};
+	ann.Do(
+		[&]
+		{
+			UQPBlueprintSubCategory* const all = GetBlueprints(ann).GetSubCategoryForUndefined();
+			all->SetBlueprintDescriptors({Find(ann, TEXT("Late")), Find(ann, TEXT("Early"))});
+			GetBlueprints(ann).SetBlueprintCategories({all->GetParentCategory()});
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return getOrder(Bench.Server) == TEXT("Late Early New "); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getOrder(ann) == TEXT("Late Early New "); }, 60));
 
 	ann.Do([&] { GetBlueprints(ann).DeleteBlueprintDescriptor(Find(ann, TEXT("Late"))); });
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(ann, TEXT("Late")) && !Find(Bench.Server, TEXT("Late")); }));
