@@ -21,8 +21,8 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	{
 		ChooseAmmoClasses();
 		FlushItemState();
-		const bool isOtherKind = !IsValid(mCurrentMagazineObject.Get()) ||
-								 mCurrentMagazineObject->GetClass() != mCurrentAmmunitionClass.Get();
+		const bool isOtherKind =
+			!IsValid(mCurrentMagazineObject.Get()) || mCurrentMagazineObject->GetClass() != mCurrentAmmunitionClass.Get();
 		if (mCurrentAmmunitionClass && isOtherKind)
 		{
 			InitializeMagazineObject();
