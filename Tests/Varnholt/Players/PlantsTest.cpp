@@ -3,6 +3,7 @@
 #include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Environment/QPGasPillar.h"
 #include "Environment/QPGasPillarCloud.h"
+#include "Environment/QPSporeFlower.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
@@ -15,6 +16,7 @@
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
+#include "TestWorld.h"
 
 namespace
 {
@@ -251,4 +253,21 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		body->SetActorLocation(FVector(50000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
 		EXPECT_TRUE(bench.StepUntil([&] { return FGrove::Find(ann, Bush) == FGrove::Find(bench.Server, Bush); }));
 	}
+}
+
+TEST(PlacedThings, FlowersDieOfWhatBreaksRocks)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPSporeFlower* const flower = Cast<AQPSporeFlower>(
+		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Flower_Spores")), FVector(500, 0, 0), FRotator::ZeroRotator));
+	const AQPCharacterPlayer* const ann = Cast<AQPCharacterPlayer>(
+		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Players/BP_Player")), FVector(0, 0, 100), FRotator::ZeroRotator));
+	EXPECT_TRUE(flower->ActorShouldTriggerFlower(ann));
+	EXPECT_FALSE(flower->ActorShouldTriggerFlower(flower));
+	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Gas"))), nullptr, nullptr), 0);
+	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr), 10);
+	world.Step(1, 8);
+	EXPECT_TRUE(IsValid(flower));
+	world.Step(1, 4);
+	EXPECT_FALSE(IsValid(flower));
 }
