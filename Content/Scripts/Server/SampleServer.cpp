@@ -173,7 +173,8 @@ EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out
 		out_errorMessage = TEXT("The invitation is too old");
 		return EPrivilegeLevel::None;
 	}
-	return token.PrivilegeLevel;
+	const bool isRevoked = token.PrivilegeLevel == EPrivilegeLevel::Administrator && token.IssueDate <= LastRevocation;
+	return isRevoked ? EPrivilegeLevel::Client : token.PrivilegeLevel;
 }
 
 // Connections with a key of their own.
@@ -350,6 +351,7 @@ bool USampleServer::RemoveAdmin(const FString& playerName)
 	}
 	session->RemoveAdmin(player);
 	player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
+	LastRevocation = FDateTime::UtcNow();
 	RememberAdmins(*player->GetWorld());
 	return true;
 }

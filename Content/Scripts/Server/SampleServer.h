@@ -71,6 +71,8 @@ private:
 
 	FOSSLKey Key;
 	TArray<FAdmin> Admins;
+	/** Invitations from before then make nobody an administrator. */
+	FDateTime LastRevocation = FDateTime(0);
 	/** Keys of connections, by their tokens. */
 	TMap<FString, FString> ConnectionKeys;
 };
