@@ -65,8 +65,9 @@ private:
 	};
 
 	void LoadKey();
-	FString Sign(const FString& payload) const;
-	bool IsGenuine(const FString& token) const;
+	/** @param use   what the token is for: none is good for anything else */
+	FString Sign(const TCHAR* use, const FString& payload) const;
+	bool IsGenuine(const TCHAR* use, const FString& token) const;
 	AQPPlayerController* FindPlayer(const FString& name) const;
 
 	FOSSLKey Key;

@@ -125,6 +125,9 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
 
+	FString error;
+	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
+
 	// It does not give back what somebody has taken away.
 	Type(TEXT("RemoveAdmin Ann"));
 	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
