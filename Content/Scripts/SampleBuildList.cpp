@@ -32,7 +32,7 @@ void USampleBuildList::Scroll_Implementation(int32 delta)
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	if (GetBuildGun()->GetMenuStateSection() == EMenuStateSection::MSS_BLUEPRINT && blueprints)
 	{
-		const TArray<TObjectPtr<UQPBlueprintDescriptor>>& all = blueprints->GetAllBlueprintDescriptors();
+		const TArray<TObjectPtr<UQPBlueprintDescriptor>> all(blueprints->GetBlueprintsInMenuOrder());
 		if (!all.IsEmpty())
 		{
 			Blueprint = LastBlueprint = GetNext(all, LastBlueprint, delta);

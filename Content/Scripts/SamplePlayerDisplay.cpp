@@ -1,6 +1,7 @@
 #include "SamplePlayerDisplay.h"
 
 #include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
@@ -43,7 +44,9 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	{
 		if (const UQPBlueprintDescriptor* const blueprint = list->GetBlueprint())
 		{
-			return FString::Printf(TEXT("%s, for %s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()));
+			const bool isOutdated = AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsBlueprintOutdated(blueprint);
+			return FString::Printf(TEXT("%s, for %s%s"), *blueprint->GetBlueprintNameAsString(), *TellItems(blueprint->GetCost()),
+				isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
 		}
 		return list->GetRecipe() ? UQPRecipe::GetRecipeName(list->GetRecipe()).ToString() : FString();
 	}

@@ -28,7 +28,6 @@ namespace
 
 	private:
 		void PlanMaking(const TCHAR* recipe, const TCHAR* item);
-		void PlanTaking(const TCHAR* item);
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
 		/** The nearest one that lives; null when there is none. */
@@ -66,7 +65,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
 	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
 
-	PlanTaking(TEXT("Desc_Rifle"));
+	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
 	Steps.Add({TEXT("take other ammunition"),
 		[this]
@@ -94,7 +93,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
 
-	PlanTaking(TEXT("Desc_BombThrower"));
+	PlanTakingInHand(FindArms(TEXT("Desc_BombThrower")));
 	PlanLoading();
 	const auto findFence = [this]
 	{
@@ -131,7 +130,7 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[] { return FString(TEXT("sets it off, and the old fence is no more")); }});
 
-	PlanTaking(TEXT("Desc_StunRod"));
+	PlanTakingInHand(FindArms(TEXT("Desc_StunRod")));
 	Steps.Add({TEXT("strike a hound"),
 		[this]
 		{
@@ -176,32 +175,6 @@ void FArmsRound::PlanMaking(const TCHAR* recipe, const TCHAR* item)
 		{
 			return FString::Printf(TEXT("makes %d %s"), Count(GetPockets(), FindArms(item)),
 				*UQPItemDescriptor::GetItemName(FindArms(item)).ToString());
-		}});
-}
-
-void FArmsRound::PlanTaking(const TCHAR* item)
-{
-	Steps.Add({TEXT("take it into the hands"),
-		[this, item]
-		{
-			UQPInventoryComponentEquipment* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-			const int32 slot = GetPockets()->FindFirstIndexWithItemType(FindArms(item));
-			if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
-			{
-				const int32 empty = GetPockets()->FindEmptyIndex();
-				if (hands->GetStackFromIndex(0).HasItems())
-				{
-					GetRequests()->Server_MoveStack(hands, 0, GetPockets(), empty);
-				}
-				GetRequests()->Server_MoveStack(GetPockets(), slot, hands, 0);
-			}
-			const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
-			return slot == INDEX_NONE && equipment && equipment->IsEquipped();
-		},
-		[item]
-		{
-			return FString::Printf(
-				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(FindArms(item)).ToString().ToLower());
 		}});
 }
 

@@ -4,11 +4,12 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Equipment/QPEquipment.h"
 #include "GameFramework/PlayerInput.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Player/QPInputLibrary.h"
@@ -88,6 +89,30 @@ void FSampleRound::PlanTakingSupplies()
 			return Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
 		},
 		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
+}
+
+void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
+{
+	Steps.Add({TEXT("take it into the hands"),
+		[this, item]
+		{
+			UQPInventoryComponentEquipment* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+			const int32 slot = GetPockets()->FindFirstIndexWithItemType(item);
+			if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
+			{
+				if (hands->GetStackFromIndex(0).HasItems())
+				{
+					GetRequests()->Server_MoveStack(hands, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+				}
+				GetRequests()->Server_MoveStack(GetPockets(), slot, hands, 0);
+			}
+			const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+			return slot == INDEX_NONE && equipment && equipment->IsEquipped();
+		},
+		[item] {
+			return FString::Printf(
+				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(item).ToString().ToLower());
+		}});
 }
 
 // On the console.

@@ -46,6 +46,8 @@ protected:
 
 	/** Out of the container that is open by then. */
 	void PlanTakingSupplies();
+	/** Out of the pockets. What was in the hand goes there. */
+	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
 	/** True once in each step. */
 	bool IsFirstTry();
 	/** The log tells it with the player's name: "waits for a guest". */

@@ -74,8 +74,6 @@ namespace
 		void PlanWriting();
 		void PlanCopying();
 		void PlanPainting();
-		/** True once its window is open. */
-		bool OpenSign(const AQPBuildableWidgetSign* sign);
 		/** True once the sign says so. */
 		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 	};
@@ -130,7 +128,14 @@ TArray<FString> FReadingRound::ReadSigns() const
 
 void FReadingRound::PlanReading()
 {
-	Steps.Add({TEXT("go to the signs"), [this] { return WalkTo(Meadow + FVector(1100, BetweenPlayers / 2, 0)); },
+	Steps.Add({TEXT("go to the signs"),
+		[this]
+		{
+			// Those who came before may still stand in the middle.
+			constexpr double Near = 500;
+			const FVector middle = Meadow + FVector(1100, BetweenPlayers / 2, 0);
+			return FVector::Dist2D(GetBody()->GetActorLocation(), middle) < Near || WalkTo(middle);
+		},
 		[] { return FString(TEXT("goes to the signs")); }});
 	Steps.Add({TEXT("read what everybody has written"),
 		[this]
@@ -260,21 +265,9 @@ void FSignRound::PlanPainting()
 		[] { return FString(TEXT("puts the build gun away")); }});
 }
 
-bool FSignRound::OpenSign(const AQPBuildableWidgetSign* sign)
-{
-	const UQPInteractWidget* const window = GetWindow();
-	if (window && window->mInteractObject == sign)
-	{
-		HoldUse(false);
-		return true;
-	}
-	Use(sign);
-	return false;
-}
-
 bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
 {
-	if (OpenSign(sign) && IsTimeToTry())
+	if (OpenWindow(sign) && IsTimeToTry())
 	{
 		WriteAndClick(text, button);
 	}
@@ -293,7 +286,7 @@ void FSignRound::PlanWriting()
 	Steps.Add({TEXT("choose an icon"),
 		[this]
 		{
-			if (OpenSign(FindBoard()) && IsTimeToTry())
+			if (OpenWindow(FindBoard()) && IsTimeToTry())
 			{
 				WriteAndClick(TEXT("Iron Plate"), TEXT("FindIcon"));
 			}

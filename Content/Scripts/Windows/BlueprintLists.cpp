@@ -47,7 +47,7 @@ namespace
 		}
 		ListDrawing(window, room);
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
-		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetAllBlueprintDescriptors())
+		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetBlueprintsInMenuOrder())
 		{
 			const FString name = blueprint->GetBlueprintNameAsString();
 			window->Add(FString::Printf(TEXT("%s, for %s"), *name, *TellItems(blueprint->GetCost())),

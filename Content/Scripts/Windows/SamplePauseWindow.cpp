@@ -2,8 +2,11 @@
 
 #include "Components/EditableText.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Player/QPPlayerControllerBase.h"
+#include "Interface/QPGameUI.h"
+#include "Online/QPAdminInterface.h"
+#include "Player/QPPlayerController.h"
 #include "SampleButtons.h"
+#include "SampleContent.h"
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "Saving/QPSaveManagerInterface.h"
@@ -22,17 +25,32 @@ FReply USamplePauseWindow::NativeOnKeyDown(const FGeometry& geometry, const FKey
 
 void USamplePauseWindow::Save()
 {
-	const TScriptInterface<IQPSaveManagerInterface> saves =
-		GetOwningPlayer<AQPPlayerControllerBase>()->GetMostRelevantSaveManager();
+	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
+	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
 	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	if (!saves || !line)
+	const FString name = line ? line->GetText().ToString() : FString();
+	if (saves)
 	{
-		Tell(INVTEXT("Only the host can save this game."));
-		return;
+		FOnSaveMgrInterfaceSaveGameComplete whenDone;
+		whenDone.BindDynamic(this, &USamplePauseWindow::HearSaved);
+		saves->SaveGame(name, whenDone);
 	}
-	FOnSaveMgrInterfaceSaveGameComplete whenDone;
-	whenDone.BindDynamic(this, &USamplePauseWindow::HearSaved);
-	saves->SaveGame(line->GetText().ToString(), whenDone);
+	else if (AQPAdminInterface* const admin = player->GetAdminInterface())
+	{
+		FOnAdminSaveGameComplete whenDone;
+		whenDone.BindDynamic(this, &USamplePauseWindow::HearSaved);
+		admin->SaveGame(false, name, whenDone);
+	}
+	else
+	{
+		Tell(INVTEXT("Only the host and administrators can save this game."));
+	}
+}
+
+void USamplePauseWindow::Administer()
+{
+	GetOwningPlayer<AQPPlayerController>()->GetGameUI()->PushWidget(
+		CreateWidget<UQPInteractWidget>(GetOwningPlayer(), LoadSample<UQPInteractWidget>(TEXT("Interface/Window_Admin"))));
 }
 
 void USamplePauseWindow::HearSaved(bool success, FText errorMessage)

@@ -13,9 +13,12 @@ public:
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 private:
-	/** For hosts. */
+	/** For hosts and administrators. */
 	UFUNCTION()
 	void Save();
+	/** The server's players and saves. */
+	UFUNCTION()
+	void Administer();
 	UFUNCTION()
 	void Options();
 	/** To the main menu. Whoever hosts ends the game for all. */

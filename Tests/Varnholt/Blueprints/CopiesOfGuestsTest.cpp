@@ -2,14 +2,21 @@
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "DrawnFactory.h"
+#include "Engine/Texture2D.h"
+#include "EngineUtils.h"
 #include "HAL/FileManager.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "JoinedPlayers.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Misc/SecureHash.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
+#include "ProxmeshInstanceHandle.h"
+#include "SampleContent.h"
 
 // The server's blueprints at the machines of those who join.
 
@@ -151,6 +158,17 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut() && getShortcut()->IsValidShortcut(GetController(*ann)); }));
 	EXPECT_EQ(getShortcut()->GetBlueprintDescriptor(), Find(*ann, TEXT("Hall")));
 
+	// Numbers of icons are the server's; here they go by their library.
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(Bench.Server.GetWorld());
+	const FIconData* const icon = icons->GetAllIconData().FindByPredicate(
+		[icons](const FIconData& data) { return Cast<UTexture2D>(icons->GetIconTextureFromIconID(data.ID)) != nullptr; });
+	ASSERT_TRUE(icon);
+	FBlueprintRecord record = Find(Bench.Server, TEXT("Hall"))->GetDescriptorAsRecord();
+	record.IconID = icons->ResolveLocalIconId(icon->ID);
+	Find(Bench.Server, TEXT("Hall"))->UpdateData(record);
+	EXPECT_TRUE(Bench.StepUntil([&] { return getShortcut()->GetDisplayImage() != nullptr; }));
+	EXPECT_EQ(Find(*ann, TEXT("Hall"))->GetIconID(), icon->ID);
+
 	const auto getList = [&] { return UQPShoppingListComponent::GetShoppingListComponent(GetController(*ann)); };
 	const auto getWish = [&]
 	{
@@ -170,4 +188,41 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));
 	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));
+}
+
+/** Whatever the server builds stands at everybody's machine in the end, and shows itself: also at that of who comes in the middle. */
+TEST_F(CopiesOfGuests, SeeWhatIsPlaced)
+{
+	constexpr int32 numPieces = 200;
+	UQPBlueprintDescriptor* const descriptor = StorePieces(Bench.Server, TEXT("Town"), numPieces);
+	ASSERT_TRUE(descriptor);
+	Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	const auto count = [](const FNetMachine& machine)
+	{
+		int32 numShown = 0;
+		for (const AQPBuildable* const building : TActorRange<AQPBuildable>(machine.GetWorld()))
+		{
+			numShown += !building->IsHidden();
+		}
+		const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+		for (int32 index = 0; index < numPieces; ++index)
+		{
+			const FRuntimeBuildableInstanceData* const record =
+				AQPLightweightBuildableSubsystem::Get(machine.GetWorld())->GetRuntimeDataForBuildableClassAndIndex(floor, index);
+			numShown += record && record->IsValid() && !record->Handles[0]->IsHidden();
+		}
+		return numShown;
+	};
+	TArray<AQPBuildable*> pieces;
+	ASSERT_TRUE(GetBlueprints(Bench.Server).LoadStoredBlueprint(descriptor, FTransform(FVector(-4000, -800, 0)), pieces));
+	Join(TEXT("Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return count(Bench.Server) > numPieces / 2; }, 30));
+	Bench.Step(32 * 15);
+	const int32 numOnServer = count(Bench.Server);
+	EXPECT_GT(numOnServer, numPieces / 2);
+	for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
+	{
+		EXPECT_EQ(count(*client), numOnServer);
+	}
 }

@@ -8,6 +8,9 @@
 #include "Decor/Signs/QPSignDataRemoteCallObject.h"
 #include "Decor/Signs/QPSignPrefabWidget.h"
 #include "Decor/Signs/QPSignSubsystem.h"
+#include "Engine/NetConnection.h"
+#include "Mangle.h"
+#include "UObject/CoreNet.h"
 
 #include <gtest/gtest.h>
 
@@ -255,4 +258,56 @@ TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
 	Ann.Do([&] { copy->SetPixelColor(0, FLinearColor::White); });
 	EXPECT_EQ(copy->GetColorOfPixel(0), FLinearColor::White);
 	EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(1); }));
+}
+
+TEST_F(WrittenSigns, StandWhateverTheLineBrings)
+{
+	AQPBuildableWidgetSign* const sign = PlaceBoard();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")); }));
+	UPackageMap* const atServer = Bench.GetConnection(Ann)->PackageMap;
+	UPackageMap* const atClient = GetController(Ann)->GetNetConnection()->PackageMap;
+	const auto write = [](UPackageMap* map, auto& record)
+	{
+		FNetBitWriter writer(map);
+		bool isWritten = false;
+		record.NetSerialize(writer, map, isWritten);
+		EXPECT_TRUE(isWritten);
+		return *writer.GetBuffer();
+	};
+	const auto read = [](UPackageMap* map, const TArray<uint8>& bytes, auto& record)
+	{
+		FNetBitReader reader(map, bytes.GetData(), bytes.Num() * 8);
+		bool isRead = false;
+		record.NetSerialize(reader, map, isRead);
+		return !reader.IsError();
+	};
+
+	FSignRPC_Data answer;
+	answer.bIsResponse = true;
+	answer.Signs = {sign};
+	ReadMangled(write(atServer, answer),
+		[&](const TArray<uint8>& bytes)
+		{
+			FSignRPC_Data data;
+			if (read(atClient, bytes, data))
+			{
+				Ann.Do([&] { AQPSignSubsystem::Get(Ann)->OnClientDataReceived(data); });
+			}
+		});
+
+	FClientSetSignData edit;
+	edit.Sign = Bench.FindCopy(Ann, sign);
+	edit.SignData = GetData(sign);
+	ReadMangled(write(atClient, edit),
+		[&](const TArray<uint8>& bytes)
+		{
+			FClientSetSignData data;
+			if (read(atServer, bytes, data))
+			{
+				sign->AcceptPlayersData(data.SignData);
+				sign->SetPrefabSignData(data.SignData);
+				EXPECT_TRUE(GetData(sign).Emissive >= 0 && GetData(sign).Emissive <= 3);
+				EXPECT_EQ(GetData(sign).TextElementData.Num(), 2);
+			}
+		});
 }

@@ -7,12 +7,16 @@
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Containers/StringConv.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/NamedSlot.h"
 #include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Core/TestHooks.h"
+#include "Creatures/QPCreatureSpawner.h"
 #include "Creatures/QPCreatureSubsystem.h"
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
 #include "Environment/QPPlanet.h"
@@ -26,8 +30,11 @@
 #include "GameFramework/WorldSettings.h"
 #include "HAL/PlatformTime.h"
 #include "InstancedFoliageActor.h"
+#include "Interface/QPCineCameraComponent.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Interface/QPPhotoModeWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
 #include "Map/QPMapManager.h"
@@ -35,6 +42,7 @@
 #include "Misc/Parse.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeNetwork.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPServerCall.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
@@ -98,9 +106,32 @@ namespace
 		{
 			return *TActorIterator<T>(World);
 		}
-		int32 CountItems(const TCHAR* item) const
+		int32 CountItems(const TCHAR* folder, const TCHAR* item) const
 		{
-			return Body() ? Body()->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items"), item)) : 0;
+			return Body() ? Body()->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(folder, item)) : 0;
+		}
+		int32 CountItems(const TCHAR* item) const { return CountItems(TEXT("Items"), item); }
+		const UQPCineCameraComponent& Lens() const { return *Body()->GetCinematicCameraComponent(); }
+		bool HasLivingCreatures() const
+		{
+			for (const AQPCreature* const creature : TActorRange<AQPCreature>(World))
+			{
+				if (creature->IsAliveAndWell())
+				{
+					return true;
+				}
+			}
+			return false;
+		}
+		int32 CountBlownFuses() const
+		{
+			int32 count = 0;
+			for (int32 id = 0; id < 100; ++id)
+			{
+				const UQPPowerCircuit* const circuit = Cast<UQPPowerCircuit>(Game().GetCircuitSubsystem()->FindCircuit(id));
+				count += circuit && circuit->IsFuseTriggered();
+			}
+			return count;
 		}
 		bool HasAll(ESchematicType type) const
 		{
@@ -146,6 +177,29 @@ namespace
 			Game().GetMapManager()->GetMapMarkers(markers);
 			return markers.Num();
 		}
+		bool HasSequencer() const
+		{
+			const UQPPhotoModeWidget* const photos = Player->GetPhotoModeWidget();
+			const UNamedSlot* const place = photos ? Cast<UNamedSlot>(photos->GetWidgetFromName(TEXT("Sequencer"))) : nullptr;
+			return place && place->GetChildrenCount() > 0;
+		}
+		bool ShowsProbes() const
+		{
+			UCanvas* const canvas = NewObject<UCanvas>(World);
+			canvas->DisplayDebugManager.Initialize(canvas, UEngine::GetSmallFont(), FVector2D(4, 50));
+			float lineHeight = 0;
+			float place = 0;
+			Game().GetPipeSubsystem()->DisplayDebug(canvas, FDebugDisplayInfo({TEXT("PipeProbing")}, {}), lineHeight, place);
+			return canvas->GetTexts().ContainsByPredicate(
+				[](const FCanvasText& line) { return line.Text.Contains(TEXT("Pressure Delta")); });
+		}
+		bool HasListedPipes() const
+		{
+			const FArrayProperty* const list =
+				FindFProperty<FArrayProperty>(AQPPipeSubsystem::StaticClass(), TEXT("mDisplayDebugNetworkList"));
+			return FScriptArrayHelper(list, list->ContainerPtrToValuePtr<void>(Game().GetPipeSubsystem())).Num() > 0;
+		}
+		UQPGameUI& Screen() const { return *Player->GetHUD<AQPHUD>()->GetGameUI(); }
 		bool Says(const TCHAR* text) const
 		{
 			return GEngine->GetOnScreenDebugMessages().ContainsByPredicate(
@@ -175,6 +229,38 @@ namespace
 		/** What has to happen at the server first. */
 		void (*Prepare)(const FSide& server) = nullptr;
 	};
+
+	const UQPOnboardingStep* FormerStep = nullptr;
+
+	void StartResearch(const FSide& server)
+	{
+		server.Body()->GetInventory()->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))));
+		server.Game().GetResearchManager()->InitiateResearch(server.Player,
+			LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron")),
+			LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Iron")));
+	}
+
+	void AddSpawner(UWorld* world)
+	{
+		auto* const spawner =
+			world->SpawnActorDeferred<AQPCreatureSpawner>(AQPCreatureSpawner::StaticClass(), FTransform(FVector(0, 1500, 100)));
+		FindFProperty<FClassProperty>(spawner->GetClass(), TEXT("mCreatureClass"))
+			->SetObjectPropertyValue_InContainer(spawner, AOtherCreature::StaticClass());
+		spawner->FinishSpawning(FTransform(FVector(0, 1500, 100)));
+	}
+
+	/** As if too much had hung on them. */
+	void BlowFuses(UWorld* world)
+	{
+		for (int32 id = 0; id < 100; ++id)
+		{
+			if (UQPCircuit* const circuit = AQPCircuitSubsystem::Get(world)->FindCircuit(id))
+			{
+				FindFProperty<FBoolProperty>(UQPPowerCircuit::StaticClass(), TEXT("mIsFuseTriggered"))
+					->SetPropertyValue_InContainer(circuit, true);
+			}
+		}
+	}
 
 #define SHOWS(...) [](const FSide& side) -> bool { return __VA_ARGS__; }
 #define SAYS(Text) EPlace::Log, nullptr, TEXT(Text)
@@ -226,10 +312,13 @@ namespace
 		{TEXT("UpdatePlayerNametags"), EPlace::Nowhere},
 		{TEXT("FastForwardIntroSequence 5"), EPlace::Nowhere},
 		{TEXT("Photo_SetAperture 4"), EPlace::Here, SHOWS(side.Says(TEXT("Enter advanced photo mode first")))},
-		{TEXT("Photo_SetManualFocusDistance 300"), EPlace::Nowhere},
-		{TEXT("Photo_FocusTrackLookedAtObject"), EPlace::Nowhere},
-		{TEXT("Photo_ResetToDefault"), EPlace::Nowhere},
 		{TEXT("Photo_ToggleAdvancedPhotoMode"), EPlace::Here, SHOWS(side.Body()->GetCinematicCameraComponent() != nullptr)},
+		{TEXT("Photo_SetAperture 4"), EPlace::Here, SHOWS(side.Lens().CurrentAperture == 4)},
+		{TEXT("Photo_FocusTrackLookedAtObject"), EPlace::Here,
+			SHOWS(side.Lens().FocusSettings.FocusMethod == ECameraFocusMethod::Tracking),
+			AFTER(server.Player->ClientSetRotation(FRotator(-60, 0, 0)))},
+		{TEXT("Photo_SetManualFocusDistance 300"), EPlace::Here, SHOWS(side.Lens().FocusSettings.ManualFocusDistance == 300)},
+		{TEXT("Photo_ResetToDefault"), EPlace::Here, SHOWS(side.Lens().FocusSettings.ManualFocusDistance != 300)},
 		{TEXT("Photo_ToggleDebug"), EPlace::Here, SHOWS(side.Says(TEXT("Current aperture")))},
 		{TEXT("Photo_ToggleDebug"), EPlace::Nowhere},
 		{TEXT("Photo_PlaySequence"), EPlace::Nowhere},
@@ -239,7 +328,13 @@ namespace
 		{TEXT("HighlightPickupable /Script/Varnholt.QPItemPickup"), EPlace::Here,
 			SHOWS(!VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty()), AFTER(VisualRecords::Clear())},
 		{TEXT("Internal_HighlightPickupables"), EPlace::Nowhere},
-		{TEXT("ClearHighlightedActors"), EPlace::Nowhere},
+		{TEXT("ClearHighlightedActors"), EPlace::Here,
+			[](const FSide&)
+			{
+				const bool isClear = VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty();
+				VisualRecords::Clear();
+				return isClear;
+			}},
 		{TEXT("HighlightCrashSites"), SAYS("HighlightCrashSites: there are no crash sites in this world yet.")},
 		{TEXT("Map_Reveal"), EPlace::Nowhere},
 		{TEXT("Map_Hide"), EPlace::Nowhere},
@@ -287,7 +382,10 @@ namespace
 		{TEXT("ResetSchematics"), EPlace::Everywhere, SHOWS(!side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveSchematicsOfTier 1"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Workshop")))},
 		{TEXT("GiveAvailableSchematics"), EPlace::Everywhere, SHOWS(side.IsPurchased(TEXT("Milestone_Satchels")))},
-		{TEXT("CompleteResearch"), EPlace::Nowhere},
+		{TEXT("CompleteResearch"), EPlace::Server,
+			SHOWS(side.Game().GetResearchManager()->IsResearchComplete(
+				LoadSample<UQPSchematic>(TEXT("Progression/Research_Iron")))),
+			AFTER(StartResearch(server))},
 		{TEXT("GiveAllResearchTrees"), EPlace::Everywhere,
 			SHOWS(side.Game().GetResearchManager()->IsResesearchTreeUnlocked(
 				LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Relics"))))},
@@ -323,9 +421,11 @@ namespace
 		{TEXT("SetSAMIntensity 9"), EPlace::Everywhere, SHOWS(side.Unlocks().GetSAMIntensity() == 9)},
 		{TEXT("SetTradingPostLevel 3"), EPlace::Everywhere,
 			SHOWS(side.Game().GetTutorialIntroManager()->GetTradingPostLevel() == 3)},
-		{TEXT("GoToNextOnboardingStep"), EPlace::Nowhere},
 		{TEXT("SkipOnboarding"), EPlace::Everywhere, SHOWS(side.Game().GetTutorialIntroManager()->GetIsTutorialCompleted())},
 		{TEXT("ResetHubTutorial"), EPlace::Everywhere, SHOWS(!side.Game().GetTutorialIntroManager()->GetIsTutorialCompleted())},
+		{TEXT("GoToNextOnboardingStep"), EPlace::Server,
+			SHOWS(side.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep() != FormerStep),
+			AFTER(FormerStep = server.Game().GetTutorialIntroManager()->GetCurrentOnboardingStep())},
 
 		// Items and looks.
 		{TEXT("ClearInventory"), EPlace::Everywhere, SHOWS(side.Body()->GetInventory()->IsEmpty())},
@@ -361,7 +461,9 @@ namespace
 			SHOWS(side.Game().GetCreatureSubsystem()->AreArachnidCreaturesDisabled())},
 		{TEXT("Creature_CanAttackEachother true"), EPlace::Server,
 			SHOWS(side.Game().GetCreatureSubsystem()->mCreaturesCanAttackEachother)},
-		{TEXT("Creature_ForceSpawnCreatures"), EPlace::Nowhere},
+		{TEXT("Creature_KillAllCreatures"), EPlace::Everywhere, SHOWS(!side.HasLivingCreatures()),
+			AFTER(AddSpawner(server.World))},
+		{TEXT("Creature_ForceSpawnCreatures"), EPlace::Everywhere, SHOWS(side.HasLivingCreatures())},
 		{TEXT("Creature_SetStressEnabled false"), SAYS("Creature_SetStressEnabled: ")},
 		{TEXT("SetCreatureHostility PHM_Passive"), EPlace::Everywhere,
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
@@ -391,6 +493,7 @@ namespace
 		{TEXT("TurboProductionMode false"), EPlace::Here, SHOWS(!side.Cheats().TurboProductionMode_Get())},
 		{TEXT("SetFactoryDetailReplication true"), EPlace::Here, SHOWS(side.Cheats().SetFactoryDetailReplication_Get())},
 		{TEXT("SetFactoryDetailReplication false"), EPlace::Here, SHOWS(!side.Cheats().SetFactoryDetailReplication_Get())},
+		{TEXT("Circuit_ResetFuses"), EPlace::Server, SHOWS(side.CountBlownFuses() == 0), AFTER(BlowFuses(server.World))},
 		{TEXT("NoCost true"), EPlace::Everywhere, SHOWS(side.Cheats().NoCost_Get())},
 		{TEXT("NoPower true"), EPlace::Everywhere, SHOWS(side.Cheats().NoPower_Get())},
 		{TEXT("NoFuel true"), EPlace::Everywhere, SHOWS(side.Cheats().NoFuel_Get())},
@@ -452,24 +555,24 @@ namespace
 		{TEXT("DumpActorRepresentations"), SAYS("Num Replicated Representations: ")},
 		{TEXT("DumpAllAvailableRecipes"), SAYS("[Recipe_")},
 		{TEXT("DumpComponentCounts"), SAYS("Buildable, Built, Components Min, Components Max, Total Components\n")},
-		{TEXT("DumpGamePhases"), EPlace::Nowhere},
+		{TEXT("DumpGamePhases"), SAYS("= Game Phase Manager Dump =")},
 		{TEXT("DumpHotbarShortcuts"), SAYS("Hotbar Dump for PlayerState '")},
 		{TEXT("DumpItemPickups"), EPlace::Nowhere},
 		{TEXT("DumpNonDormantActors"), SAYS("Build_")},
 		{TEXT("DumpPlayerStates"), SAYS("] (Inactive: 0)")},
-		{TEXT("DumpSchematics"), EPlace::Nowhere},
+		{TEXT("DumpSchematics"), SAYS("= End Recipe Manager Dump =")},
 		{TEXT("DumpSignificanceManagedObjects"), SAYS("Static entries")},
 		{TEXT("DumpUnlockedRecipesAndSchematics"), SAYS("========================================== Schematics (")},
 		{TEXT("Circuit_DumpCircuitsToLog"), SAYS("UQPCircuit::Debug_LogState, Circuit '")},
 		{TEXT("Circuit_RebuildAll"), SAYS("marked for full rebuild.")},
-		{TEXT("Circuit_ResetFuses"), EPlace::Nowhere},
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoCircuit 77777"), SAYS("Failed to add dupe.")},
 		{TEXT("Circuit_Bug_InsertDupeComponentIntoAnotherCircuit 1 77777"), SAYS("Failed to add dupe.")},
 
 		// Old saves.
 		{TEXT("PurgeAllBeaconsFromSave"), SAYS("0 beacons purged.")},
 		{TEXT("PurgeDeathMarkersFromSave"), SAYS("1 markers purged.")},
-		{TEXT("PurgeInactiveClientsFromSave true"), SAYS("1 inactive client characters purged.")},
+		{TEXT("PurgeInactiveClientsFromSave true"), EPlace::Everywhere,
+			SHOWS(side.CountItems(TEXT("Equipment"), TEXT("Desc_Parachute")) == 1), TEXT("1 inactive client characters purged.")},
 		{TEXT("EnableCreativeMode"), EPlace::Everywhere, SHOWS(side.Game().IsCreativeModeEnabled())},
 	};
 
@@ -494,16 +597,28 @@ namespace
 		{TEXT("Pipe_SetVerboseLoggingOnAimedFluidBox false"), EPlace::Here,
 			SHOWS(!side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->DebugLogFlow)},
 		{TEXT("Pipe_AddSelectedNetworkToDisplayDebugList"), SAYS("' added to display debug list.")},
+		{TEXT("Pipe_ClearDisplayDebugList"), EPlace::Here, SHOWS(!side.HasListedPipes())},
+		{TEXT("Pipe_EnableProbingOnAimedIntegrant"), EPlace::Here, SHOWS(side.ShowsProbes())},
+		{TEXT("Pipe_DisableProbingOnAimedIntegrant"), EPlace::Here, SHOWS(!side.ShowsProbes())},
 		{TEXT("Pipe_TweakMaximumFlow 0.5"), EPlace::Here,
 			SHOWS(side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->FlowLimit == 0.5f)},
 		{TEXT("Pipe_FillFirstInEachNetwork"), EPlace::Here, SHOWS(side.CountFluid() > 500)},
 		{TEXT("Pipe_TweakMinimumMaxContent 1000 true"), SAYS("' updated from 500.00 to 1000.00 m3.")},
 		{TEXT("Pipe_PrintMinSizes"),
 			SAYS("', Content: 1000.00 m3, Overfill: 10.00 m3, Overfill (Non Pressurized): 2.50 m3, Flow: 0.50 m3/s, ")},
+
+		// What is on the screen.
+		{TEXT("ClearMessageCooldown"), EPlace::Here, SHOWS(side.Screen().GetMessageCooldown() == 0),
+			AFTER(server.Screen().PlayAudioMessage(NewObject<UQPMessage>(), nullptr))},
+		{TEXT("Photo_ToggleSequencer"), EPlace::Here, SHOWS(side.HasSequencer()),
+			AFTER(server.Player->ProcessEvent(server.Player->FindFunction(TEXT("TogglePhotoMode")), nullptr))},
+		{TEXT("ShowSequenceList"), EPlace::Here, SHOWS(!side.HasSequencer())},
 	};
 
 	/** The same under a sky. */
 	const FCheat SkyCheats[] = {
+		{TEXT("DumpItemPickups"), SAYS("x Desc_")},
+		{TEXT("Foliage_RemoveByTarget 50000"), EPlace::Here, SHOWS(side.CountPlants() == 0)},
 		{TEXT("LockWeather true"), EPlace::Here, SHOWS(side.First<AQPSkySphere>()->IsWeatherLocked())},
 		{TEXT("ForceSetWeatherType /Game/World/Weather_Rain.Weather_Rain_C"), EPlace::Here,
 			SHOWS(side.First<AQPSkySphere>()->GetCurrentWeatherState().EntryName == TEXT("Rain")),
@@ -543,12 +658,21 @@ namespace
 			const FRailwayBench railway(world);
 			railway.AddTrain(railway.LayOne({-20000, -20000, 0}, {-14000, -20000, 0}), 4000, 1);
 		}
-		/** A body that nobody is in, a crate, a marker of an old save, and a train. */
+		/** A body that nobody is in, with a parachute, a crate, a marker of an old save, and a train. */
 		void Furnish()
 		{
 			UWorld* const world = Bench.Server;
-			world->SpawnActor<AActor>(
+			const AActor* const left = world->SpawnActor<AActor>(
 				OnServer(TEXT("Ann"))->GetPawn()->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+			const FInventoryStack parachute(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Parachute")));
+			left->ForEachComponent<UQPInventoryComponentEquipment>(false,
+				[&parachute](UQPInventoryComponentEquipment* place)
+				{
+					if (place->HasEnoughSpaceForStack(parachute))
+					{
+						place->AddStack(parachute);
+					}
+				});
 			AQPCrate* crate;
 			AQPItemPickup_Spawnable::SpawnInventoryCrate(world,
 				{FInventoryStack(80, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre")))}, FVector(-2000, 0, 100), {},

@@ -1,3 +1,4 @@
+#include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Resources/QPResourceDescriptor.h"
 #include "ItemsGame.h"
@@ -69,5 +70,34 @@ TEST(MangledInput, InventoryFromTheServer)
 			{
 				EXPECT_GE(stack.NumItems, 0);
 			}
+		});
+}
+
+TEST(MangledInput, PlantsThatAreGone)
+{
+	FFoliageRemovalHashArray sent;
+	for (uint32 hash = 1; hash < 20; ++hash)
+	{
+		sent.Items.AddDefaulted_GetRef().Hash = hash * 123456789;
+	}
+	FNetBitWriter writer;
+	TSharedPtr<INetDeltaBaseState> state;
+	FNetDeltaSerializeInfo info;
+	info.Writer = &writer;
+	info.NewState = &state;
+	ASSERT_TRUE(sent.NetDeltaSerialize(info));
+	info.OldState = state.Get();
+	EXPECT_FALSE(sent.NetDeltaSerialize(info)) << "once is enough";
+	ReadMangled(*writer.GetBuffer(),
+		[](const TArray<uint8>& bytes)
+		{
+			FNetBitReader reader(nullptr, bytes.GetData(), bytes.Num() * 8);
+			FNetDeltaSerializeInfo info;
+			info.Reader = &reader;
+			FFoliageRemovalHashArray received;
+			int32 numTold = 0;
+			received.OnHashesAdded.BindLambda([&](const TArrayView<int32>& added, int32) { numTold += added.Num(); });
+			received.NetDeltaSerialize(info);
+			EXPECT_LE(numTold, bytes.Num() / 4);
 		});
 }

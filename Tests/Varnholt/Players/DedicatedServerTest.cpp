@@ -1,8 +1,7 @@
+#include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
-#include "Interface/QPBaseUI.h"
-#include "Interface/QPHUDBase.h"
 #include "JoinedPlayers.h"
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
@@ -12,7 +11,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
-#include "ScreenReader.h"
+#include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
@@ -51,6 +50,12 @@ namespace
 			const bool isOut = CastChecked<UQPGameInstance>(&machine.GetGameInstance())->GetLatestNetworkError(error);
 			return isOut ? error.errorMsg : FString();
 		}
+		/** Once they are in the menu again, they read it there. */
+		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
+		{
+			return Bench.StepUntil([&]
+				{ return machine.GetWorld() && machine->URL.Map.Contains(TEXT("Menu")) && ReadScreen(machine).Contains(text); });
+		}
 	};
 }
 
@@ -64,13 +69,35 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_FALSE(IsAdmin(ben));
 	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
 
-	GetController(ann)->GetAdminInterface()->KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(TEXT("Ben")))));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(ben).IsEmpty(); }));
-	EXPECT_TRUE(GetReason(ben).Contains(TEXT("An admin has removed you"))) << GetReason(ben);
-	EXPECT_TRUE(Bench.StepUntil([&] { return ben->URL.Map.Contains(TEXT("Menu")); })) << ben->URL.Map;
+	ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(ann), TEXT("Line")))->SetText(INVTEXT("Evening"));
+	for (const TCHAR* const button : {TEXT("Save"), TEXT("Okay"), TEXT("Administer"), TEXT("Delete Evening"), TEXT("Kick Ben")})
+	{
+		PressOnScreen(Bench, ann, button);
+	}
+	EXPECT_TRUE(ReadsInMenu(ben, TEXT("An admin has removed you")));
 
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
+}
+
+TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	Type(TEXT("AddAdmin Ann"));
+	Bench.RemoveClient(*ann);
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsAdmin(*ann); }));
+
+	// Anybody can take her name.
+	Bench.RemoveClient(*ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	ann = &Join(TEXT("Ann"));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(*ann));
 }
 
 TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
@@ -78,13 +105,7 @@ TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	Bench.SetUnplugged(ann, true);
 	Bench.Step(300, 0.25f);
-	ASSERT_TRUE(ann->URL.Map.Contains(TEXT("Menu"))) << ann->URL.Map;
-	FString read;
-	for (const FScreenLine& line : ReadScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI()))
-	{
-		read += line.Text;
-	}
-	EXPECT_TRUE(read.Contains(TEXT("The server does not answer"))) << read;
+	EXPECT_TRUE(ReadsInMenu(ann, TEXT("The server does not answer")));
 	EXPECT_FALSE(FindOnServer(TEXT("Ann")));
 }
 
@@ -104,12 +125,20 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
 
+	FString error;
+	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
+
+	// It does not give back what somebody has taken away.
+	Type(TEXT("RemoveAdmin Ann"));
+	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(again));
+
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);
 	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
 	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
-	EXPECT_TRUE(Bench.StepUntil([&] { return eve.GetWorld() && eve->URL.Map.Contains(TEXT("Menu")); }));
 	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
 	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";

@@ -5,8 +5,11 @@
 #include "EngineUtils.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Map/QPMapManager.h"
+#include "OldSign.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
+#include "Saving/ObjectArchivesFName.h"
+#include "Saving/SaveCustomVersion.h"
 #include "Templates/UniquePtr.h"
 
 #include <gtest/gtest.h>
@@ -112,4 +115,22 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	EXPECT_EQ(icons.ResolvePersistentGlobalIconId({FSoftObjectPath(TEXT("/Gone/Icons.Icons")), 1}), 0);
 	EXPECT_EQ(icons.ResolvePersistentGlobalIconId({FSoftObjectPath(), 5}), 5) << "in the game's own library";
 	EXPECT_TRUE(icons.ResolveLocalIconId(-1).IconLibrary.IsNull());
+}
+
+TEST(SavedSigns, OfOldKeepTheirLayout)
+{
+	FSavedWorld world(TEXT("FlatGround"));
+	UOldSign* const old = NewObject<UOldSign>();
+	old->mActivePrefabLayout = LoadSample<UObject>(TEXT("Signs/Layout_Lines"));
+	TArray<uint8> bytes;
+	FObjectWriterFName(old, bytes, FSaveCustomVersion::LatestVersion);
+
+	AQPBuildableWidgetSign* const sign =
+		world->SpawnActorDeferred<AQPBuildableWidgetSign>(LoadSample<AActor>(TEXT("Signs/Build_SmallSign")), FTransform());
+	FObjectReaderFName(sign, bytes, FSaveCustomVersion::LatestVersion, world, FPackageFileVersion());
+	IQPSaveInterface::Execute_PostLoadGame(sign, FSaveCustomVersion::LatestVersion, 0);
+	sign->FinishSpawning(FTransform());
+	FPrefabSignData data;
+	sign->GetSignPrefabData(data);
+	EXPECT_EQ(data.PrefabLayout.GetAssetName(), TEXT("Layout_Lines_C"));
 }

@@ -113,6 +113,31 @@ void AQPBlueprintSubsystem::GetAllBlueprintCategories(TArray<UQPBlueprintCategor
 	out_categories = TArray<UQPBlueprintCategory*>(mAllBlueprintCategories);
 }
 
+TArray<UQPBlueprintDescriptor*> AQPBlueprintSubsystem::GetBlueprintsInMenuOrder() const
+{
+	TArray<UQPBlueprintDescriptor*> blueprints;
+	for (const UQPBlueprintCategory* const category : mAllBlueprintCategories)
+	{
+		for (const UQPBlueprintSubCategory* const subCategory : category->GetSubCategories())
+		{
+			blueprints.Append(subCategory->GetDescriptors());
+		}
+	}
+	return blueprints;
+}
+
+void AQPBlueprintSubsystem::OnIconsAvailable()
+{
+	for (UQPBlueprintCategory* const category : mAllBlueprintCategories)
+	{
+		category->SetIconIdOnInstance(category->GetIconIdFromInstance());
+	}
+	for (UQPBlueprintDescriptor* const descriptor : mAllBlueprintDescriptors)
+	{
+		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
+	}
+}
+
 void AQPBlueprintSubsystem::SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories)
 {
 	mAllBlueprintCategories.Reset();

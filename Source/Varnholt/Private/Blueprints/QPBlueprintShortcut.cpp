@@ -52,9 +52,8 @@ bool UQPBlueprintShortcut::IsValidShortcut_Implementation(AQPPlayerController*) 
 bool UQPBlueprintShortcut::IsActive_Implementation(AQPPlayerController* owner) const
 {
 	const AQPCharacterPlayer* const character = GetValidPlayerCharacter(owner);
-	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	const UQPBlueprintDescriptor* const descriptor = GetBlueprintDescriptor();
-	return character && character->IsBuildGunEquipped() && descriptor && blueprints->GetActiveBlueprintDescriptor() == descriptor;
+	return character && character->IsBuildGunEquipped() &&
+		   character->GetBuildGun()->IsBlueprintDescriptorActive(GetBlueprintDescriptor());
 }
 
 void UQPBlueprintShortcut::Execute_Implementation(AQPPlayerController* owner)

@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerState.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Items/QPBuildDescriptor.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -78,6 +79,11 @@ void AQPBlueprintSubsystem::Init()
 	{
 		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBlueprintSubsystem::Init);
 		return;
+	}
+	AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(GetWorld());
+	if (icons && !icons->IsInitialized())
+	{
+		icons->mOnDatabaseAvailable.AddUniqueDynamic(this, &AQPBlueprintSubsystem::OnIconsAvailable);
 	}
 	RefreshBlueprintsAndDescriptors();
 	if (!HasAuthority())

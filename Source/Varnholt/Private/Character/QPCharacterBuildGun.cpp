@@ -172,8 +172,7 @@ void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
 		UE_LOG(LogGame, Error, TEXT("HotKeyBlueprint: No blueprint recipe class selected in QP Blueprint Settings"));
 		return;
 	}
-	const bool isActive = mBuildGun->CompareActiveRecipeTo(recipe) && blueprints->GetActiveBlueprintDescriptor() == descriptor;
-	if (isActive && UnequipBuildGun())
+	if (mBuildGun->IsBlueprintDescriptorActive(descriptor) && UnequipBuildGun())
 	{
 		blueprints->SetActiveBlueprintHologramDescriptor(nullptr);
 		return;

@@ -224,6 +224,8 @@ void UQPGameUserSettings::SetupBindings()
 void UQPGameUserSettings::SaveSettings()
 {
 	TakeValuesToSave();
+	// Some choices are for others, who read theirs when the game starts.
+	GConfig->Flush(false, GEngineIni);
 	Super::SaveSettings();
 }
 

@@ -108,6 +108,9 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	void GetAllBlueprintCategories(TArray<UQPBlueprintCategory*>& out_categories) const;
+	/** All blueprints as menus list them. */
+	UFUNCTION(BlueprintPure)
+	TArray<UQPBlueprintDescriptor*> GetBlueprintsInMenuOrder() const;
 	/** In that order from now on, with all that is in them, for everybody. */
 	UFUNCTION(BlueprintCallable)
 	void SetBlueprintCategories(const TArray<UQPBlueprintCategory*>& categories);
@@ -238,6 +241,9 @@ private:
 	void OnRep_ServerManifest();
 	UFUNCTION()
 	void OnSessionNameChanged(FString newName);
+	/** Who shows some has to show them anew. */
+	UFUNCTION()
+	void OnIconsAvailable();
 
 	/** A client waits until the other services are there. */
 	void Init();

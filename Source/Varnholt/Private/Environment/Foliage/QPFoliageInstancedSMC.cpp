@@ -11,6 +11,18 @@ bool UQPFoliageInstancedSMC::ShouldRegisterToSignificanceManager() const
 void UQPFoliageInstancedSMC::OnRegister()
 {
 	Super::OnRegister();
+	WaitForPlayers();
+}
+
+void UQPFoliageInstancedSMC::BeginPlay()
+{
+	Super::BeginPlay();
+	// The first levels of a world are registered before there is anybody who knows players.
+	WaitForPlayers();
+}
+
+void UQPFoliageInstancedSMC::WaitForPlayers()
+{
 	if (ShouldRegisterToSignificanceManager())
 	{
 		UQPBlueprintFunctionLibrary::AddToServerSideSignificanceOctTree(this);

@@ -10,6 +10,7 @@ class VARNHOLT_API UQPFoliageInstancedSMC : public UFoliageInstancedStaticMeshCo
 {
 	GENERATED_BODY()
 public:
+	void BeginPlay() override;
 	void GainedNetSignificance_Implementation() override;
 	void LostNetSignificance_Implementation() override;
 
@@ -19,6 +20,7 @@ protected:
 	bool ShouldCreatePhysicsState() const override;
 
 private:
+	void WaitForPlayers();
 	virtual bool ShouldRegisterToSignificanceManager() const;
 
 	bool mIsNetSignificant = false;

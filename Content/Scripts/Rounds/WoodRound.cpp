@@ -1,0 +1,118 @@
+// What a player does in the wood: picks berries, finds a saw that somebody has left there, and fells a tree with it.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Engine/World.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Player/QPPlayerController.h"
+#include "SampleContent.h"
+#include "SampleRound.h"
+
+namespace
+{
+	class FWoodRound : public FSampleRound
+	{
+	public:
+		explicit FWoodRound(AQPPlayerController* player);
+
+	private:
+		/** Goes there and looks at it. True as long as the player stands before a plant of this kind, and another one once it is gone. */
+		bool StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double height);
+		void PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item);
+		/** Until there is more of it than at first. */
+		bool HasMore(const TCHAR* item);
+	};
+
+	const TSampleRoundCommand<FWoodRound> PlayWood(TEXT("PlayWoodRound"),
+		TEXT("The same for the wood, for two players at most: they pick berries, find saws and fell trees."));
+}
+
+FWoodRound::FWoodRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	const TSubclassOf<UQPItemDescriptor> saw = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Chainsaw"));
+	Steps.Add({TEXT("pick berries"),
+		[this]
+		{
+			const bool isThere = StandBefore(UQPFoliageIdentifier_Pickupable::StaticClass(), 50);
+			HoldUse(isThere && Sees(GetBody()->GetFoliagePickup()));
+			const bool isDone = HasMore(TEXT("Desc_RedBerry"));
+			if (isDone)
+			{
+				HoldUse(false);
+			}
+			return isDone;
+		},
+		[this]
+		{ return FString::Printf(TEXT("picks berries, and has %d"), Count(GetPockets(), FindItem(TEXT("Desc_RedBerry")))); }});
+	PlanFinding(TEXT("World/Pickup_Chainsaw"), saw);
+	PlanFinding(TEXT("World/Pickup_Briquettes"), FindItem(TEXT("Desc_Briquette")));
+	PlanTakingInHand(saw);
+	Steps.Add({TEXT("fell a tree"),
+		[this]
+		{
+			Hold(EKeys::LeftMouseButton, StandBefore(UQPFoliageIdentifier_Chainsawable::StaticClass(), 150));
+			const bool isDone = HasMore(TEXT("Desc_DryWood"));
+			if (isDone)
+			{
+				Hold(EKeys::LeftMouseButton, false);
+			}
+			return isDone;
+		},
+		[this]
+		{
+			return FString::Printf(
+				TEXT("fells a tree, and has %d pieces of wood"), Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))));
+		}});
+}
+
+bool FWoodRound::HasMore(const TCHAR* item)
+{
+	const int32 count = Count(GetPockets(), FindItem(item));
+	if (IsFirstTry())
+	{
+		Remembered = count;
+	}
+	return count > Remembered;
+}
+
+bool FWoodRound::StandBefore(TSubclassOf<UQPFoliageIdentifier> kind, double height)
+{
+	constexpr float Far = 30000;
+	constexpr double Before = 220;
+	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(GetBody()->GetWorld());
+	UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+	int32 instance = INDEX_NONE;
+	FVector plant;
+	EProximityEffectTypes type;
+	const bool isStillThere = foliage->GetClosestFoliage(Place, 10, kind, component, instance, plant, type);
+	if (!isStillThere && !foliage->GetClosestFoliage(GetBody()->GetActorLocation(), Far, kind, component, instance, plant, type))
+	{
+		return false;
+	}
+	Place = plant;
+	if (FVector::Dist2D(Place, GetBody()->GetActorLocation()) > Before)
+	{
+		WalkTo(Place);
+		return false;
+	}
+	Hold(EKeys::W, false);
+	LookAt(Place + FVector(0, 0, height));
+	return true;
+}
+
+void FWoodRound::PlanFinding(const TCHAR* pickup, TSubclassOf<UQPItemDescriptor> item)
+{
+	Steps.Add({TEXT("find what somebody has left"),
+		[this, pickup, item]
+		{
+			const bool hasIt = Count(GetPockets(), item) > 0;
+			Use(hasIt ? nullptr
+					  : FindNearest(LoadSample<AActor>(pickup),
+							[](const AActor* thing) { return !static_cast<const AQPItemPickup*>(thing)->IsPickedUp(); }));
+			return hasIt;
+		},
+		[item] { return FString::Printf(TEXT("finds a %s"), *UQPItemDescriptor::GetItemName(item).ToString().ToLower()); }});
+}

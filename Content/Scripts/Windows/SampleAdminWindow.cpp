@@ -1,0 +1,70 @@
+#include "SampleAdminWindow.h"
+
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "GameFramework/GameStateBase.h"
+#include "Online/QPAdminInterface.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+
+AQPAdminInterface* USampleAdminWindow::GetAdmin() const
+{
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	return player ? player->GetAdminInterface() : nullptr;
+}
+
+void USampleAdminWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	AskForSaves();
+}
+
+void USampleAdminWindow::AskForSaves()
+{
+	if (AQPAdminInterface* const admin = GetAdmin())
+	{
+		FOnAdminEnumerateSaveGamesComplete whenListed;
+		whenListed.BindDynamic(this, &USampleAdminWindow::HearSaves);
+		admin->EnumerateSaveGames(false, whenListed);
+	}
+}
+
+void USampleAdminWindow::List()
+{
+	AQPAdminInterface* const admin = GetAdmin();
+	if (!admin)
+	{
+		Add(TEXT("You do not administer this game"));
+		return;
+	}
+	for (const TObjectPtr<APlayerState>& each : GetWorld()->GetGameState()->PlayerArray)
+	{
+		AQPPlayerState* const player = Cast<AQPPlayerState>(each.Get());
+		if (!player)
+		{
+			continue;
+		}
+		const FString name = player->GetPlayerName();
+		if (player->IsServerAdmin())
+		{
+			Add(name + TEXT(" (administrator)"));
+			continue;
+		}
+		Add(name, {{TEXT("Kick ") + name, [admin, player] { admin->KickPlayer(player); }},
+					  {TEXT("Trust ") + name, [admin, player] { admin->MakeAdmin(player); }}});
+	}
+	for (const FSaveHeader& save : Saves)
+	{
+		Add(save.SaveName, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
+							   {TEXT("Delete ") + save.SaveName, [this, admin, save]
+								   {
+									   FOnAdminDeleteSaveGameComplete whenDeleted;
+									   whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
+									   admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
+								   }}});
+	}
+}
+
+static const FScriptBodyRegistration ListAll(
+	TEXT("Admin.List"), MakeScriptBody([](USampleAdminWindow* window) { window->List(); }));
