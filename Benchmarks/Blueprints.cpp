@@ -1,6 +1,7 @@
 #include "BenchGame.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "DrawnFactory.h"
@@ -52,8 +53,11 @@ namespace
 		UQPBlueprintDescriptor* const descriptor = StorePieces(world, TEXT("Large"), NumPieces);
 		for (auto _ : state)
 		{
+			const FTransform place(FVector(0, 90000, 0));
+			AQPBlueprintProxy* const proxy = world.SpawnDeferred<AQPBlueprintProxy>(place);
+			proxy->FinishSpawning(place);
 			TArray<AQPBuildable*> pieces;
-			if (!blueprints.LoadStoredBlueprint(descriptor, FTransform(FVector(0, 90000, 0)), pieces))
+			if (!blueprints.LoadStoredBlueprint(descriptor, place, pieces, false, nullptr, nullptr, {}, proxy))
 			{
 				state.SkipWithError("nothing was placed");
 			}
@@ -64,12 +68,21 @@ namespace
 	}
 	BENCHMARK(PlaceBlueprint)->Unit(benchmark::kMillisecond);
 
-	/** Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms. */
+	/**
+	 * Whoever builds several in a row: the second one costs at most a quarter of the first, and each frame in between 2 ms, also
+	 * right beside the first.
+	 */
 	void HoldPreview(benchmark::State& state)
 	{
 		constexpr int32 numPieces = 2000;
 		FTestWorld world({.Map = TEXT("FlatGround")});
 		UQPBlueprintDescriptor* const descriptor = StorePieces(world, TEXT("Held"), numPieces);
+		if (state.range(0))
+		{
+			TArray<AQPBuildable*> first;
+			AQPBlueprintSubsystem::Get(world)->LoadStoredBlueprint(descriptor, FTransform(FVector(-40000, 39000, 0)), first);
+			world.Step();
+		}
 		AActor* const holder = world.Spawn<AActor>();
 		UQPInventoryComponent* const pockets = UQPInventoryLibrary::CreateInventoryComponent(holder, TEXT("Pockets"));
 		AQPBlueprintHologram* const preview = Cast<AQPBlueprintHologram>(AQPHologram::SpawnHologramFromRecipe(
@@ -81,6 +94,7 @@ namespace
 			return (FPlatformTime::Seconds() - start) * 1000;
 		};
 		preview->SetBlueprintDescriptor(descriptor);
+		preview->SetActorHiddenInGame(false);
 		state.counters["FirstMs"] =
 			measure([&] { AQPBlueprintSubsystem::Get(world)->OnBlueprintDescriptorUpdated.Broadcast(descriptor); });
 		state.counters["NextMs"] = measure([&] { preview->PrepareForNext(); });
@@ -100,7 +114,7 @@ namespace
 			preview->ValidatePlacementAndCost(pockets);
 		}
 	}
-	BENCHMARK(HoldPreview)->Unit(benchmark::kMillisecond);
+	BENCHMARK(HoldPreview)->ArgName("Beside")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 	/** Somebody drags the slider of one colour, while 2,000 blueprints are stored. The worst frame may cost 1 ms more than without. */
 	void EditOneOfMany(benchmark::State& state)

@@ -11,6 +11,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Internationalization/Internationalization.h"
 #include "Misc/ConfigCacheIni.h"
+#include "Misc/CoreGlobals.h"
 #include "TimerManager.h"
 #include "UObject/GarbageCollection.h"
 #include "UObject/ReferenceCollector.h"
@@ -42,7 +43,7 @@ void UEngine::PreExit()
 
 float UEngine::GetMaxTickRate(float, bool) const
 {
-	return 0.f;
+	return GameUserSettings && !IsRunningDedicatedServer() ? GameUserSettings->GetEffectiveFrameRateLimit() : 0.f;
 }
 
 void UEngine::TickGame(FWorldContext& context, float deltaSeconds)

@@ -6,6 +6,7 @@
 #include "Engine/InstancedStaticMesh.h"
 #include "EngineUtils.h"
 #include "Environment/QPAmbientVolume.h"
+#include "Environment/QPAudioMeteringSubsystem.h"
 #include "Environment/QPCliffActor.h"
 #include "Environment/QPRiver.h"
 #include "Environment/QPWaterAudio.h"
@@ -125,6 +126,21 @@ TEST(Places, AreHeardByWhoeverIsNear)
 	{
 		EXPECT_EQ(goTo(FVector(0, y, 0)), sounds) << where;
 	}
+}
+
+TEST(SoundBuses, TellHowLoudTheyAre)
+{
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	UQPAudioMeteringSubsystem* const buses = world.GetGameInstance().GetSubsystem<UQPAudioMeteringSubsystem>();
+	UQPAudioBusMonitor* const voices = buses->GetAudioBusMonitor(TEXT("Voices"));
+	EXPECT_EQ(buses->GetAudioBusMonitor(TEXT("Voices")), voices);
+	TArray<float> heard;
+	voices->OnBusMeteringInfoUpdateNative.AddLambda([&heard](const FAkBusMeteringInfo& info) { heard.Add(info.Peak); });
+	FAkAudioDevice::Get()->PushBusMetering(TEXT("Voices"), {.Peak = 0.1f});
+	voices->SetMeteringFlags(EAkMeteringFlags::Peak);
+	FAkAudioDevice::Get()->PushBusMetering(TEXT("Voices"), {.Peak = 0.5f});
+	FAkAudioDevice::Get()->PushBusMetering(TEXT("Music"), {.Peak = 0.9f});
+	EXPECT_EQ(heard, TArray<float>{0.5f}) << "only what was asked for";
 }
 
 TEST(Cliffs, GrowTheSamePlantsForWhoeverComesNear)

@@ -2,8 +2,6 @@
 #include "Engine/Engine.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
-#include "Interface/QPBaseUI.h"
-#include "Interface/QPHUDBase.h"
 #include "JoinedPlayers.h"
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
@@ -13,7 +11,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
-#include "ScreenReader.h"
+#include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
 // What a dedicated server of the sample game does besides playing.
@@ -55,18 +53,8 @@ namespace
 		/** Once they are in the menu again, they read it there. */
 		bool ReadsInMenu(const FNetMachine& machine, const TCHAR* text)
 		{
-			return Bench.StepUntil(
-				[&]
-				{
-					const AQPHUDBase* const hud =
-						machine.GetController() ? machine.GetController()->GetHUD<AQPHUDBase>() : nullptr;
-					if (!hud || !hud->GetBaseUI() || !machine->URL.Map.Contains(TEXT("Menu")))
-					{
-						return false;
-					}
-					const TArray<FScreenLine> lines = ReadScreen(*hud->GetBaseUI());
-					return lines.ContainsByPredicate([text](const FScreenLine& line) { return line.Text.Contains(text); });
-				});
+			return Bench.StepUntil([&]
+				{ return machine.GetWorld() && machine->URL.Map.Contains(TEXT("Menu")) && ReadScreen(machine).Contains(text); });
 		}
 	};
 }
@@ -81,28 +69,35 @@ TEST_F(DedicatedServer, IsAdministeredByWhomItsConsoleNames)
 	EXPECT_FALSE(IsAdmin(ben));
 	EXPECT_EQ(EPrivilegeLevel::Administrator, GetController(ann)->GetDSPrivilegeLevel());
 
-	const auto press = [&](const TCHAR* button)
-	{
-		UWidget* widget = nullptr;
-		const UQPBaseUI& screen = *ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI();
-		ASSERT_TRUE(Bench.StepUntil([&] { return (widget = FindOnScreen(screen, button)) != nullptr; })) << FString(button);
-		ann.Do([&] { widget->SetUserFocus(ann.GetController()); });
-		ann.GetScreen().Tap(EKeys::Enter);
-		Bench.Step(4);
-	};
 	ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
-	CastChecked<UEditableText>(FindOnScreen(*ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI(), TEXT("Line")))
-		->SetText(INVTEXT("Evening"));
-	press(TEXT("Save"));
-	press(TEXT("Okay"));
-	press(TEXT("Administer"));
-	press(TEXT("Delete Evening"));
-	press(TEXT("Kick Ben"));
+	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(ann), TEXT("Line")))->SetText(INVTEXT("Evening"));
+	for (const TCHAR* const button : {TEXT("Save"), TEXT("Okay"), TEXT("Administer"), TEXT("Delete Evening"), TEXT("Kick Ben")})
+	{
+		PressOnScreen(Bench, ann, button);
+	}
 	EXPECT_TRUE(ReadsInMenu(ben, TEXT("An admin has removed you")));
 
 	Type(TEXT("RemoveAdmin Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !IsAdmin(ann); }));
+}
+
+TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	Type(TEXT("AddAdmin Ann"));
+	Bench.RemoveClient(*ann);
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IsAdmin(*ann); }));
+
+	// Anybody can take her name.
+	Bench.RemoveClient(*ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	ann = &Join(TEXT("Ann"));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(*ann));
 }
 
 TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
@@ -129,6 +124,15 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	FBase64::Decode(invitation.EncryptionKey, secret.EncryptionData.Key);
 	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
+
+	FString error;
+	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
+
+	// It does not give back what somebody has taken away.
+	Type(TEXT("RemoveAdmin Ann"));
+	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(again));
 
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);

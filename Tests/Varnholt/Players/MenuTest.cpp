@@ -12,7 +12,7 @@
 #include "LocalUserInfo.h"
 #include "Rooted.h"
 #include "SampleContent.h"
-#include "ScreenReader.h"
+#include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -23,7 +23,8 @@ namespace
 	class MainMenu : public testing::Test
 	{
 	protected:
-		MainMenu() : Bench({.Map = TEXT("Menu"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false})
+		explicit MainMenu(const TCHAR* map = TEXT("Menu"))
+			: Bench({.Map = map, .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = false})
 		{
 			Bench.Step(4);
 		}
@@ -37,28 +38,14 @@ namespace
 			Bench.Step(4);
 		}
 
-		/** With the keys, whatever it lies on: by its name or its words. */
-		void Enter(const FString& button)
-		{
-			UWidget* const widget = FindOnScreen(*GetScreen(), button);
-			ASSERT_TRUE(widget) << button;
-			Ann.Do([&] { widget->SetUserFocus(Ann.GetController()); });
-			EXPECT_TRUE(Ann.GetScreen().Tap(EKeys::Enter)) << button;
-			Bench.Step(2);
-		}
+		void Enter(const FString& button) { PressOnScreen(Bench, Ann, button); }
 		/** What somebody reads on the line that begins so. */
 		FString Read(const FString& name) const
 		{
-			for (const FScreenLine& line : ReadScreen(*GetScreen()))
-			{
-				const int32 start = line.Text.Find(name + TEXT(": "));
-				if (start != INDEX_NONE)
-				{
-					const FString rest = line.Text.RightChop(start + name.Len() + 2);
-					return rest.Left(rest.Find(TEXT("\"")));
-				}
-			}
-			return FString();
+			const FString text = ReadScreen(Ann);
+			const int32 start = text.Find(name + TEXT(": "));
+			const FString rest = start == INDEX_NONE ? FString() : text.RightChop(start + name.Len() + 2);
+			return rest.Left(rest.Find(TEXT("\"")));
 		}
 
 		const FTemporarySavedDir Saved;
@@ -190,15 +177,42 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 	EXPECT_FLOAT_EQ(90.f, settings.GetFloatOptionValue(TEXT("QP.FOV")));
 }
 
+namespace
+{
+	class PauseMenu : public MainMenu
+	{
+	protected:
+		PauseMenu() : MainMenu(TEXT("FlatGround")) {}
+	};
+}
+
+TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
+{
+	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
+	const TCHAR* const line = TEXT("Quality of the line");
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Enter(TEXT("Options"));
+	EXPECT_EQ(TEXT("Ultra"), Read(line));
+	Enter(TEXT("Less Quality of the line"));
+	Enter(TEXT("Apply"));
+	EXPECT_EQ(TEXT("High (after a restart)"), Read(line));
+	EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	Enter(TEXT("Okay"));
+	Enter(TEXT("Leave"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
+	EXPECT_EQ(2, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	Enter(TEXT("Options"));
+	EXPECT_EQ(TEXT("High"), Read(line));
+	Enter(TEXT("Reset"));
+	Enter(TEXT("Apply"));
+}
+
 TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
 {
 	Click(GetScreen(), TEXT("Join"));
 	ASSERT_TRUE(GetScreen()->GetPopup());
-	FString read;
-	for (const FScreenLine& line : ReadScreen(*GetScreen()))
-	{
-		read += line.Text;
-	}
+	const FString read = ReadScreen(Ann);
 	EXPECT_TRUE(read.Contains(TEXT("This game cannot be joined"))) << read;
 	EXPECT_TRUE(read.Contains(TEXT("Not a valid session id or address."))) << read;
 	Click(GetScreen()->GetPopup(), TEXT("Okay"));

@@ -1,10 +1,8 @@
 #include "Framework/QPGameState.h"
-#include "Interface/QPHUDBase.h"
-#include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
-#include "ScreenReader.h"
+#include "ScreenKeys.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
 // Everybody who plays in a world may change its rules, and all machines show the same ones.
@@ -100,21 +98,13 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 
 TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 {
-	const auto enter = [this](const TCHAR* button)
-	{
-		UWidget* const widget = FindOnScreen(*Ann.GetController()->GetHUD<AQPHUDBase>()->GetBaseUI(), button);
-		ASSERT_TRUE(widget) << FString(button);
-		Ann.Do([&] { widget->SetUserFocus(Ann.GetController()); });
-		Ann.GetScreen().Tap(EKeys::Enter);
-		Bench.Step(4);
-	};
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
-	enter(TEXT("Options"));
-	enter(TEXT("More No power needed"));
+	PressOnScreen(Bench, Ann, TEXT("Options"));
+	PressOnScreen(Bench, Ann, TEXT("More No power needed"));
 	Bench.Step(16);
 	EXPECT_FALSE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower()) << "not applied";
-	enter(TEXT("Apply"));
+	PressOnScreen(Bench, Ann, TEXT("Apply"));
 	Bench.Step(32);
 	EXPECT_TRUE(Bench.Server->GetGameState<AQPGameState>()->GetCheatNoPower());
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);

@@ -101,9 +101,13 @@ FConvexHull::FConvexHull(TArrayView<const FVector> points)
 FCollisionGeometry::FCollisionGeometry(TArray<FCollisionPart> parts) : Parts(MoveTemp(parts))
 {
 	Parts.RemoveAll([](const FCollisionPart& part) { return part.Hull && part.Hull->GetNormals().IsEmpty(); });
+	LocalBounds = GetBounds(FTransform::Identity);
 }
 
-FCollisionGeometry::FCollisionGeometry(TSharedRef<const FHeightField> heightField) : HeightField(heightField) {}
+FCollisionGeometry::FCollisionGeometry(TSharedRef<const FHeightField> heightField) : HeightField(heightField)
+{
+	LocalBounds = GetBounds(FTransform::Identity);
+}
 
 FBox FCollisionGeometry::GetBounds(const FTransform& transform) const
 {

@@ -61,8 +61,10 @@ public:
 	/** Whether there is nothing to collide with. */
 	bool IsEmpty() const { return Parts.IsEmpty() && !HeightField; }
 	FBox GetBounds(const FTransform& transform) const;
+	const FBox& GetLocalBounds() const { return LocalBounds; }
 
 private:
 	TArray<FCollisionPart> Parts;
 	TSharedPtr<const FHeightField> HeightField;
+	FBox LocalBounds;
 };

@@ -158,7 +158,7 @@ TSharedPtr<const FCollisionGeometry> USplineMeshComponent::GetCollisionGeometry(
 		return straight ? BentGeometry : nullptr;
 	}
 	const FBox meshBox = GetStaticMesh()->GetBoundingBox();
-	const FBox box = straight->GetBounds(FTransform::Identity);
+	const FBox& box = straight->GetLocalBounds();
 	const int32 forward = ForwardAxis;
 	const auto getFraction = [&](double place)
 	{ return (place - meshBox.Min[forward]) / FMath::Max(meshBox.GetSize()[forward], UE_DOUBLE_KINDA_SMALL_NUMBER); };

@@ -10,7 +10,7 @@ FBox UStaticMesh::GetBoundingBox() const
 	{
 		if (const TSharedPtr<const FCollisionGeometry> geometry = BodySetup->GetGeometry())
 		{
-			return geometry->GetBounds(FTransform::Identity);
+			return geometry->GetLocalBounds();
 		}
 	}
 	return Box;

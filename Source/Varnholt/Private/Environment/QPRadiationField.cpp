@@ -81,7 +81,7 @@ void FQPRadiationField::Set(FPlace& place, const FVector& location, float streng
 	}
 	place.Slot = cell.Free.Pop();
 	cell.Emitters.Set(place.Slot, location, strength);
-	cell.Strength += strength;
+	Strength += strength;
 }
 
 void FQPRadiationField::Remove(FPlace& place)
@@ -91,12 +91,8 @@ void FQPRadiationField::Remove(FPlace& place)
 		return;
 	}
 	FCell& cell = Cells[place.Cell];
-	cell.Strength -= Exchange(cell.Emitters.Strength[place.Slot], 0.f);
+	Strength -= Exchange(cell.Emitters.Strength[place.Slot], 0.f);
 	cell.Free.Add(place.Slot);
-	if (cell.Free.Num() == cell.Emitters.X.Num())
-	{
-		cell.Strength = 0.;
-	}
 	place = FPlace();
 }
 
@@ -143,22 +139,30 @@ void FQPRadiationField::FEmitters::Measure(const FVector& location, const FLaws&
 	exposure.Direction += FVector(SumUp(directionX), SumUp(directionY), SumUp(directionZ));
 }
 
+double FQPRadiationField::GetReach(const FLaws& laws) const
+{
+	constexpr double BeyondAnyMap = 1e8;
+	double nearest = 0.;
+	double farthest = BeyondAnyMap;
+	while (farthest - nearest > CellSize / 2)
+	{
+		const double middle = (nearest + farthest) / 2;
+		const double distance = middle * MetresPerUnit;
+		const double most = Strength * Spread / (distance * distance) * FMath::Exp(-distance * laws.Falloff);
+		(most > laws.Negligible ? nearest : farthest) = middle;
+	}
+	return farthest;
+}
+
 FQPRadiationField::FExposure FQPRadiationField::Measure(const FVector& location, const FLaws& laws) const
 {
-	const double share = laws.Negligible / FMath::Max(Cells.Num(), 1);
+	const double squaredReach = FMath::Square(GetReach(laws));
 	FExposure exposure;
 	for (const FCell& cell : Cells)
 	{
-		if (cell.Strength <= 0.)
-		{
-			continue;
-		}
 		const FVector beyond =
 			((location - cell.Emitters.Origin).GetAbs() - FVector(CellSize / 2)).ComponentMax(FVector::ZeroVector);
-		const double distance = FMath::Max(beyond.Size() * MetresPerUnit, double(laws.LeastDistance));
-		// As if all of it stood at the nearest corner.
-		const double most = cell.Strength * Spread / (distance * distance);
-		if (most > share && most * FMath::Exp(-distance * laws.Falloff) > share)
+		if (cell.Free.Num() < cell.Emitters.X.Num() && beyond.SizeSquared() < squaredReach)
 		{
 			cell.Emitters.Measure(location, laws, exposure);
 		}

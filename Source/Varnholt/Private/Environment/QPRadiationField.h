@@ -62,12 +62,15 @@ private:
 	{
 		FEmitters Emitters;
 		TArray<int32> Free;
-		double Strength = 0.;
 	};
 
 	static FIntVector GetCellAt(const FVector& location);
+	/** Beyond it, all that stay together are not worth a look. */
+	double GetReach(const FLaws& laws) const;
 
 	TMap<FIntVector, int32> CellIndices;
 	TArray<FCell> Cells;
+	/** Of all in the cells. */
+	double Strength = 0.;
 	FEmitters Moving;
 };

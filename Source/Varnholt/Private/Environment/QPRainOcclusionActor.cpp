@@ -4,7 +4,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
-#include "Components/InstancedStaticMeshComponent.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "ProxmeshInstanceHandle.h"
@@ -71,7 +71,8 @@ AQPRainOcclusionActor::AQPRainOcclusionActor(const FObjectInitializer& initializ
 
 UInstancedStaticMeshComponent* AQPRainOcclusionActor::SetupDefaultOccluderMeshComponent(FName name)
 {
-	UInstancedStaticMeshComponent* const component = CreateDefaultSubobject<UInstancedStaticMeshComponent>(name);
+	// It finds the shape of a building that is taken down without looking at all others.
+	UInstancedStaticMeshComponent* const component = CreateDefaultSubobject<UHierarchicalInstancedStaticMeshComponent>(name);
 	component->SetupAttachment(RootComponent);
 	component->SetMobility(EComponentMobility::Static);
 	SetupStaticMeshComponentFlags(component);

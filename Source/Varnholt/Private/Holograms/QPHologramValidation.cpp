@@ -210,6 +210,14 @@ void AQPHologram::MeetBuildingsWithoutActors(const FVector& location, const TArr
 	}
 }
 
+/** What a clearance takes up, seen from where its owner's place is given. Scales do not count. */
+static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner)
+{
+	FTransform place = clearance.RelativeTransform * owner;
+	place.SetScale3D(FVector::OneVector);
+	return clearance.ClearanceBox.TransformBy(place);
+}
+
 void AQPHologram::CheckClearance(const FVector& locationOffset)
 {
 	constexpr double Reach = 1000.;
@@ -218,9 +226,14 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	ownClearance.RemoveAll([](const FQPClearanceData* clearance) { return !clearance->IsValid(); });
 	MeetBuildingsWithoutActors(GetActorLocation() + locationOffset, ownClearance);
 	FBox box(FVector(-Reach), FVector(Reach));
+	FBox ownBounds;
+	TArray<FBox> ownBoxes;
+	ownBoxes.Reserve(ownClearance.Num());
 	for (const FQPClearanceData* const clearance : ownClearance)
 	{
-		box += clearance->GetTransformedClearanceBox().ExpandBy(Reach);
+		ownBoxes.Add(GetBounds(*clearance, FTransform::Identity));
+		ownBounds += ownBoxes.Last();
+		box += ownBoxes.Last().ExpandBy(Reach);
 	}
 	FTransform place = GetActorTransform();
 	place.AddToTranslation(locationOffset);
@@ -246,9 +259,23 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 		{
 			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
 		}
-		if (!otherClearance.IsEmpty())
+		// A large preview has thousands, of which a few are near.
+		FBox otherBounds;
+		for (const FQPClearanceData& clearance : otherClearance)
 		{
-			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, ownClearance, otherClearance, place);
+			otherBounds += GetBounds(clearance, actor->GetActorTransform().GetRelativeTransform(place));
+		}
+		TArray<const FQPClearanceData*> nearClearance;
+		for (int32 index = 0; otherBounds.Intersect(ownBounds) && index < ownBoxes.Num(); ++index)
+		{
+			if (ownBoxes[index].Intersect(otherBounds))
+			{
+				nearClearance.Add(ownClearance[index]);
+			}
+		}
+		if (!nearClearance.IsEmpty())
+		{
+			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, nearClearance, otherClearance, place);
 			if (result != EClearanceOverlapResult::COR_None)
 			{
 				EClearanceOverlapResult& worst = mClearanceOverlapResults.FindOrAdd(actor);
