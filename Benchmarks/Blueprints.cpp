@@ -1,6 +1,7 @@
 #include "BenchGame.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "DrawnFactory.h"
@@ -52,8 +53,11 @@ namespace
 		UQPBlueprintDescriptor* const descriptor = StorePieces(world, TEXT("Large"), NumPieces);
 		for (auto _ : state)
 		{
+			const FTransform place(FVector(0, 90000, 0));
+			AQPBlueprintProxy* const proxy = world.SpawnDeferred<AQPBlueprintProxy>(place);
+			proxy->FinishSpawning(place);
 			TArray<AQPBuildable*> pieces;
-			if (!blueprints.LoadStoredBlueprint(descriptor, FTransform(FVector(0, 90000, 0)), pieces))
+			if (!blueprints.LoadStoredBlueprint(descriptor, place, pieces, false, nullptr, nullptr, {}, proxy))
 			{
 				state.SkipWithError("nothing was placed");
 			}

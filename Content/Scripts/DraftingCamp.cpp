@@ -17,7 +17,10 @@ void ADraftingCamp::BeginPlay()
 	camp.BuildYard({0, 5000, 0});
 	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
 	{
-		schematics->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Milestone_Drawings")), nullptr, false, true);
+		for (const TCHAR* const milestone : {TEXT("Progression/Milestone_Drawings"), TEXT("Progression/Milestone_Signs")})
+		{
+			schematics->GiveAccessToSchematic(LoadSample<UQPSchematic>(milestone), nullptr, false, true);
+		}
 	}
 	Destroy();
 }

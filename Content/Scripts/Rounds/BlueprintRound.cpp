@@ -8,6 +8,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -34,6 +35,7 @@ namespace
 	const FVector Smelter(0, Row, Floor);
 	const FVector Target(1200, Row, Floor);
 	const FVector Pole(600, Row - 200, Floor);
+	const FVector Sign(-600, Row - 200, Floor);
 	const FVector Terminal(-1700, 0, 80);
 
 	const TCHAR* const WireRecipe = TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C");
@@ -77,6 +79,12 @@ namespace
 		T* Find(const FVector& place) const
 		{
 			return static_cast<T*>(FindStation(Room + place));
+		}
+		AQPBuildableWidgetSign* FindSign() const
+		{
+			const TObjectPtr<AQPBuildable>* const sign = FindRoom()->GetBuildables().FindByPredicate(
+				[](const AQPBuildable* thing) { return Cast<AQPBuildableWidgetSign>(thing); });
+			return sign ? static_cast<AQPBuildableWidgetSign*>(sign->Get()) : nullptr;
 		}
 		/** Beside the room, before that place in it. */
 		FClick From(double x, const FVector& aim) const { return {Yard + Room + FVector(x, Path, 0), aim}; }
@@ -191,6 +199,15 @@ void FBlueprintRound::PlanDrawing()
 				   drawn.ContainsByPredicate([](const AQPBuildable* thing) { return Cast<AQPBuildableWire>(thing); });
 		},
 		[] { return FString(TEXT("puts up a pole in it, with a wire to the smelter")); }});
+	Steps.Add({TEXT("put up a sign in the room"),
+		[this]
+		{
+			const FVector top(0, 0, 150);
+			Build(TEXT("/Game/Signs/Recipe_BuildSmallSign.Recipe_BuildSmallSign_C"),
+				{From(Sign.X, Yard + Room + Sign), From(Sign.X, Yard + Room + Sign + top)});
+			return FindSign() != nullptr;
+		},
+		[] { return FString(TEXT("puts up a sign in it")); }});
 }
 
 void FBlueprintRound::PlanSettings()
@@ -216,6 +233,25 @@ void FBlueprintRound::PlanSettings()
 		},
 		[] { return FString(TEXT("paints the smelter red")); }});
 	PlanPuttingGunAway();
+	Steps.Add({TEXT("write on the sign"),
+		[this]
+		{
+			AQPBuildableWidgetSign* const sign = FindSign();
+			FPrefabSignData data;
+			sign->GetSignPrefabData(data);
+			FString& title = data.TextElementData.FindOrAdd(TEXT("Title"));
+			if (title == BlueprintName)
+			{
+				return true;
+			}
+			if (OpenWindow(sign) && IsTimeToTry())
+			{
+				title = BlueprintName;
+				sign->SetPrefabSignData(data);
+			}
+			return false;
+		},
+		[] { return FString::Printf(TEXT("writes '%s' on the sign"), BlueprintName); }});
 	Steps.Add({TEXT("set the smelter"),
 		[this]
 		{

@@ -246,6 +246,18 @@ void FSamplePerson::Use(const AActor* thing)
 	}
 }
 
+bool FSamplePerson::OpenWindow(const AActor* thing)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	if (window && window->mInteractObject == thing)
+	{
+		HoldUse(false);
+		return true;
+	}
+	Use(thing);
+	return false;
+}
+
 bool FSamplePerson::Open(const AActor* thing)
 {
 	const USampleRequests* const requests = GetRequests();

@@ -55,6 +55,8 @@ public:
 	bool WalkTo(const FVector& place);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
+	/** True once its window is open. */
+	bool OpenWindow(const AActor* thing);
 	/** True once its window is open, and the player sees what is in it. */
 	bool Open(const AActor* thing);
 	bool OpenNearest(TSubclassOf<AActor> type);

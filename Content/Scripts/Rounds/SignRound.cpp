@@ -74,8 +74,6 @@ namespace
 		void PlanWriting();
 		void PlanCopying();
 		void PlanPainting();
-		/** True once its window is open. */
-		bool OpenSign(const AQPBuildableWidgetSign* sign);
 		/** True once the sign says so. */
 		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 	};
@@ -267,21 +265,9 @@ void FSignRound::PlanPainting()
 		[] { return FString(TEXT("puts the build gun away")); }});
 }
 
-bool FSignRound::OpenSign(const AQPBuildableWidgetSign* sign)
-{
-	const UQPInteractWidget* const window = GetWindow();
-	if (window && window->mInteractObject == sign)
-	{
-		HoldUse(false);
-		return true;
-	}
-	Use(sign);
-	return false;
-}
-
 bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
 {
-	if (OpenSign(sign) && IsTimeToTry())
+	if (OpenWindow(sign) && IsTimeToTry())
 	{
 		WriteAndClick(text, button);
 	}
@@ -300,7 +286,7 @@ void FSignRound::PlanWriting()
 	Steps.Add({TEXT("choose an icon"),
 		[this]
 		{
-			if (OpenSign(FindBoard()) && IsTimeToTry())
+			if (OpenWindow(FindBoard()) && IsTimeToTry())
 			{
 				WriteAndClick(TEXT("Iron Plate"), TEXT("FindIcon"));
 			}

@@ -33,9 +33,13 @@
 #include <openssl/rand.h>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
+
+static const TCHAR* const ForTools = TEXT("tool:");
+static const TCHAR* const ForPlayers = TEXT("player:");
 
 bool USampleServer::ShouldCreateSubsystem(UObject* outer) const
 {
@@ -83,7 +87,8 @@ void USampleServer::LoadKey()
 	OSSLDataWrapperSerializers::SerializePrivateKey(writer, Key);
 	OSSLDataWrapperSerializers::SerializePublicKey(writer, Key);
 	const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
-	const bool isWritten = file >= 0 && write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
+	const bool isWritten = file >= 0 && fchmod(file, S_IRUSR | S_IWUSR) == 0 &&
+						   write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
 	UE_CLOG(!isWritten, LogServer, Warning, TEXT("%s cannot be written: tokens end with this server"), *path);
 	if (file >= 0)
 	{
@@ -91,9 +96,9 @@ void USampleServer::LoadKey()
 	}
 }
 
-FString USampleServer::Sign(const FString& payload) const
+FString USampleServer::Sign(const TCHAR* use, const FString& payload) const
 {
-	const FTCHARToUTF8 text(*payload);
+	const FTCHARToUTF8 text(*(use + payload));
 	uint8 signature[64];
 	size_t length = sizeof(signature);
 	EVP_MD_CTX* const context = EVP_MD_CTX_new();
@@ -105,7 +110,7 @@ FString USampleServer::Sign(const FString& payload) const
 	return FBase64::Encode(signature, uint32(length));
 }
 
-bool USampleServer::IsGenuine(const FString& token) const
+bool USampleServer::IsGenuine(const TCHAR* use, const FString& token) const
 {
 	FString payload;
 	FString fingerprint;
@@ -114,7 +119,7 @@ bool USampleServer::IsGenuine(const FString& token) const
 	{
 		return false;
 	}
-	const FTCHARToUTF8 text(*payload);
+	const FTCHARToUTF8 text(*(use + payload));
 	EVP_MD_CTX* const context = EVP_MD_CTX_new();
 	const bool isGenuine = EVP_DigestVerifyInit(context, nullptr, nullptr, nullptr, Key.Get<EVP_PKEY>()) == 1 &&
 						   EVP_DigestVerify(context, signature.GetData(), size_t(signature.Num()),
@@ -136,7 +141,7 @@ FString USampleServer::IssueToken(EPrivilegeLevel level) const
 {
 	FServerAuthenticationToken token;
 	token.PrivilegeLevel = level;
-	token.Fingerprint = Sign(GetPayload(token));
+	token.Fingerprint = Sign(ForTools, GetPayload(token));
 	return token.ToString();
 }
 
@@ -147,7 +152,7 @@ EPrivilegeLevel USampleServer::CheckToken(const FString& text, FString& out_erro
 	{
 		return EPrivilegeLevel::None;
 	}
-	if (!IsGenuine(text))
+	if (!IsGenuine(ForTools, text))
 	{
 		out_errorMessage = TEXT("The token is not from this server");
 		return EPrivilegeLevel::None;
@@ -163,7 +168,7 @@ EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out
 	{
 		return EPrivilegeLevel::None;
 	}
-	if (!IsGenuine(text))
+	if (!IsGenuine(ForPlayers, text))
 	{
 		out_errorMessage = TEXT("The invitation is not from this server");
 		return EPrivilegeLevel::None;
@@ -173,7 +178,8 @@ EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out
 		out_errorMessage = TEXT("The invitation is too old");
 		return EPrivilegeLevel::None;
 	}
-	return token.PrivilegeLevel;
+	const bool isRevoked = token.PrivilegeLevel == EPrivilegeLevel::Administrator && token.IssueDate <= LastRevocation;
+	return isRevoked ? EPrivilegeLevel::Client : token.PrivilegeLevel;
 }
 
 // Connections with a key of their own.
@@ -275,7 +281,7 @@ void USampleServer::Invite(const FString& request, FString& out_answer, FQPServe
 	invitation.EncryptionToken = BytesToHex(random + KeyLength, sizeof(random) - KeyLength);
 	invitation.ServerEntryToken.PrivilegeLevel = EPrivilegeLevel(level);
 	invitation.ServerEntryToken.IssueDate = FDateTime::UtcNow();
-	invitation.ServerEntryToken.Fingerprint = Sign(GetPayload(invitation.ServerEntryToken));
+	invitation.ServerEntryToken.Fingerprint = Sign(ForPlayers, GetPayload(invitation.ServerEntryToken));
 	ConnectionKeys.Add(invitation.EncryptionToken, invitation.EncryptionKey);
 	FJsonObjectConverter::UStructToJsonObjectString(invitation, out_answer);
 }
@@ -350,6 +356,7 @@ bool USampleServer::RemoveAdmin(const FString& playerName)
 	}
 	session->RemoveAdmin(player);
 	player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
+	LastRevocation = FDateTime::UtcNow();
 	RememberAdmins(*player->GetWorld());
 	return true;
 }

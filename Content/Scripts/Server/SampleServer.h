@@ -65,12 +65,15 @@ private:
 	};
 
 	void LoadKey();
-	FString Sign(const FString& payload) const;
-	bool IsGenuine(const FString& token) const;
+	/** @param use   what the token is for: none is good for anything else */
+	FString Sign(const TCHAR* use, const FString& payload) const;
+	bool IsGenuine(const TCHAR* use, const FString& token) const;
 	AQPPlayerController* FindPlayer(const FString& name) const;
 
 	FOSSLKey Key;
 	TArray<FAdmin> Admins;
+	/** Invitations from before then make nobody an administrator. */
+	FDateTime LastRevocation = FDateTime(0);
 	/** Keys of connections, by their tokens. */
 	TMap<FString, FString> ConnectionKeys;
 };

@@ -1,5 +1,6 @@
 // What the terminal of a drafting room offers: the drawing in it, and all that are stored.
 
+#include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
@@ -37,6 +38,25 @@ namespace
 			buttons);
 	}
 
+	/** One place nearer to the front, for everybody. */
+	void MoveUp(AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
+	{
+		UQPBlueprintCategory* category;
+		UQPBlueprintSubCategory* subCategory;
+		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);
+		TArray<UQPBlueprintDescriptor*> listed =
+			subCategory ? subCategory->GetBlueprintDescriptors() : TArray<UQPBlueprintDescriptor*>();
+		const int32 index = listed.Find(blueprint);
+		if (index > 0)
+		{
+			listed.Swap(index, index - 1);
+			subCategory->SetBlueprintDescriptors(listed);
+			TArray<UQPBlueprintCategory*> categories;
+			blueprints->GetAllBlueprintCategories(categories);
+			blueprints->SetBlueprintCategories(categories);
+		}
+	}
+
 	void ListRoom(USampleListWindow* window)
 	{
 		AQPBuildableBlueprintDesigner* const room = window->GetThing<AQPBuildableBlueprintDesigner>();
@@ -52,7 +72,8 @@ namespace
 			const FString name = blueprint->GetBlueprintNameAsString();
 			window->Add(FString::Printf(TEXT("%s, for %s"), *name, *TellItems(blueprint->GetCost())),
 				{{TEXT("Load ") + name, [=] { room->LoadBlueprintIntoDesigner(blueprint, player); }},
-					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }}});
+					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
+					{TEXT("Up with ") + name, [=] { MoveUp(blueprints, blueprint); }}});
 		}
 	}
 

@@ -1,5 +1,6 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "DrawnFactory.h"
 #include "EngineUtils.h"
 #include "JoinedPlayers.h"
@@ -39,6 +40,16 @@ namespace
 		return found ? Cast<T>(found->Get()) : nullptr;
 	}
 
+	FString ReadTitle(const TArray<TObjectPtr<AQPBuildable>>& buildings)
+	{
+		FPrefabSignData data;
+		if (const AQPBuildableWidgetSign* const sign = FindMember<AQPBuildableWidgetSign>(buildings))
+		{
+			sign->GetSignPrefabData(data);
+		}
+		return data.TextElementData.FindRef(TEXT("Title"));
+	}
+
 	/** Whether what was built stands, looks and is set as it was drawn, turned by a quarter. */
 	bool IsLikeDrawing(UWorld* world)
 	{
@@ -65,7 +76,7 @@ namespace
 		};
 		const AQPBuildableWire* const wire = FindMember<AQPBuildableWire>(proxy->GetBuildables());
 		return drawn && built && built->GetCurrentRecipe() == drawn->GetCurrentRecipe() && wire && wire->GetConnection(0) &&
-			   wire->GetConnection(1) &&
+			   wire->GetConnection(1) && ReadTitle(proxy->GetBuildables()) == TEXT("Melting line") &&
 			   !room->GetBuildables().ContainsByPredicate(
 				   [&](AQPBuildable* original) { return !original || !hasCopy(original); });
 	}

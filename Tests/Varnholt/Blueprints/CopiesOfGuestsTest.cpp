@@ -1,9 +1,13 @@
+#include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "DrawnFactory.h"
 #include "Engine/Texture2D.h"
+#include "EngineUtils.h"
 #include "HAL/FileManager.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "JoinedPlayers.h"
@@ -12,6 +16,8 @@
 #include "Misc/SecureHash.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
+#include "ProxmeshInstanceHandle.h"
+#include "SampleContent.h"
 
 // The server's blueprints at the machines of those who join.
 
@@ -82,6 +88,27 @@ TEST_F(CopiesOfGuests, ArriveOverABadLine)
 		[&] {
 			return describe(Bench.Server, TEXT("Early")) == TEXT("By Ann") && describe(ann, TEXT("Late")) == TEXT("By the host");
 		}));
+
+	// She sorts them, while there is one that she does not have yet.
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("New"), 20));
+	const auto getOrder = [](const FNetMachine& machine)
+	{
+		FString names;
+		for (const UQPBlueprintDescriptor* const blueprint : GetBlueprints(machine).GetBlueprintsInMenuOrder())
+		{
+			names += blueprint->GetBlueprintNameAsString() + TEXT(" ");
+		}
+		return names;
+	};
+	ann.Do(
+		[&]
+		{
+			UQPBlueprintSubCategory* const all = GetBlueprints(ann).GetSubCategoryForUndefined();
+			all->SetBlueprintDescriptors({Find(ann, TEXT("Late")), Find(ann, TEXT("Early"))});
+			GetBlueprints(ann).SetBlueprintCategories({all->GetParentCategory()});
+		});
+	EXPECT_TRUE(Bench.StepUntil([&] { return getOrder(Bench.Server) == TEXT("Late Early New "); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getOrder(ann) == TEXT("Late Early New "); }, 60));
 
 	ann.Do([&] { GetBlueprints(ann).DeleteBlueprintDescriptor(Find(ann, TEXT("Late"))); });
 	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(ann, TEXT("Late")) && !Find(Bench.Server, TEXT("Late")); }));
@@ -183,4 +210,41 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 	GetBlueprints(Bench.Server).DeleteBlueprintDescriptor(Find(Bench.Server, TEXT("Hall")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getList()->GetShoppingListCost().IsEmpty(); }));
 	EXPECT_FALSE(getShortcut()->IsValidShortcut(GetController(*ann)));
+}
+
+/** Whatever the server builds stands at everybody's machine in the end, and shows itself: also at that of who comes in the middle. */
+TEST_F(CopiesOfGuests, SeeWhatIsPlaced)
+{
+	constexpr int32 numPieces = 200;
+	UQPBlueprintDescriptor* const descriptor = StorePieces(Bench.Server, TEXT("Town"), numPieces);
+	ASSERT_TRUE(descriptor);
+	Join(TEXT("Ann"));
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	const auto count = [](const FNetMachine& machine)
+	{
+		int32 numShown = 0;
+		for (const AQPBuildable* const building : TActorRange<AQPBuildable>(machine.GetWorld()))
+		{
+			numShown += !building->IsHidden();
+		}
+		const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+		for (int32 index = 0; index < numPieces; ++index)
+		{
+			const FRuntimeBuildableInstanceData* const record =
+				AQPLightweightBuildableSubsystem::Get(machine.GetWorld())->GetRuntimeDataForBuildableClassAndIndex(floor, index);
+			numShown += record && record->IsValid() && !record->Handles[0]->IsHidden();
+		}
+		return numShown;
+	};
+	TArray<AQPBuildable*> pieces;
+	ASSERT_TRUE(GetBlueprints(Bench.Server).LoadStoredBlueprint(descriptor, FTransform(FVector(-4000, -800, 0)), pieces));
+	Join(TEXT("Ben"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return count(Bench.Server) > numPieces / 2; }, 30));
+	Bench.Step(32 * 15);
+	const int32 numOnServer = count(Bench.Server);
+	EXPECT_GT(numOnServer, numPieces / 2);
+	for (const TUniquePtr<FNetMachine>& client : Bench.Clients)
+	{
+		EXPECT_EQ(count(*client), numOnServer);
+	}
 }

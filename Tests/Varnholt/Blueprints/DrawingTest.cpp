@@ -12,6 +12,8 @@
 #include "Items/QPItemDescriptor.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestWorld.h"
@@ -152,4 +154,39 @@ TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
 	TArray<AQPBuildable*> copies;
 	EXPECT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies, false, drawing.Designer));
 	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
+}
+
+/** Also what needs a service of its own to work. */
+TEST_F(Drawing, KeepsTracksTogether)
+{
+	AQPBuildableBlueprintDesigner* const designer =
+		World.Spawn<AQPBuildableBlueprintDesigner>(FDrawnFactory::Origin.GetLocation() - FVector(0, 0, 100));
+	TArray<AQPBuildable*> tracks;
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const FTransform at(FDrawnFactory::Origin.TransformPosition(FVector(1500 * index - 1500, 0, 50)));
+		AQPBuildableRailroadTrack* const track =
+			World->SpawnActorDeferred<AQPBuildableRailroadTrack>(LoadSample<AQPBuildable>(TEXT("Railways/Build_Track")), at);
+		const FVector way(1500, 0, 0);
+		*track->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		track->SetInsideBlueprintDesigner(designer);
+		track->FinishSpawning(at);
+		tracks.Add(track);
+	}
+	const auto getEnd = [](AQPBuildable* track, int32 end)
+	{ return CastChecked<AQPBuildableRailroadTrack>(track)->GetConnection(end); };
+	getEnd(tracks[0], 1)->AddConnection(getEnd(tracks[1], 0));
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Tracks");
+	UQPBlueprintDescriptor* const descriptor = GetBlueprints().StoreBlueprintDescriptor(
+		record, GetBlueprints().WriteBlueprintToArchive(record, FDrawnFactory::Origin, tracks, FIntVector(4, 4, 4)));
+	TArray<AQPBuildable*> copies;
+	ASSERT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform(FRotator(0, 90, 0), FVector(0, 9000, 0)), copies));
+	ASSERT_EQ(copies.Num(), 2);
+	World.Step(0.1f, 10);
+	EXPECT_TRUE(getEnd(copies[0], 1)->GetConnections().Contains(getEnd(copies[1], 0)));
+	EXPECT_TRUE(getEnd(copies[0], 1)->GetComponentLocation().Equals(getEnd(copies[1], 0)->GetComponentLocation(), 1));
+	const auto getGraph = [](AQPBuildable* track) { return CastChecked<AQPBuildableRailroadTrack>(track)->GetTrackGraphID(); };
+	EXPECT_EQ(getGraph(copies[0]), getGraph(copies[1]));
+	EXPECT_NE(getGraph(copies[0]), getGraph(tracks[0]));
 }

@@ -120,11 +120,12 @@ TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBluepr
 		{TEXT("Building/Build_HallWall"), TEXT("Building/Recipe_HallWall")},
 		{TEXT("Power/Build_LowPole"), TEXT("Recipes/Recipe_BuildLowPole")},
 	};
+	const int32 width = FMath::CeilToInt(FMath::Sqrt(float(count)));
 	TArray<AQPBuildable*> pieces;
 	for (int32 index = 0; index < count; ++index)
 	{
 		const auto& [type, recipe] = kinds[index % std::size(kinds)];
-		pieces.Add(Spawn(world, designer, type, recipe, FVector(800 * (index % 100), 800 * (index / 100), 50)));
+		pieces.Add(Spawn(world, designer, type, recipe, FVector(800 * (index % width), 800 * (index / width), 50)));
 	}
 	return pieces;
 }

@@ -7,6 +7,7 @@
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Containers/StringConv.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/NamedSlot.h"
 #include "Content/ContentClassBuilder.h"
 #include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
@@ -14,6 +15,8 @@
 #include "Core/TestHooks.h"
 #include "Creatures/QPCreatureSpawner.h"
 #include "Creatures/QPCreatureSubsystem.h"
+#include "DisplayDebugHelpers.h"
+#include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
 #include "Environment/QPPlanet.h"
@@ -28,7 +31,9 @@
 #include "HAL/PlatformTime.h"
 #include "InstancedFoliageActor.h"
 #include "Interface/QPCineCameraComponent.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Interface/QPPhotoModeWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "JoinedPlayers.h"
@@ -37,6 +42,7 @@
 #include "Misc/Parse.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPPipeNetwork.h"
+#include "Pipes/QPPipeSubsystem.h"
 #include "Player/QPServerCall.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
@@ -171,6 +177,29 @@ namespace
 			Game().GetMapManager()->GetMapMarkers(markers);
 			return markers.Num();
 		}
+		bool HasSequencer() const
+		{
+			const UQPPhotoModeWidget* const photos = Player->GetPhotoModeWidget();
+			const UNamedSlot* const place = photos ? Cast<UNamedSlot>(photos->GetWidgetFromName(TEXT("Sequencer"))) : nullptr;
+			return place && place->GetChildrenCount() > 0;
+		}
+		bool ShowsProbes() const
+		{
+			UCanvas* const canvas = NewObject<UCanvas>(World);
+			canvas->DisplayDebugManager.Initialize(canvas, UEngine::GetSmallFont(), FVector2D(4, 50));
+			float lineHeight = 0;
+			float place = 0;
+			Game().GetPipeSubsystem()->DisplayDebug(canvas, FDebugDisplayInfo({TEXT("PipeProbing")}, {}), lineHeight, place);
+			return canvas->GetTexts().ContainsByPredicate(
+				[](const FCanvasText& line) { return line.Text.Contains(TEXT("Pressure Delta")); });
+		}
+		bool HasListedPipes() const
+		{
+			const FArrayProperty* const list =
+				FindFProperty<FArrayProperty>(AQPPipeSubsystem::StaticClass(), TEXT("mDisplayDebugNetworkList"));
+			return FScriptArrayHelper(list, list->ContainerPtrToValuePtr<void>(Game().GetPipeSubsystem())).Num() > 0;
+		}
+		UQPGameUI& Screen() const { return *Player->GetHUD<AQPHUD>()->GetGameUI(); }
 		bool Says(const TCHAR* text) const
 		{
 			return GEngine->GetOnScreenDebugMessages().ContainsByPredicate(
@@ -299,7 +328,13 @@ namespace
 		{TEXT("HighlightPickupable /Script/Varnholt.QPItemPickup"), EPlace::Here,
 			SHOWS(!VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty()), AFTER(VisualRecords::Clear())},
 		{TEXT("Internal_HighlightPickupables"), EPlace::Nowhere},
-		{TEXT("ClearHighlightedActors"), EPlace::Nowhere},
+		{TEXT("ClearHighlightedActors"), EPlace::Here,
+			[](const FSide&)
+			{
+				const bool isClear = VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty();
+				VisualRecords::Clear();
+				return isClear;
+			}},
 		{TEXT("HighlightCrashSites"), SAYS("HighlightCrashSites: there are no crash sites in this world yet.")},
 		{TEXT("Map_Reveal"), EPlace::Nowhere},
 		{TEXT("Map_Hide"), EPlace::Nowhere},
@@ -562,12 +597,22 @@ namespace
 		{TEXT("Pipe_SetVerboseLoggingOnAimedFluidBox false"), EPlace::Here,
 			SHOWS(!side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->DebugLogFlow)},
 		{TEXT("Pipe_AddSelectedNetworkToDisplayDebugList"), SAYS("' added to display debug list.")},
+		{TEXT("Pipe_ClearDisplayDebugList"), EPlace::Here, SHOWS(!side.HasListedPipes())},
+		{TEXT("Pipe_EnableProbingOnAimedIntegrant"), EPlace::Here, SHOWS(side.ShowsProbes())},
+		{TEXT("Pipe_DisableProbingOnAimedIntegrant"), EPlace::Here, SHOWS(!side.ShowsProbes())},
 		{TEXT("Pipe_TweakMaximumFlow 0.5"), EPlace::Here,
 			SHOWS(side.First<AQPBuildablePipeReservoir>()->GetFluidBox()->FlowLimit == 0.5f)},
 		{TEXT("Pipe_FillFirstInEachNetwork"), EPlace::Here, SHOWS(side.CountFluid() > 500)},
 		{TEXT("Pipe_TweakMinimumMaxContent 1000 true"), SAYS("' updated from 500.00 to 1000.00 m3.")},
 		{TEXT("Pipe_PrintMinSizes"),
 			SAYS("', Content: 1000.00 m3, Overfill: 10.00 m3, Overfill (Non Pressurized): 2.50 m3, Flow: 0.50 m3/s, ")},
+
+		// What is on the screen.
+		{TEXT("ClearMessageCooldown"), EPlace::Here, SHOWS(side.Screen().GetMessageCooldown() == 0),
+			AFTER(server.Screen().PlayAudioMessage(NewObject<UQPMessage>(), nullptr))},
+		{TEXT("Photo_ToggleSequencer"), EPlace::Here, SHOWS(side.HasSequencer()),
+			AFTER(server.Player->ProcessEvent(server.Player->FindFunction(TEXT("TogglePhotoMode")), nullptr))},
+		{TEXT("ShowSequenceList"), EPlace::Here, SHOWS(!side.HasSequencer())},
 	};
 
 	/** The same under a sky. */

@@ -5,6 +5,7 @@
 #include "Equipment/QPChainsaw.h"
 #include "Grove.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "TestStump.h"
 
 namespace
 {
@@ -102,4 +103,22 @@ TEST_F(Chainsaw, LeavesNothingUnpaid)
 	LookAt(GetTrees(Bench.Server)[2]);
 	EXPECT_TRUE(PlayUntil([&] { return GetTrees(Bench.Server).Num() == FGrove::InRow - 4; })) << "three at once";
 	EXPECT_GE(CountWood(), 30);
+}
+
+TEST_F(Chainsaw, CutsUpActorsThatAllowIt)
+{
+	const FVector place = OnServer->GetActorLocation() + FVector(0, 1000, 0);
+	ATestStump* const stump = Bench.Server->SpawnActor<ATestStump>(place + FVector(200, 0, 0), FRotator::ZeroRotator);
+	OnServer->SetActorLocation(place, false, nullptr, ETeleportType::TeleportPhysics);
+	ASSERT_TRUE(PlayUntil(
+		[&]
+		{
+			Own->GetController()->SetControlRotation((stump->GetActorLocation() - Own->GetPawnViewLocation()).Rotation());
+			const UPrimitiveComponent* const seen = Own->GetCachedUseState().UseComponent;
+			return seen && seen->GetOwner() == Bench.FindCopy(*Ann, stump);
+		}));
+	EXPECT_FALSE(Own->GetBestUsableActor());
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	EXPECT_TRUE(PlayUntil([&] { return !IsValid(stump); }));
+	EXPECT_EQ(CountWood(), 7);
 }

@@ -101,6 +101,26 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	const int32 left = rifle->GetCurrentAmmo();
 	Bench.Step(64);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
+
+	// Whoever comes now sees the same
+	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
+	ASSERT_TRUE(seen && seen->GetAmmoTypeDescriptor());
+	EXPECT_EQ(seen->GetCurrentAmmo(), rifle->GetCurrentAmmo());
+	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
+}
+
+TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
+{
+	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	SetBadLine();
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(0.8f);
+	OnServer->GetHealthComponent()->Kill();
+	const int32 left = rifle->GetCurrentAmmo();
+	EXPECT_LT(left, 5);
+	Play(0.8f);
+	EXPECT_EQ(rifle->GetCurrentAmmo(), left);
+	EXPECT_FLOAT_EQ(GetWounds(Hound), (5 - left) * 20.f);
 }
 
 TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)

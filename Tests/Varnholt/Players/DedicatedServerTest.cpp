@@ -125,6 +125,15 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	CastChecked<UQPGameInstance>(&ann.GetGameInstance())->SetPendingConnectionEncryptionData(secret);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
 
+	FString error;
+	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
+
+	// It does not give back what somebody has taken away.
+	Type(TEXT("RemoveAdmin Ann"));
+	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
+	Bench.Step(32);
+	EXPECT_FALSE(IsAdmin(again));
+
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);
 	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());

@@ -3,6 +3,7 @@
 #include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Environment/QPGasPillar.h"
 #include "Environment/QPGasPillarCloud.h"
+#include "Environment/QPSporeFlower.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
@@ -15,6 +16,7 @@
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
+#include "TestWorld.h"
 
 namespace
 {
@@ -178,7 +180,7 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		"Shrub": { "class": "Pickup_Shrub", "location": [200100, 0, 30] },
 		"Rock": { "class": "Gas_Rock", "location": [202000, 0, 0], "mNearbyGasCloud": "Gas" },
 		"Gas": { "class": "Gas_Cloud", "location": [202000, 0, 0], "mProximityPillarWorldLocations": [[202000, 0, 300]] }
-	} } })");
+	}, "foliage": { "Foliage_BerryBush": [[150, 0, 0], [1000, 0, 0]] } } })");
 	for (const bool isDedicated : {true, false})
 	{
 		SCOPED_TRACE(isDedicated);
@@ -187,6 +189,26 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		ASSERT_TRUE(bench.StepUntil([&] { return bench.GetConnection(ann)->PlayerController->GetPawn(); }));
 		AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(bench.GetConnection(ann)->PlayerController->GetPawn());
 		body->SetActorLocation(FVector(200000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+		const auto countBerries = [](const AQPCharacterPlayer* player)
+		{ return player->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))); };
+		if (!isDedicated)
+		{
+			// The host's keys are nobody else's
+			APlayerController* const host = bench.Server.GetController();
+			ASSERT_TRUE(bench.StepUntil(
+				[&]
+				{
+					const AQPCharacterPlayer* const pawn = host->GetPawn<AQPCharacterPlayer>();
+					host->SetControlRotation((FVector(150, 0, 50) - pawn->GetPawnViewLocation()).Rotation());
+					return pawn->GetBestUsableActor() != nullptr;
+				}));
+			bench.Server.GetScreen().Press(EKeys::E);
+			EXPECT_TRUE(bench.StepUntil([&] { return FGrove::Find(bench.Server, Bush).Num() == 1; }));
+			bench.Server.GetScreen().Release(EKeys::E);
+			EXPECT_GT(countBerries(host->GetPawn<AQPCharacterPlayer>()), 0);
+			EXPECT_EQ(countBerries(body), 0);
+			EXPECT_EQ(FGrove::Find(ann, Bush).Num(), 2) << "nothing that Ann has to know yet";
+		}
 		AQPItemPickup* const shrub = FindObject<AQPItemPickup>(bench.Server->PersistentLevel, TEXT("Shrub"));
 		const auto annSees = [&](int32 berries)
 		{
@@ -228,5 +250,24 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		const float left = health->GetCurrentHealth();
 		bench.Step(32);
 		EXPECT_GE(health->GetCurrentHealth(), left);
+		body->SetActorLocation(FVector(50000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+		EXPECT_TRUE(bench.StepUntil([&] { return FGrove::Find(ann, Bush) == FGrove::Find(bench.Server, Bush); }));
 	}
+}
+
+TEST(PlacedThings, FlowersDieOfWhatBreaksRocks)
+{
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPSporeFlower* const flower = Cast<AQPSporeFlower>(
+		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Flower_Spores")), FVector(500, 0, 0), FRotator::ZeroRotator));
+	const AQPCharacterPlayer* const ann = Cast<AQPCharacterPlayer>(
+		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Players/BP_Player")), FVector(0, 0, 100), FRotator::ZeroRotator));
+	EXPECT_TRUE(flower->ActorShouldTriggerFlower(ann));
+	EXPECT_FALSE(flower->ActorShouldTriggerFlower(flower));
+	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Gas"))), nullptr, nullptr), 0);
+	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr), 10);
+	world.Step(1, 8);
+	EXPECT_TRUE(IsValid(flower));
+	world.Step(1, 4);
+	EXPECT_FALSE(IsValid(flower));
 }

@@ -3,6 +3,7 @@
 #include "Engine/Engine.h"
 #include "Engine/NetDriver.h"
 #include "HAL/IConsoleManager.h"
+#include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/App.h"
 #include "Modules/ModuleManager.h"
 #include "Rooted.h"
@@ -160,6 +161,15 @@ TEST_F(PlayersOptions, ReachWhomTheyConcern)
 		Settings->SetCurrentConfigGraphicsAPI(api);
 		EXPECT_EQ(api, Restart().GetCurrentConfigGraphicsAPI());
 	}
+
+	// Previews, in each world that begins.
+	Settings->SetHologramColour(FVector(0.25, 0.5, 1));
+	FTestWorld next;
+	const UMaterialParameterCollectionInstance* const colours =
+		next->GetParameterCollectionInstance(Settings->GetHologramMaterialCollectionAsset());
+	FLinearColor colour;
+	EXPECT_TRUE(colours->GetVectorParameterValue(TEXT("HologramBuildColour"), colour));
+	EXPECT_EQ(FLinearColor(0.25f, 0.5f, 1.f), colour);
 
 	// The window.
 	FProcessFacts::Get().FullscreenResolutions = {{1280, 720}, {1900, 1000}, {3840, 2160}};

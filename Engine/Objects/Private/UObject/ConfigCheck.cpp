@@ -26,6 +26,11 @@ namespace
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("GameEngine")},
+		// Players' options stand there for drivers and devices that this layer does not have.
+		{TEXT("/Script/OnlineSubsystemUtils.IpNetDriver"), nullptr},
+		{TEXT("/Script/SocketSubsystemEOS.NetDriverEOSBase"), nullptr},
+		{TEXT("/Script/SteamSockets.SteamSocketsNetDriver"), nullptr},
+		{TEXT("/Script/WindowsTargetPlatform.WindowsTargetSettings"), nullptr},
 		{TEXT("/Script/Engine.Engine"), TEXT("AssetManagerClassName")},
 	};
 

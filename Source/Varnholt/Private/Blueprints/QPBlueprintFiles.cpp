@@ -168,13 +168,6 @@ FArchive& operator<<(FArchive& archive, FBlueprintItemAmount& amount)
 	return archive << amount.Amount;
 }
 
-void FBlueprintHeader::UpdateHeaderDataWithNewData(const FBlueprintHeader& other)
-{
-	const FString name = BlueprintName;
-	*this = other;
-	BlueprintName = name;
-}
-
 bool AQPBlueprintSubsystem::SerializeBlueprintHeader(FArchive& archive, FBlueprintHeader& header)
 {
 	uint32 version = FBlueprintHeader::LatestVersion;

@@ -46,7 +46,12 @@ bool AQPBuildable::HandleLightweightAddition()
 	if (mBlueprintProxy)
 	{
 		mBlueprintProxy->RegisterLightweightInstance(GetClass(), index);
-		mBlueprintProxy->UnregisterBuildable(this);
+		// Most become records before anybody has listed them, and a blueprint may have ten thousand.
+		if (mIndexInAll != INDEX_NONE)
+		{
+			mBlueprintProxy->UnregisterBuildable(this);
+		}
+		mBlueprintProxy = nullptr;
 	}
 	// Nobody may take it for a building any more, or save it.
 	mIsLightweightTemporary = true;

@@ -342,7 +342,12 @@ void UQPLocalPlayer::PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInpu
 
 void UQPLocalPlayer::SubscribeToOptionUpdates()
 {
-	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	if (settings && !settings->HasInitialized())
+	{
+		settings->mOnUserSettingsInitialized.AddUObject(this, &ThisClass::SubscribeToOptionUpdates);
+	}
+	else if (settings)
 	{
 		static const FString option(TEXT("QP.MaintainYAxisFOV"));
 		FOptionUpdated listener;

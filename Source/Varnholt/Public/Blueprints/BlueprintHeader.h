@@ -44,8 +44,6 @@ struct VARNHOLT_API FBlueprintHeader
 
 	/** A blueprint without a name is none. */
 	bool IsValid() const { return !BlueprintName.IsEmpty(); }
-	/** Takes over everything but the name. */
-	void UpdateHeaderDataWithNewData(const FBlueprintHeader& other);
 
 	UPROPERTY()
 	int32 SaveVersion = 0;

@@ -334,6 +334,11 @@ void AQPFoliagePickup::Server_PickUpFoliage_Implementation(
 		return refuse(TEXT("RemoveFoliageInstanceByData failed"));
 	}
 	UQPFoliageLibrary::TryAddToPlayerInventory(character, component, stableId.InstanceHash);
+	if (!character->IsLocallyControlled())
+	{
+		// The others see it, too
+		character->OnPickUpItem();
+	}
 	BroadcastPickup(component->GetStaticMesh(), transform.GetLocation());
 }
 

@@ -20,7 +20,15 @@ UQPAmmoType::UQPAmmoType()
 void UQPAmmoType::BeginDestroy()
 {
 	mAmmoTickFunction.UnRegisterTickFunction();
-	Super::BeginDestroy();
+	if (IsTemplate())
+	{
+		Super::BeginDestroy();
+	}
+	else
+	{
+		// Magazines come and go, which is no news about the item
+		UObject::BeginDestroy();
+	}
 }
 
 UWorld* UQPAmmoType::GetWorld() const

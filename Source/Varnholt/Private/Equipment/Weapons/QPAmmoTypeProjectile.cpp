@@ -59,10 +59,12 @@ void UQPAmmoTypeProjectile::SetupProjectile_Implementation(AQPProjectile* projec
 			projectile->GetCollisionComp()->IgnoreActorWhenMoving(shooter, true);
 		}
 	}
-	projectile->SetImpactDamageTypes(TArray<UQPDamageType*>(GetDamageTypesOnImpact()));
-	projectile->SetEndOfLifeDamageTypes(TArray<UQPDamageType*>(mDamageTypesAtEndOfLife));
-	projectile->SetLifespans(mProjectileLifespan, mProjectileStickspan);
 	projectile->SetSourceAmmoDescriptor(this);
+	// Its own ones: this magazine may be gone before it strikes
+	const UQPAmmoTypeProjectile& own = *projectile->GetSourceAmmoDescriptor();
+	projectile->SetImpactDamageTypes(TArray<UQPDamageType*>(own.GetDamageTypesOnImpact()));
+	projectile->SetEndOfLifeDamageTypes(TArray<UQPDamageType*>(own.mDamageTypesAtEndOfLife));
+	projectile->SetLifespans(mProjectileLifespan, mProjectileStickspan);
 	projectile->SetCurveGravityScaleOverLifespan(mGravityScaleOverLifespan);
 	projectile->SetCurveHomingStrengthOverLifespan(mHomingMagnitudeMultiplierOverLifespan);
 	projectile->SetCurveHomingStrengthOverDistanceToTarget(mHomingMagnitudeMultiplierOverDistanceToTarget);

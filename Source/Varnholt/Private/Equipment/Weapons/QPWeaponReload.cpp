@@ -21,7 +21,9 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	{
 		ChooseAmmoClasses();
 		FlushItemState();
-		if (mCurrentAmmunitionClass && !IsValid(mCurrentMagazineObject.Get()))
+		const bool isOtherKind =
+			!IsValid(mCurrentMagazineObject.Get()) || mCurrentMagazineObject->GetClass() != mCurrentAmmunitionClass.Get();
+		if (mCurrentAmmunitionClass && isOtherKind)
 		{
 			InitializeMagazineObject();
 		}
