@@ -15,6 +15,8 @@
 #include "SampleButtons.h"
 #include "SampleListWindow.h"
 
+#include <iterator>
+
 AQPBuildableWidgetSign* USampleSignWindow::GetSign() const
 {
 	AQPBuildableWidgetSign* const sign = Cast<AQPBuildableWidgetSign>(mInteractObject.Get());
@@ -26,6 +28,31 @@ static FPrefabSignData GetData(const AQPBuildableWidgetSign& sign)
 	FPrefabSignData data;
 	sign.GetSignPrefabData(data);
 	return data;
+}
+
+namespace
+{
+	/** What the button offers, one after the other. */
+	struct FSignColor
+	{
+		const TCHAR* Name;
+		FLinearColor Color;
+	};
+	const FSignColor SignColors[] = {{TEXT("black"), FLinearColor::Black}, {TEXT("red"), FLinearColor::Red},
+		{TEXT("green"), FLinearColor::Green}, {TEXT("blue"), FLinearColor::Blue}, {TEXT("white"), FLinearColor::White}};
+
+	/** Null for one that the sign's type has brought. */
+	const FSignColor* FindColor(const FLinearColor& color)
+	{
+		for (const FSignColor& known : SignColors)
+		{
+			if (known.Color == color)
+			{
+				return &known;
+			}
+		}
+		return nullptr;
+	}
 }
 
 // What the window shows.
@@ -77,7 +104,12 @@ FString USampleSignWindow::TellOfSign() const
 		UQPIconLibrary::GetIconDataForIconID(GetSign(), icon, found);
 		parts.Add(FString::Printf(TEXT("%s %s"), *name, *UQPIconLibrary::GetIconNameFromIconData(found).ToString()));
 	}
-	parts.Add(data.PrefabLayout.GetAssetName());
+	FString layout = data.PrefabLayout.GetAssetName();
+	layout.RemoveFromStart(TEXT("Layout_"));
+	layout.RemoveFromEnd(TEXT("_C"));
+	parts.Add(TEXT("laid out as ") + layout);
+	const FSignColor* const color = FindColor(data.BackgroundColor);
+	parts.Add(FString::Printf(TEXT("on %s, glow %d"), color ? color->Name : TEXT("its own colour"), int32(data.Emissive)));
 	return FString::Join(parts, TEXT(", "));
 }
 
@@ -166,17 +198,11 @@ void USampleSignWindow::NextLayout()
 
 void USampleSignWindow::NextColor()
 {
-	static const FLinearColor colors[] = {
-		FLinearColor::Black, FLinearColor::Red, FLinearColor::Green, FLinearColor::Blue, FLinearColor::White};
 	if (AQPBuildableWidgetSign* const sign = GetSign())
 	{
 		FPrefabSignData data = GetData(*sign);
-		int32 next = 0;
-		while (next < 4 && data.BackgroundColor != colors[next])
-		{
-			++next;
-		}
-		data.BackgroundColor = colors[(next + 1) % 5];
+		const FSignColor* const color = FindColor(data.BackgroundColor);
+		data.BackgroundColor = (color && color + 1 != std::end(SignColors) ? color[1] : SignColors[0]).Color;
 		data.ForegroundColor = data.BackgroundColor == FLinearColor::White ? FLinearColor::Black : FLinearColor::White;
 		sign->SetPrefabSignData(data);
 	}

@@ -9,7 +9,9 @@
 #include "Decor/Signs/QPSignPrefabWidget.h"
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "Engine/NetConnection.h"
+#include "Engine/Texture2D.h"
 #include "Mangle.h"
+#include "Materials/MaterialInstanceDynamic.h"
 #include "UObject/CoreNet.h"
 
 #include <gtest/gtest.h>
@@ -215,6 +217,41 @@ TEST_F(WrittenSigns, AreCopiedAsFarAsTheOtherOneCanShowIt)
 	EXPECT_EQ(GetData(label).TextElementData.Num(), 1);
 	EXPECT_TRUE(GetData(label).IconElementData.IsEmpty());
 	EXPECT_TRUE(GetData(label).PrefabLayout.GetAssetName().StartsWith(TEXT("Layout_Lines")));
+}
+
+TEST_F(WrittenSigns, GlowWithoutPictureAndGetItBack)
+{
+	AQPBuildableWidgetSign* const original = PlaceBoard();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, original, TEXT("Sign")); }));
+	AQPBuildableWidgetSign* const sign = Bench.FindCopy(Ann, original);
+	const auto getMaterial = [sign] { return sign->GetProxyPlane()->GetMaterial(0); };
+	const auto change = [&](auto&& set)
+	{
+		FPrefabSignData data = GetData(sign);
+		set(data);
+		Ann.Do([&] { sign->SetPrefabSignData(data); });
+		Bench.Step(64);
+	};
+	const UMaterialInstanceDynamic* material = Cast<UMaterialInstanceDynamic>(getMaterial());
+	ASSERT_TRUE(material);
+	EXPECT_EQ(material->K2_GetScalarParameterValue(TEXT("UseBackgroundTexture")), 1.f);
+	EXPECT_EQ(GetNameSafe(material->K2_GetTextureParameterValue(TEXT("BackgroundTexture"))), TEXT("Tex_Stripes"));
+	EXPECT_TRUE(material->K2_GetTextureParameterValue(TEXT("Texture"))) << "the picture";
+
+	change(
+		[](FPrefabSignData& data)
+		{
+			data.PrefabLayout = LoadSample<UQPSignPrefabWidget>(TEXT("Signs/Layout_Lines"));
+			data.TextElementData.Add(TEXT("Title"), TEXT("On"));
+			data.Emissive = 2;
+		});
+	UMaterialInterface* const written = getMaterial();
+	EXPECT_TRUE(written->IsA<UMaterialInstanceDynamic>());
+	change([](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("")); });
+	EXPECT_EQ(GetNameSafe(getMaterial()), TEXT("Mat_GlowingSign"));
+	EXPECT_EQ(sign->GetProxyPlane()->GetCustomPrimitiveData().Data[3], 5.f);
+	change([](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("On")); });
+	EXPECT_EQ(getMaterial(), written);
 }
 
 TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)

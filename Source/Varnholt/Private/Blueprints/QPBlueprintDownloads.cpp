@@ -123,6 +123,12 @@ void AQPBlueprintSubsystem::OnRep_ServerManifest()
 
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
+	// Records that the server was to be asked for still are.
+	TSet<FString> wanted;
+	for (const FBlueprintNameAndHash& entry : mMissingClientBlueprints)
+	{
+		wanted.Add(entry.BlueprintName);
+	}
 	mMissingClientBlueprints.Reset();
 	TMap<FString, const FBlueprintNameAndHash*> own;
 	for (const FBlueprintNameAndHash& entry : mClientManifest.Entries)
@@ -142,10 +148,8 @@ void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 			(isThere ? present : mMissingClientBlueprints).Add(entry);
 		}
 	}
-	if (withRecords)
-	{
-		mMissingClientBlueprints.Append(present);
-	}
+	mMissingClientBlueprints.Append(present.FilterByPredicate(
+		[&](const FBlueprintNameAndHash& entry) { return withRecords || wanted.Contains(entry.BlueprintName); }));
 }
 
 bool AQPBlueprintSubsystem::IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const

@@ -54,27 +54,9 @@ void AQPSignSubsystem::BeginPlay()
 
 // Widget signs.
 
-void AQPSignSubsystem::AddWidgetSign(AQPBuildableWidgetSign* sign)
-{
-	if (sign->mIndexInAll == INDEX_NONE)
-	{
-		sign->mIndexInAll = mAllWidgetSigns.Add(sign);
-	}
-	NotifySignDataDirty(sign);
-}
-
 void AQPSignSubsystem::RemoveWidgetSign(AQPBuildableWidgetSign* sign)
 {
 	ResolveRemoved(sign, Exchange(sign->mCurrentSignGUID, 0u));
-	const int32 index = Exchange(sign->mIndexInAll, INDEX_NONE);
-	if (index != INDEX_NONE)
-	{
-		mAllWidgetSigns.RemoveAtSwap(index, 1, false);
-		if (mAllWidgetSigns.IsValidIndex(index))
-		{
-			mAllWidgetSigns[index]->mIndexInAll = index;
-		}
-	}
 }
 
 // What clients ask for.

@@ -206,9 +206,9 @@ private:
 
 	uint32 mCurrentSignGUID = 0;
 
-	// For AQPSignSubsystem: its places in lists there, and what the client knows of its data.
+	// For AQPSignSubsystem.
 
-	int32 mIndexInAll = INDEX_NONE;
+	/** Among those that have its look. */
 	int32 mIndexInOwners = INDEX_NONE;
 	bool mIsDataPending = false;
 	/** The player has changed it since it was asked for, so the answer will be old. */

@@ -66,9 +66,8 @@ public:
 
 	// Widget signs.
 
-	void AddWidgetSign(AQPBuildableWidgetSign* sign);
+	void AddWidgetSign(AQPBuildableWidgetSign* sign) { NotifySignDataDirty(sign); }
 	void RemoveWidgetSign(AQPBuildableWidgetSign* sign);
-	int32 GetNumWidgetSigns() const { return mAllWidgetSigns.Num(); }
 
 	// What clients know of them. Nothing happens on the server.
 
@@ -76,8 +75,8 @@ public:
 	void NotifySignDataDirty(AQPBuildableWidgetSign* sign);
 	/** The player has written on it. Answers that are under way are older than that. */
 	void NotifySignEdited(AQPBuildableWidgetSign* sign);
+	/** The nearest first; those that are gone are left out. */
 	void UpdateAndSortPendingSigns();
-	const TArray<FSortedPendingSign>& GetPendingSigns() const { return mPendingSortedSigns; }
 	/** The answer has come. */
 	void OnClientDataReceived(const FSignRPC_Data& data);
 
@@ -104,8 +103,6 @@ private:
 	/** The answer got lost with something else: they are asked for again. */
 	void ForgetRequest();
 
-	UPROPERTY()
-	TArray<TObjectPtr<AQPBuildableWidgetSign>> mAllWidgetSigns;
 	UPROPERTY()
 	TArray<FSortedPendingSign> mPendingSortedSigns;
 	UPROPERTY()
