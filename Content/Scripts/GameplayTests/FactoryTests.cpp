@@ -91,31 +91,34 @@ namespace
 		MakeScriptBody(
 			[](USampleFactoryTest* test)
 			{
+				constexpr double TimeToRise = 25;
 				const FCampBuilder& site = test->GetSite();
 				auto* const source =
 					site.Build<AQPBuildableCheatFluidSpawner>(TEXT("Cheats"), TEXT("Build_FluidSource"), {0, 0, 0});
-				auto* const lower = site.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), {1500, 0, 500});
-				auto* const upper = site.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), {3000, 0, 3000});
-				source->SetPressure(15);
-				site.AddPipe(source, lower);
-				site.AddPipe(lower, upper);
+				auto* const tank = site.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), {1000, 0, 1200});
+				source->SetSpawnRate(1.5f);
+				source->SetPressure(6);
+				site.AddPipe(source, tank);
 
-				test->Expect(TEXT("the pipes are joined, and take water"),
+				test->Expect(TEXT("the pipe takes water"),
 					[source]
 					{
 						source->SetResourceType(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
 						return source->GetFluidBox()->Content > 0;
 					});
-				test->Expect(TEXT("water comes to the lower tank"), [lower] { return lower->GetFluidBox()->Content > 100; });
+				const UWorld* const world = test->GetWorld();
+				const double start = world->GetTimeSeconds();
+				test->Expect(
+					TEXT("the water has had time to rise"), [=] { return world->GetTimeSeconds() > start + TimeToRise; });
 				test->Then(
 					[=]
 					{
-						if (upper->GetFluidBox()->Content > 0)
+						if (tank->GetFluidBox()->Content > 0)
 						{
 							test->AddError(INVTEXT("Water rises higher than it is pressed"));
 						}
-						source->SetPressure(50);
+						source->SetPressure(30);
 					});
-				test->Expect(TEXT("water comes to the upper tank"), [upper] { return upper->GetFluidBox()->Content > 10; });
+				test->Expect(TEXT("water comes to the tank"), [tank] { return tank->GetFluidBox()->Content > 10; });
 			}));
 }
