@@ -6,6 +6,8 @@
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "NewsListener.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -44,6 +46,13 @@ TEST(Seasons, LastFromTheirFirstDayToTheirLast)
 TEST(Seasons, FollowTheCommandLine)
 {
 	const FString before = FCommandLine::Get();
+	const auto canWrapGifts = [](const AQPEventSubsystem& events)
+	{
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_WrapGift"));
+		AQPRecipeManager* const recipes = AQPRecipeManager::Get(events.GetWorld());
+		recipes->AddAvailableRecipe(recipe);
+		return recipes->IsRecipeAvailable(recipe);
+	};
 	const auto host = [](const TCHAR* arguments, TFunctionRef<void(const AQPEventSubsystem&)> look)
 	{
 		FCommandLine::Set(arguments);
@@ -51,19 +60,21 @@ TEST(Seasons, FollowTheCommandLine)
 		look(*AQPEventSubsystem::Get(world));
 	};
 	host(TEXT("-Christmas=23"),
-		[](const AQPEventSubsystem& events)
+		[&](const AQPEventSubsystem& events)
 		{
 			EXPECT_TRUE(events.GetCurrentEvents().Contains(EEvents::EV_Christmas));
 			EXPECT_TRUE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 23));
 			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 24));
 			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Birthday, 1));
 			EXPECT_EQ(AQPGameState::Find(events.GetWorld())->GetServerLocalDateTime().GetDay(), 23);
+			EXPECT_TRUE(canWrapGifts(events));
 		});
 	host(TEXT("-Christmas=40 -DisableSeasonalEvents"),
-		[](const AQPEventSubsystem& events)
+		[&](const AQPEventSubsystem& events)
 		{
 			EXPECT_EQ(events.GetCurrentEvents(), TArray<EEvents>{EEvents::EV_None});
 			EXPECT_FALSE(events.CanOpenCalendarSlot(EEvents::EV_Christmas, 1));
+			EXPECT_FALSE(canWrapGifts(events));
 		});
 	FCommandLine::Set(before);
 }

@@ -47,7 +47,7 @@ void AQPCliffActor::BeginPlay()
 		return;
 	}
 	mFoliageTypes.RemoveAll([](const UFoliageType* type) { return !type; });
-	if (CanGrowFoliage())
+	if (CanGrowFoliage() && GetNetMode() != NM_DedicatedServer)
 	{
 		UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
 	}

@@ -85,7 +85,8 @@ void AQPSkySphere::BeginPlay()
 		mSunLight->SetActorRotation(mSunOriginRotation);
 	}
 	BeginWeather();
-	if (mDefaultRainOcclusionActorClass)
+	// Where nobody looks, nobody sees rain in a building.
+	if (mDefaultRainOcclusionActorClass && GetNetMode() != NM_DedicatedServer)
 	{
 		mRainOcclusionActor = GetWorld()->SpawnActor<AQPRainOcclusionActor>(mDefaultRainOcclusionActorClass);
 	}
