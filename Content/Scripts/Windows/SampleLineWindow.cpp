@@ -10,6 +10,7 @@
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
+#include "SamplePortalRequests.h"
 #include "SampleRailwayRequests.h"
 
 void USampleLineWindow::NativeConstruct()
@@ -91,6 +92,12 @@ void USampleStationNameWindow::Take(const FString& line)
 {
 	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
 		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
+}
+
+void USamplePortalNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USamplePortalRequests>()->Server_Name(
+		Cast<AQPBuildablePortalBase>(mInteractObject), line);
 }
 
 void USampleBlueprintNameWindow::Take(const FString& line)

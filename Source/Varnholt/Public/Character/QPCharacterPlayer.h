@@ -9,6 +9,7 @@
 #include "Creatures/QPCreatureState.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
+#include "Decor/Portals/QPPlayerPortalData.h"
 #include "Environment/QPRadiationInterface.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
@@ -77,6 +78,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionStateChanged, const FQPPendingHyperJunctionInfo&, info);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionOutputChanged, const FQPPipeHyperConnectionHistoryEntry&, entry);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const FQPPlayerPortalData&, portalData);
 
 /**
  * The body of a player, with what it carries and wears. When the player leaves, it stays in the world and waits.
@@ -283,6 +285,18 @@ public:
 	FOnPendingJunctionStateChanged mOnPendingJunctionStateChanged;
 	UPROPERTY(BlueprintAssignable)
 	FOnPendingJunctionOutputChanged mOnPendingJunctionOutputChanged;
+
+	// Through portals (QPCharacterPortals.cpp).
+
+	/** Server: for a portal that the player walks into. Whoever cannot travel now stays where they are. */
+	void StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBuildablePortalBase* destPortal);
+	UFUNCTION(BlueprintPure)
+	const FQPPlayerPortalData& GetPortalData() const { return mPortalData; }
+	UFUNCTION(BlueprintPure)
+	bool IsInPortal() const { return mPortalData.Valid && IsAliveAndWell(); }
+	/** On every machine, at both ends. */
+	UPROPERTY(BlueprintAssignable)
+	FOnPlayerPortalStateChanged mOnPlayerPortalStateChanged;
 
 	// Free flight (QPCharacterFlying.cpp).
 
@@ -842,6 +856,15 @@ protected:
 	UFUNCTION()
 	void OnRep_IsSliding();
 
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_UpdatePortalState(const FQPPlayerPortalData& portalData);
+	UFUNCTION(BlueprintNativeEvent)
+	void OnPortalStateChanged(const FQPPlayerPortalData& portalData);
+	virtual void OnPortalStateChanged_Implementation(const FQPPlayerPortalData& portalData);
+	/** The player's own machine has loaded the world around the exit. */
+	UFUNCTION(Server, Reliable)
+	void Server_NotifyPortalLevelStreamingComplete();
+
 	UFUNCTION()
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& newData) { UpdatePlayerCustomizationData(); }
 	UFUNCTION()
@@ -934,6 +957,11 @@ private:
 	void OnRep_PendingHyperJunctionOutputConnection();
 	void RememberTrip();
 	void ResumeTrip();
+
+	void TickPortal();
+	/** Server: out at the other end, wherever the portals are by now. */
+	void LeavePortal();
+	void SnapPlayerToPortalExitLocation();
 
 	/** By the rules, or by cheats. */
 	bool MayFly() const;
@@ -1115,6 +1143,13 @@ private:
 	/** Where it was in a tube when it was saved, or when its player came back. */
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
+
+	// Portals.
+
+	/** Changes travel with Multicast_UpdatePortalState. */
+	UPROPERTY(SaveGame, Replicated)
+	FQPPlayerPortalData mPortalData;
+	FTimerHandle mPortalExitTimerHandle;
 
 	// Camera.
 
