@@ -20,6 +20,7 @@
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
+class AQPBoomBoxPlayer;
 class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPBuildGun;
@@ -679,6 +680,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** From where somebody put it down. It stays there when there is no room for it. On a client this asks the server. */
+	UFUNCTION(BlueprintCallable)
+	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
 	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
@@ -895,6 +899,8 @@ protected:
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
+	UFUNCTION(Server, Reliable)
+	void Server_PickUpBoomBoxPlayer(AQPBoomBoxPlayer* boomBox);
 	UFUNCTION()
 	void OnRep_PickupCounter();
 
