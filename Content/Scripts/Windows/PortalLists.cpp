@@ -6,10 +6,11 @@
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableCalendar.h"
 #include "Environment/QPEventSubsystem.h"
-#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
+#include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SamplePortalRequests.h"
 
@@ -25,7 +26,7 @@ namespace
 	{
 		AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
 		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
-		return !other                        ? FString(TEXT("leads nowhere yet"))
+		return !other                         ? FString(TEXT("leads nowhere yet"))
 			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
 											  : FString::Printf(TEXT("will lead to %s, %.0f%% hot"), *GetName(*other),
 													main ? main->GetCurrentHeatUpProgress() * 100 : 0.f);
@@ -39,17 +40,22 @@ namespace
 		{
 			AQPBuildablePortalBase* const other = candidate.Portal;
 			const FString name = GetName(*other);
-			const FString place =
-				FString::Printf(TEXT("%s, %.0f m"), *name, FVector::Dist(portal->GetActorLocation(), other->GetActorLocation()) / 100);
+			const FString place = FString::Printf(
+				TEXT("%s, %.0f m"), *name, FVector::Dist(portal->GetActorLocation(), other->GetActorLocation()) / 100);
 			switch (candidate.State)
 			{
 			case EQPPortalLinkCandidateState::Available:
-				window->Add(place, {{TEXT("Link to ") + name,
-									   [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, other); }}});
+				window->Add(place,
+					{{TEXT("Link to ") + name, [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, other); }}});
 				break;
-			case EQPPortalLinkCandidateState::AlreadyLinked: window->Add(place + TEXT(": is linked to another one")); break;
-			case EQPPortalLinkCandidateState::HasNoPower: window->Add(place + TEXT(": has no power")); break;
-			default: break;
+			case EQPPortalLinkCandidateState::AlreadyLinked:
+				window->Add(place + TEXT(": is linked to another one"));
+				break;
+			case EQPPortalLinkCandidateState::HasNoPower:
+				window->Add(place + TEXT(": has no power"));
+				break;
+			default:
+				break;
 			}
 		}
 	}
@@ -62,10 +68,9 @@ namespace
 			return;
 		}
 		window->Add(GetName(*portal) + TEXT(" ") + TellState(*portal),
-			{{TEXT("Name it"),
-				[=]
+			{{TEXT("Name it"), [=]
 				{
-					UQPBlueprintFunctionLibrary::OpenInteractUI(window->GetOwningPlayer<AQPPlayerController>(),
+					window->GetBody()->GetQPPlayerController()->GetHUD<AQPHUD>()->OpenInteractUI(
 						LoadSample<UQPInteractWidget>(TEXT("Interface/Window_PortalName")), portal);
 				}}});
 		if (!portal->HasPower())
@@ -100,10 +105,9 @@ namespace
 		{
 			if (!calendar->IsSlotOpened(door) && events->CanOpenCalendarSlot(EEvents::EV_Christmas, door))
 			{
-				window->Add(FString::Printf(TEXT("Door %d"), door), {{FString::Printf(TEXT("Open door %d"), door), [=] {
-																			  window->Ask<USamplePortalRequests>()->Server_OpenDoor(
-																				  calendar, door);
-																		  }}});
+				window->Add(FString::Printf(TEXT("Door %d"), door),
+					{{FString::Printf(TEXT("Open door %d"), door),
+						[=] { window->Ask<USamplePortalRequests>()->Server_OpenDoor(calendar, door); }}});
 			}
 		}
 		ListItems(*window, calendar->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

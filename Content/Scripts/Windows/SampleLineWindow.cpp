@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"

@@ -95,8 +95,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		}
 		if (isServerOrOwner)
 		{
-			timers.SetTimer(
-				mPortalExitTimerHandle, this, &AQPCharacterPlayer::SnapPlayerToPortalExitLocation, SecondsUntilSnap);
+			timers.SetTimer(mPortalExitTimerHandle, this, &AQPCharacterPlayer::SnapPlayerToPortalExitLocation, SecondsUntilSnap);
 		}
 	}
 	else

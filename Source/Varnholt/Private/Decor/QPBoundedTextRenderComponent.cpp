@@ -4,6 +4,7 @@
 #include "Engine/Font.h"
 #include "Engine/Texture2D.h"
 #include "Materials/Material.h"
+#include "Misc/Char.h"
 
 FPrimitiveSceneProxy* UQPBoundedTextRenderComponent::CreateSceneProxy()
 {
@@ -77,8 +78,7 @@ FVector2f FBoundedTextRenderSceneProxy::MeasureLine(int32 begin, int32 end) cons
 		{
 			const float width = float(character->USize) * XScale;
 			size.X = FMath::Max(size.X, x + width);
-			size.Y = FMath::Max(
-				size.Y, (float(character->VSize) + VerticalSpacing + float(character->VerticalOffset)) * YScale);
+			size.Y = FMath::Max(size.Y, (float(character->VSize) + VerticalSpacing + float(character->VerticalOffset)) * YScale);
 			x += width + GetGapBefore(index + 1, end);
 		}
 	}
@@ -103,10 +103,16 @@ void FBoundedTextRenderSceneProxy::BuildText()
 		float x = 0;
 		switch (Alignment)
 		{
-		case EHTA_Left: break;
-		case EHTA_Center: x = -0.5f * size.X; break;
-		case EHTA_Right: x = -size.X; break;
-		default: check(0);
+		case EHTA_Left:
+			break;
+		case EHTA_Center:
+			x = -0.5f * size.X;
+			break;
+		case EHTA_Right:
+			x = -size.X;
+			break;
+		default:
+			check(0);
 		}
 		for (int32 index = begin; index < end; ++index)
 		{

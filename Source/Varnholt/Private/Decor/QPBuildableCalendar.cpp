@@ -7,7 +7,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
 
-AQPBuildableCalendar::AQPBuildableCalendar(const FObjectInitializer& initializer) : Super(initializer)
+AQPBuildableCalendar::AQPBuildableCalendar()
 {
 	NetDormancy = DORM_Awake;
 	mInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("CalendarInventory"));

@@ -30,7 +30,7 @@ class VARNHOLT_API AQPBuildableCalendar : public AQPBuildable
 {
 	GENERATED_BODY()
 public:
-	AQPBuildableCalendar(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	AQPBuildableCalendar();
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
@@ -57,7 +57,8 @@ public:
 
 protected:
 	UFUNCTION()
-	void OnInventoryItemRemoved(TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory);
+	void OnInventoryItemRemoved(
+		TSubclassOf<UQPItemDescriptor> itemClass, int32 numRemoved, UQPInventoryComponent* targetInventory);
 
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumberOfSlotsInCalendar = 25;

@@ -23,9 +23,7 @@ bool AQPBuildablePortalBase::IsDebugging()
 	return DebugPortals.GetValueOnGameThread();
 }
 
-AQPBuildablePortalBase::AQPBuildablePortalBase(const FObjectInitializer& initializer) : Super(initializer)
-{
-}
+AQPBuildablePortalBase::AQPBuildablePortalBase(const FObjectInitializer& initializer) : Super(initializer) {}
 
 void AQPBuildablePortalBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -104,8 +102,7 @@ EQPPortalLinkCandidateState AQPBuildablePortalBase::CanLinkToPortal(const AQPBui
 	}
 	if (other->mLinkedPortal)
 	{
-		return other->mLinkedPortal == this ? EQPPortalLinkCandidateState::Available
-											: EQPPortalLinkCandidateState::AlreadyLinked;
+		return other->mLinkedPortal == this ? EQPPortalLinkCandidateState::Available : EQPPortalLinkCandidateState::AlreadyLinked;
 	}
 	return other->HasPower() ? EQPPortalLinkCandidateState::Available : EQPPortalLinkCandidateState::HasNoPower;
 }

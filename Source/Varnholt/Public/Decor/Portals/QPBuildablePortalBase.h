@@ -165,8 +165,7 @@ public:
 	bool GetActorShouldShowOnMap() override { return true; }
 	EFogOfWarRevealType GetActorFogOfWarRevealType() override
 	{
-		return mActorRepresentationFogOfWarRevealRadius > 0 ? EFogOfWarRevealType::FOWRT_Static
-															: EFogOfWarRevealType::FOWRT_None;
+		return mActorRepresentationFogOfWarRevealRadius > 0 ? EFogOfWarRevealType::FOWRT_Static : EFogOfWarRevealType::FOWRT_None;
 	}
 	float GetActorFogOfWarRevealRadius() override { return mActorRepresentationFogOfWarRevealRadius; }
 	ECompassViewDistance GetActorCompassViewDistance() override { return mActorRepresentationViewDistance; }
