@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
@@ -186,6 +187,48 @@ TEST_F(Rooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
 	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ann), BDLR_MissingFile);
 	EXPECT_TRUE(room->GetBuildables().Contains(drawing.Buildings[0]) && !drawing.Buildings[0]->GetIsDismantled());
 	EXPECT_TRUE(GetPockets(TEXT("Ann"))->HasItems(blueprint->GetCost()[0].ItemClass, blueprint->GetCost()[0].Amount));
+}
+
+/** The same by another road: somebody sorts and paints a blueprint in a menu, while it is open in a room of somebody who joined. */
+TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.Server);
+	AQPBuildableBlueprintDesigner* const room = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
+		GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0), FRotator::ZeroRotator);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Sorted");
+	room->SaveBlueprint(record, FindController(TEXT("Ann")));
+	UQPBlueprintDescriptor* const blueprint = room->GetCurrentDescriptor();
+	ASSERT_TRUE(blueprint);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted")) && Bench.FindCopy(ann, room); }));
+
+	UQPBlueprintCategory* const halls = blueprints.CreateBlueprintCategory(FText::FromString(TEXT("Halls")), INDEX_NONE, 0);
+	UQPBlueprintSubCategory* const small = blueprints.CreateBlueprintSubCategory(FText::FromString(TEXT("Small")), 0);
+	halls->AddSubCategory(small);
+	small->AddBlueprintDescriptor(blueprint);
+	blueprints.SetBlueprintCategories({halls});
+	record.Color = FLinearColor(1, 0, 0, 1);
+	blueprint->UpdateData(record);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted"))->GetDescriptorAsRecord().Color == record.Color; }));
+
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	ann.Do(
+		[&]
+		{
+			AQPBuildableBlueprintDesigner* const copy = Bench.FindCopy(ann, room);
+			FBlueprintRecord again = copy->GetCurrentBlueprintRecord();
+			again.BlueprintDescription = TEXT("Again");
+			copy->SaveBlueprint(again, GetController(ann));
+		});
+	ASSERT_TRUE(Bench.StepUntil([&] { return blueprint->GetDescriptorAsRecord().BlueprintDescription == TEXT("Again"); }));
+	EXPECT_EQ(blueprint->GetDescriptorAsRecord().Color, record.Color);
+	UQPBlueprintCategory* category = nullptr;
+	UQPBlueprintSubCategory* subCategory = nullptr;
+	blueprints.GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);
+	ASSERT_TRUE(category && subCategory);
+	EXPECT_EQ(category->GetCategoryNameFromInstanceAsString(), TEXT("Halls"));
+	EXPECT_EQ(subCategory->GetCategoryNameFromInstanceAsString(), TEXT("Small"));
 }
 
 TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)

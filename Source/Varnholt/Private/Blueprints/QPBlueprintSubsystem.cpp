@@ -85,6 +85,10 @@ void AQPBlueprintSubsystem::Init()
 	{
 		icons->mOnDatabaseAvailable.AddUniqueDynamic(this, &AQPBlueprintSubsystem::OnIconsAvailable);
 	}
+	if (!HasAuthority())
+	{
+		MakeRoomForCopies();
+	}
 	RefreshBlueprintsAndDescriptors();
 	if (!HasAuthority())
 	{

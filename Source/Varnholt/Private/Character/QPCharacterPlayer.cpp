@@ -12,6 +12,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPMusicManager.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/SpringArmComponent.h"
@@ -306,6 +307,10 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	TickVisuals(deltaSeconds);
 	if (IsLocallyControlled())
 	{
+		if (UQPMusicManager* const music = UQPMusicManager::Get(this))
+		{
+			music->UpdateIncomingAttackers(mIncomingAttackers);
+		}
 		TickCameraOffset(deltaSeconds);
 		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
 	}

@@ -11,6 +11,7 @@
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPSkySphere.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
@@ -93,6 +94,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AQPResourceDeposit::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildablePipeline::StaticClass(), CRP_Spatialize_ConveyorFrequency},
 		{APawn::StaticClass(), CRP_Spatialize_Prioritized},
+		{AQPBoomBoxPlayer::StaticClass(), CRP_Spatialize_Dynamic},
 		// Their players' connections, or those whom they belong to, bring these.
 		{AQPPlayerController::StaticClass(), CRP_NotRouted},
 		{APlayerState::StaticClass(), CRP_NotRouted},

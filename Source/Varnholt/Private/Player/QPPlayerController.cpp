@@ -11,6 +11,7 @@
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Equipment/QPMusicManager.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
@@ -80,6 +81,10 @@ void AQPPlayerController::BeginPlay()
 
 void AQPPlayerController::StartForLocalPlayer()
 {
+	if (UQPMusicManager* const music = UQPMusicManager::Get(this))
+	{
+		music->OnPlayerControllerBeginPlay(this);
+	}
 	if (!mMovementWindComp)
 	{
 		mMovementWindComp = OnSetupMovementWind();

@@ -19,6 +19,7 @@
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
+class AQPBoomBoxPlayer;
 class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPBuildGun;
@@ -668,6 +669,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** From where somebody put it down. It stays there when there is no room for it. On a client this asks the server. */
+	UFUNCTION(BlueprintCallable)
+	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
 	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
@@ -875,6 +879,8 @@ protected:
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
+	UFUNCTION(Server, Reliable)
+	void Server_PickUpBoomBoxPlayer(AQPBoomBoxPlayer* boomBox);
 	UFUNCTION()
 	void OnRep_PickupCounter();
 
