@@ -16,11 +16,15 @@
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 
-/** Puts up what players find when a new game begins. Places are seen from the camp. Buildings face +X, or +Y when they are turned. */
+/**
+ * Puts up what players find when a new game begins, and what gameplay tests try out. Places are seen from the camp. Buildings face +X, or
+ * +Y when they are turned.
+ */
 class FCampBuilder
 {
 public:
-	explicit FCampBuilder(const AActor& camp) : World(camp.GetWorld()), Camp(camp.GetActorTransform()) {}
+	explicit FCampBuilder(const AActor& camp) : FCampBuilder(camp.GetWorld(), camp.GetActorTransform()) {}
+	FCampBuilder(UWorld* world, const FTransform& camp) : World(world), Camp(camp) {}
 
 	/** What has to be set before it begins to play is set by `prepare`. */
 	template <typename T>

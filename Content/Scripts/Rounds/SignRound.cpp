@@ -288,7 +288,7 @@ void FSignRound::PlanWriting()
 		{
 			if (OpenWindow(FindBoard()) && IsTimeToTry())
 			{
-				WriteAndClick(TEXT("Iron Plate"), TEXT("FindIcon"));
+				Choose(TEXT("Icon"), TEXT("Iron Plate"));
 			}
 			FPrefabSignData data;
 			FindBoard()->GetSignPrefabData(data);

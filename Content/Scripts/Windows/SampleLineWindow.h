@@ -33,13 +33,21 @@ protected:
 	void Take(const FString& line) override;
 };
 
-/** Calls the marker so, and shows it to the others. */
+/** Calls the marker so, gives it an icon, and shows it to the others. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleMarkerWindow : public USampleLineWindow
 {
 	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
 protected:
 	void Take(const FString& line) override;
+
+private:
+	/** Those that players can choose. */
+	TArray<int32> Icons;
+	int32 ChosenIcon = INDEX_NONE;
 };
 
 /** Names the station that the player has open. */

@@ -406,6 +406,9 @@ public:
 	/** Counts the buildings in view that are near, and writes their names on them. For one frame. */
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
+	/** Writes on each drop pod what it holds, for one frame. From 2 on with a line to it, from 3 on also through what stands between. */
+	UFUNCTION(Exec)
+	void DebugVisualizeDropPods(int32 debugLevel) const;
 
 	// Looks (QPCharacterLooks.cpp).
 
@@ -1013,8 +1016,6 @@ private:
 	void OnPerceivingCreatureStateChange(AQPCreatureController* controller, ECreatureState oldState, ECreatureState newState);
 	void TellOfCreatureState(const AQPCreature* creature, ECreatureState state);
 
-	void MoveMapMarker();
-
 	void SpawnPersistentEquipment();
 	void DestroyPersistentEquipment();
 	void TrySpawnInitialGear();
@@ -1271,7 +1272,6 @@ private:
 	TObjectPtr<UTexture2D> mActorRepresentationTextureOffline;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	FTimerHandle mMapMarkerTimerHandle;
 
 	// Equipment.
 
