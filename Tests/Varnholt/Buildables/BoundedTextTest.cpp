@@ -75,7 +75,7 @@ TEST_F(BoundedText, StandsInLinesAsItIsAligned)
 	for (const auto& item : cases)
 	{
 		Text->SetHorizontalAlignment(item.Alignment);
-		EXPECT_EQ(Tell(*Draw(item.Text)), item.Places) << TCHAR_TO_UTF8(item.Text);
+		EXPECT_EQ(Tell(*Draw(item.Text)), item.Places) << FString(item.Text);
 	}
 	TArray<FMeshBatch> batches;
 	Draw(TEXT("aabba"))->DrawStaticElements(batches);
@@ -95,7 +95,12 @@ TEST_F(BoundedText, EndsWhereItsBoxDoes)
 	EXPECT_FLOAT_EQ(cut.U, 0.05f) << "half of the letter, not a narrow one";
 	EXPECT_FLOAT_EQ(cut.V, 0.05f);
 	// Whatever somebody has written, its corners can be counted.
-	const auto longest = Draw(FString::ChrN(20000, u'a'));
+	FString longText;
+	for (int32 index = 0; index < 20000; ++index)
+	{
+		longText += TEXT("a");
+	}
+	const auto longest = Draw(longText);
 	EXPECT_EQ(longest->GetVertices().Num(), 65536);
 	EXPECT_EQ(longest->GetIndices().Num(), 65536 / 4 * 6);
 }

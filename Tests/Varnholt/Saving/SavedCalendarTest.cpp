@@ -1,4 +1,4 @@
-#include "../Saving/SavedGame.h"
+#include "SavedGame.h"
 
 #include "Decor/QPBuildableCalendar.h"
 #include "Environment/QPEventSubsystem.h"
