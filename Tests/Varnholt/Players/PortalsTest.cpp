@@ -237,11 +237,11 @@ TEST_F(Portals, HeatUpBurnAndCoolDown)
 	Bench.Step(48);
 	EXPECT_EQ(power->GetTargetConsumption(), 10);
 
+	Refuel(9);
 	Main->SetIsProductionPaused(true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !Main->IsPortalTraversable() && !Far->IsPortalTraversable(); }));
 	EXPECT_EQ(Main->GetCurrentHeatUpProgress(), 0);
 	Main->SetIsProductionPaused(false);
-	Refuel(9);
 	EXPECT_FALSE(opensWithin(HeatUpTime + 6));
 	Refuel(10);
 	EXPECT_TRUE(opensWithin(HeatUpTime + 1));
