@@ -265,17 +265,6 @@ void FSignRound::PlanPainting()
 			return sign->GetColorOfPixel(PaintedPixel) != NoColor;
 		},
 		[] { return FString(TEXT("paints a pixel")); }});
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
 }
 
 bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
@@ -354,22 +343,37 @@ void FSignRound::PlanTravelling()
 
 void FSignRound::PlanCalendar()
 {
-	Steps.Add({TEXT("open a door of the calendar"),
+	const auto find = [this]
+	{
+		return static_cast<const AQPBuildableCalendar*>(
+			FindNearest(AQPBuildableCalendar::StaticClass(), [](const AActor*) { return true; }));
+	};
+	Steps.Add({TEXT("find a calendar"),
+		[this, find]
+		{
+			if (!find() && FindYard(Player.Get()) == Meadow)
+			{
+				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+			}
+			return find() != nullptr;
+		},
+		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
+	Steps.Add({TEXT("put the build gun away"),
 		[this]
 		{
-			const bool isFirst = FindYard(Player.Get()) == Meadow;
-			const AActor* const found = FindNearest(AQPBuildableCalendar::StaticClass(), [](const AActor*) { return true; });
-			const int32 door = isFirst ? 1 : 2;
-			if (!found)
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
 			{
-				if (isFirst)
-				{
-					Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
-				}
-				return false;
+				GetBody()->UnequipBuildGun();
 			}
-			GetBody()->UnequipBuildGun();
-			const auto* const calendar = static_cast<const AQPBuildableCalendar*>(found);
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+	Steps.Add({TEXT("open a door of the calendar"),
+		[this, find]
+		{
+			const AQPBuildableCalendar* const calendar = find();
+			const int32 door = FindYard(Player.Get()) == Meadow ? 1 : 2;
 			if (!calendar->IsSlotOpened(door) && OpenWindow(calendar) && IsTimeToTry())
 			{
 				WriteAndClick(FString(), *FString::Printf(TEXT("Open door %d"), door));
