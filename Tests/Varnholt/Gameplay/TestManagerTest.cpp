@@ -153,6 +153,11 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 		EXPECT_TRUE(log.Contains(each.Message));
 		UnloadContent(*package);
 	}
+	UQPGameplayTest* const waiting =
+		Manager->RunGameplayTest(FContentClassBuilder(TEXT("/Test/Waits"), UQPGameplayTest::StaticClass()).Load());
+	waiting->AddWarning(INVTEXT("From outside"));
+	EXPECT_TRUE(waiting->GetGameplayTestResult().Messages[0].Context.Contains(
+		FString::Printf(TEXT("TestManagerTest.cpp:%d]"), __LINE__ - 2)));
 	const FLogCapture log;
 	EXPECT_FALSE(Manager->RunGameplayTest(UQPGameplayTest::StaticClass()));
 	EXPECT_TRUE(log.Contains(TEXT("Abstract or Invalid")));
