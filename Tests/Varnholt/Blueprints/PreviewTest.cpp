@@ -72,6 +72,10 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	}
 	EXPECT_TRUE(preview.PrepareForNext());
 	EXPECT_EQ(CountMeshes(preview), numLeft);
+
+	AQPBlueprintSubsystem::Get(Bench.World)->DeleteBlueprintDescriptor(blueprint);
+	ASSERT_TRUE(drawing.Save(TEXT("Shown")));
+	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";
 }
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
