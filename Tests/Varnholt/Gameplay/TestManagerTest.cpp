@@ -1,7 +1,7 @@
+#include "Async/TaskGraphInterfaces.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSpawnStrategy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
-#include "Cheats/QPGameplayTest.h"
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 #include "Cheats/QPTestManager.h"
 #include "Content/ContentClassBuilder.h"
@@ -9,10 +9,15 @@
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Modules/ModuleManager.h"
+#include "NetBench.h"
+#include "OpenGameplayTest.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -21,18 +26,6 @@
 
 namespace
 {
-	/** What content can do. */
-	class FOpenTest : public UQPGameplayTest
-	{
-	public:
-		using UQPGameplayTest::AddTestMetadata;
-		using UQPGameplayTest::FinishTest;
-	};
-	FOpenTest* Open(UQPGameplayTest* test)
-	{
-		return static_cast<FOpenTest*>(test);
-	}
-
 	class TestManager : public testing::Test
 	{
 	protected:
@@ -103,7 +96,7 @@ TEST_F(TestManager, FeedsMachinesAndTakesWhatTheyMake)
 
 TEST_F(TestManager, SumsUpEachTestOnce)
 {
-	using FHook = void (*)(UQPGameplayTest*);
+	using FHook = void (*)(UOpenGameplayTest*);
 	const struct
 	{
 		const TCHAR* Name;
@@ -114,24 +107,24 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 		const TCHAR* Outcome;
 		const TCHAR* Message;
 	} cases[] = {
-		{TEXT("Passes"), [](UQPGameplayTest*) {},
-			[](UQPGameplayTest* test)
+		{TEXT("Passes"), [](UOpenGameplayTest*) {},
+			[](UOpenGameplayTest* test)
 			{
 				test->AddWarning(INVTEXT("A bit slow"));
-				Open(test)->FinishTest(EQPGameplayTestResult::Passed);
-				Open(test)->FinishTest(EQPGameplayTestResult::Failed);
+				test->FinishTest(EQPGameplayTestResult::Passed);
+				test->FinishTest(EQPGameplayTestResult::Failed);
 			},
 			TEXT("Test Result: Passed"), TEXT("A bit slow [Script: /Test/Passes.Passes_C:K2_TickRunningTest]")},
-		{TEXT("PassesAtOnce"), [](UQPGameplayTest* test) { Open(test)->FinishTest(EQPGameplayTestResult::Passed); },
-			[](UQPGameplayTest*) {}, TEXT("Test Result: Passed"), TEXT("\"ActorsSpawned\":\"0\"")},
+		{TEXT("PassesAtOnce"), [](UOpenGameplayTest* test) { test->FinishTest(EQPGameplayTestResult::Passed); },
+			[](UOpenGameplayTest*) {}, TEXT("Test Result: Passed"), TEXT("\"ActorsSpawned\":\"0\"")},
 		{TEXT("SaysThatItPasses"),
-			[](UQPGameplayTest* test)
+			[](UOpenGameplayTest* test)
 			{
 				test->AddError(INVTEXT("Two and two"), TEXT("are five"));
-				Open(test)->FinishTest(EQPGameplayTestResult::Passed);
+				test->FinishTest(EQPGameplayTestResult::Passed);
 			},
-			[](UQPGameplayTest*) {}, TEXT("Test Result: Failed"), TEXT("Two and two are five")},
-		{TEXT("NeverEnds"), [](UQPGameplayTest*) {}, [](UQPGameplayTest*) {}, TEXT("Test Result: TimedOut"),
+			[](UOpenGameplayTest*) {}, TEXT("Test Result: Failed"), TEXT("Two and two are five")},
+		{TEXT("NeverEnds"), [](UOpenGameplayTest*) {}, [](UOpenGameplayTest*) {}, TEXT("Test Result: TimedOut"),
 			TEXT("Test timed out after 2.00 seconds")},
 	};
 	for (const auto& each : cases)
@@ -139,10 +132,10 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 		SCOPED_TRACE(FString(each.Name));
 		const FString package = FString(TEXT("/Test/")) + each.Name;
 		const TSubclassOf<UQPGameplayTest> type =
-			FContentClassBuilder(*package, UQPGameplayTest::StaticClass())
+			FContentClassBuilder(*package, UOpenGameplayTest::StaticClass())
 				.Value(TEXT("mMaximumTestDuration"), TEXT("2"))
 				.Override(TEXT("K2_OnTestStarted"), each.Start)
-				.Override(TEXT("K2_TickRunningTest"), [tick = each.Tick](UQPGameplayTest* test, float) { tick(test); })
+				.Override(TEXT("K2_TickRunningTest"), [tick = each.Tick](UOpenGameplayTest* test, float) { tick(test); })
 				.Load();
 		EXPECT_EQ(AQPTestManager::FindGameplayTestByName(FString(each.Name).ToUpper()), type);
 		const FLogCapture log;
@@ -153,6 +146,11 @@ TEST_F(TestManager, SumsUpEachTestOnce)
 		EXPECT_TRUE(log.Contains(each.Message));
 		UnloadContent(*package);
 	}
+	UQPGameplayTest* const waiting =
+		Manager->RunGameplayTest(FContentClassBuilder(TEXT("/Test/Waits"), UQPGameplayTest::StaticClass()).Load());
+	waiting->AddWarning(INVTEXT("From outside"));
+	EXPECT_TRUE(waiting->GetGameplayTestResult().Messages[0].Context.Contains(
+		FString::Printf(TEXT("TestManagerTest.cpp:%d]"), __LINE__ - 2)));
 	const FLogCapture log;
 	EXPECT_FALSE(Manager->RunGameplayTest(UQPGameplayTest::StaticClass()));
 	EXPECT_TRUE(log.Contains(TEXT("Abstract or Invalid")));
@@ -173,9 +171,9 @@ TEST_F(TestManager, TakesDownWhatATestHasBuilt)
 	const AQPBuildable* const others = build(TEXT("Machines/Build_SmallSmelter"), {0, 0, 100});
 	const AQPBuildable* own = nullptr;
 	const TSubclassOf<UQPGameplayTest> type =
-		FContentClassBuilder(TEXT("/Test/Builder"), UQPGameplayTest::StaticClass())
+		FContentClassBuilder(TEXT("/Test/Builder"), UOpenGameplayTest::StaticClass())
 			.Override(TEXT("K2_OnTestStarted"),
-				[&](UQPGameplayTest* test)
+				[&](UOpenGameplayTest* test)
 				{
 					TArray<AQPBuildable*> floors;
 					UQPTestBlueprintFunctionLibrary::SpawnUniformGridOfBuildables(
@@ -183,7 +181,7 @@ TEST_F(TestManager, TakesDownWhatATestHasBuilt)
 					own = build(TEXT("Machines/Build_SmallSmelter"), {5000, 0, 100});
 					test->AddTestActor(nullptr);
 					test->AddError(INVTEXT("Look at it"), TEXT("here"));
-					Open(test)->FinishTest(EQPGameplayTestResult::Passed);
+					test->FinishTest(EQPGameplayTestResult::Passed);
 				})
 			.Load();
 	UQPGameplayTest* const test = Manager->RunGameplayTest(type);
@@ -229,4 +227,31 @@ TEST_F(StartedTest, RunsFromTheBeginning)
 	ASSERT_EQ(tests.Num(), 1);
 	EXPECT_EQ(tests[0]->GetClass()->GetName(), TEXT("Test_PowerCut_C"));
 	EXPECT_FALSE(AQPTestManager::ShouldSpawnForWorld(FTestWorld({.Map = TEXT("FlatGround")}).operator->()));
+}
+
+TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const auto host = [](const TCHAR* options, bool isWanted, TFunctionRef<void(UWorld*)> look)
+	{
+		SCOPED_TRACE(FString(options));
+		FNetBench bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()});
+		bench.Step(16);
+		int32 count = 0;
+		for (const AQPTestManager* const manager : TActorRange<AQPTestManager>(bench.Server))
+		{
+			EXPECT_EQ(manager, AQPTestManager::Get(bench.Server.GetWorld()));
+			++count;
+		}
+		EXPECT_EQ(count, int32(isWanted));
+		look(bench.Server);
+	};
+	host(TEXT("?QPEnableTestManager"), true,
+		[](UWorld* world)
+		{
+			world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Tried"));
+			WaitForBackgroundTasks();
+		});
+	host(TEXT("?loadgame=Tried"), false, [](UWorld*) {});
+	host(TEXT("?loadgame=Tried?QPEnableTestManager"), true, [](UWorld*) {});
 }

@@ -4,7 +4,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSpawnStrategy_Spline.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Cheats/QPGameplayTest.h"
 #include "Components/PrimitiveComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
@@ -23,44 +22,20 @@ static UWorld* FindWorld(const UObject* context)
 	return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::ReturnNull);
 }
 
-namespace
+/** It belongs to the gameplay test whose event runs, if any. */
+static void AddToTest(AQPBuildable* buildable)
 {
-	/** What is built while it lives belongs to the gameplay test whose event runs, if any. */
-	class FBuiltByTest
+	UQPGameplayTest* const test = UQPGameplayTest::GetCurrentGameplayTest();
+	if (!test)
 	{
-	public:
-		explicit FBuiltByTest(const UWorld* world)
-			: Test(UQPGameplayTest::GetCurrentGameplayTest())
-			, Records(Test ? AQPLightweightBuildableSubsystem::Get(world) : nullptr)
-		{
-			if (Records)
-			{
-				// The actors of such buildings end as they begin to play.
-				Handle = Records->mOnBuildableAdded.AddUObject(Test, &UQPGameplayTest::AddTestRecord);
-			}
-		}
-		~FBuiltByTest()
-		{
-			if (Records)
-			{
-				Records->mOnBuildableAdded.Remove(Handle);
-			}
-		}
-		FBuiltByTest(const FBuiltByTest&) = delete;
-
-		void Add(AQPBuildable* buildable) const
-		{
-			if (Test)
-			{
-				Test->AddTestActor(buildable);
-			}
-		}
-
-	private:
-		UQPGameplayTest* const Test;
-		AQPLightweightBuildableSubsystem* const Records;
-		FDelegateHandle Handle;
-	};
+		return;
+	}
+	test->AddTestActor(buildable);
+	if (buildable->GetIsLightweightTemporary())
+	{
+		// Its actor has ended already, and this is what stays.
+		test->AddTestRecord({buildable->GetClass(), buildable->GetRuntimeDataIndex()});
+	}
 }
 
 AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(TSubclassOf<AQPBuildable> buildableClass,
@@ -72,7 +47,6 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(TSubclass
 	{
 		return nullptr;
 	}
-	const FBuiltByTest owner(world);
 	AQPBuildable* const buildable = buildables->BeginSpawnBuildable(buildableClass, transform);
 	check(buildable);
 	if (spawnStrategy)
@@ -84,7 +58,7 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(TSubclass
 	{
 		spawnStrategy->PostSpawnBuildable(buildable);
 	}
-	owner.Add(buildable);
+	AddToTest(buildable);
 	return buildable;
 }
 
@@ -104,7 +78,6 @@ bool UQPTestBlueprintFunctionLibrary::SpawnBlueprintFromDescriptor(UQPBlueprintD
 			[buildable](const UQPBuildableSpawnStrategy* each) { return each && each->IsCompatibleWith(buildable); });
 		return strategy ? *strategy : nullptr;
 	};
-	const FBuiltByTest owner(world);
 	TArray<AQPBuildable*> spawned;
 	blueprints->LoadStoredBlueprint(blueprintDescriptor, transform, spawned, false, nullptr, nullptr,
 		[&](AQPBuildable* buildable)
@@ -120,7 +93,7 @@ bool UQPTestBlueprintFunctionLibrary::SpawnBlueprintFromDescriptor(UQPBlueprintD
 		{
 			strategy->PostSpawnBuildable(buildable);
 		}
-		owner.Add(buildable);
+		AddToTest(buildable);
 	}
 	out_buildables.Append(spawned);
 	return !spawned.IsEmpty();

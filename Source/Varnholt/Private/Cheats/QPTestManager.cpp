@@ -62,6 +62,12 @@ FString AQPTestManager::GetWorldGameplayTestName(const UWorld* world)
 void AQPTestManager::BeginPlay()
 {
 	Super::BeginPlay();
+	if (Get(this) != this)
+	{
+		// It comes out of a save, and this game does without.
+		Destroy();
+		return;
+	}
 	mCheatPowerSourceConnection->SetPowerInfo(mCheatPowerSourcePowerInfo);
 	mCheatPowerSinkConnection->SetPowerInfo(mCheatPowerSinkPowerInfo);
 	mCheatPowerSourcePowerInfo->InitializeBatteryInfo(EndlessPower, 0);
