@@ -74,8 +74,10 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	EXPECT_EQ(CountMeshes(preview), numLeft);
 
 	AQPBlueprintSubsystem::Get(Bench.World)->DeleteBlueprintDescriptor(blueprint);
-	ASSERT_TRUE(drawing.Save(TEXT("Shown")));
+	UQPBlueprintDescriptor* const another = drawing.Save(TEXT("Shown"));
+	ASSERT_TRUE(another);
 	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";
+	EXPECT_EQ(proxy->GetBlueprintDescriptor(), another) << "whoever samples what stands there wants to build it";
 }
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)

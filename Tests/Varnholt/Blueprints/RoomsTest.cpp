@@ -324,4 +324,21 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	};
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return isAllSeen(Bench.Server.GetWorld()) && isAllSeen(ann.GetWorld()) && isAllSeen(ben.GetWorld()); }, 60));
+
+	// It goes as one, however far it reaches.
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(30);
+	ann.Do(
+		[&]
+		{
+			GetBody(ann)->GetBuildGun()->SetCurrentBuildGunMode(
+				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
+		});
+	LookAt(ann, place + FVector(400, 0, 50));
+	Bench.Step(60);
+	ann.Do([&] { GetBody(ann)->GetBuildGun()->GetCurrentState()->PrimaryFire(); });
+	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, floor).IsEmpty(); }, 60)) << FindPlaces(world, floor).Num();
+	}
 }
