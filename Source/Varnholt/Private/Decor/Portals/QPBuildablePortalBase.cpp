@@ -41,7 +41,7 @@ void AQPBuildablePortalBase::BeginPlay()
 		MendLink();
 	}
 	Super::BeginPlay();
-	if (HasAuthority())
+	if (HasAuthority() && !GetBlueprintDesigner())
 	{
 		AddAsRepresentation();
 		ForEachComponent<UPrimitiveComponent>(false,
