@@ -49,7 +49,10 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 			if (capsule->GetPowerInfo()->IsConnected())
 			{
 				const bool isAway = !GetBody()->IsBuildGunEquipped();
-				isAway ? Hold(EKeys::LeftMouseButton, false) : Tap(EKeys::RightMouseButton);
+				if (!isAway && IsTimeToTry())
+				{
+					GetBody()->UnequipBuildGun();
+				}
 				return isAway;
 			}
 			const FVector aside(-300, 300, 0);
