@@ -122,6 +122,9 @@ protected:
 	void Server_PeekAtDismantleRefund(const TArray<AActor*>& selectedActors, bool noBuildCostEnabled);
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyActorsFailedDismantle(const TArray<AActor*>& failedToDismantle);
+	/** The same for those without actors. */
+	UFUNCTION(Client, Reliable)
+	void Client_NotifyLightweightsFailedDismantle(const TArray<FDismantleLightweightBundle>& failedToDismantle);
 	UFUNCTION()
 	virtual void OnRep_PeekDismantleRefund();
 
@@ -152,8 +155,9 @@ private:
 	void CountDismantled(TSubclassOf<AActor> type) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
-	/** Answers where the last one stood. */
-	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const;
+	/** Answers where the last one stood. Into `out_failed` go those that are out of reach. */
+	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds,
+		TArray<FDismantleLightweightBundle>& out_failed) const;
 	/** What does not fit lies where the last thing stood. */
 	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();
