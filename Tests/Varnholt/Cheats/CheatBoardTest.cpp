@@ -6,6 +6,7 @@
 #include "JoinedPlayers.h"
 #include "ManyCheats.h"
 #include "TemporaryFolder.h"
+#include "UObject/Property.h"
 
 // Those who may cheat find all cheats on one board, and run them by their keys.
 
