@@ -302,7 +302,7 @@ void AQPBlueprintSubsystem::ListAllBlueprints()
 				{
 					bool isTwice = false;
 					listed.Add(descriptor, &isTwice);
-					return isTwice || GetBlueprintDescriptorByName(descriptor->GetBlueprintNameAsString()) != descriptor;
+					return isTwice || !IsStored(descriptor);
 				});
 			if (numRemoved > 0)
 			{

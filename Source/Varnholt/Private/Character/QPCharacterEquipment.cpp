@@ -83,7 +83,8 @@ void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 			*equipment->GetName());
 		return;
 	}
-	if (equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands())
+	if (IsHeld(EQPBodyHold::Portal) ||
+		(equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands()))
 	{
 		// It waits in its slot, and comes out when the hands are free again
 		return;

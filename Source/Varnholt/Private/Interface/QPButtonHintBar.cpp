@@ -67,7 +67,10 @@ void UQPButtonHintBar::UpdateNextTick()
 
 void UQPButtonHintBar::HandleKeyHintsChanged()
 {
-	UpdateFromPathTo(FSlateApplication::Get().GetUserFocusedWidget(0));
+	if (FSlateApplication::IsInitialized())
+	{
+		UpdateFromPathTo(FSlateApplication::Get().GetUserFocusedWidget(0));
+	}
 }
 
 void UQPButtonHintBar::UpdateKeyHintsFromWidgetPath()

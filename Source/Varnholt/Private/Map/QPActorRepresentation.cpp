@@ -10,6 +10,7 @@ void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool is
 {
 	mRealActor = realActor;
 	mIsLocal = isLocal;
+	mRepresentationID = FGuid::NewGuid();
 	UpdateRepresentation();
 }
 
@@ -33,6 +34,7 @@ void UQPActorRepresentation::UpdateRepresentation()
 	{
 		return;
 	}
+	mIsStatic = actor->IsActorStatic();
 	mActorLocation = actor->GetRealActorLocation();
 	mRepresentationText = actor->GetActorRepresentationText();
 	mRepresentationTexture = actor->GetActorRepresentationTexture();
@@ -76,6 +78,9 @@ void UQPActorRepresentation::OnRep_Changed()
 void UQPActorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationID);
+	DOREPLIFETIME(UQPActorRepresentation, mIsStatic);
+	DOREPLIFETIME(UQPActorRepresentation, mIsHidden);
 	DOREPLIFETIME(UQPActorRepresentation, mRealActor);
 	DOREPLIFETIME(UQPActorRepresentation, mActorLocation);
 	DOREPLIFETIME(UQPActorRepresentation, mRepresentationText);

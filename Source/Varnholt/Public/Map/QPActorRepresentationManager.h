@@ -25,6 +25,9 @@ class VARNHOLT_API AQPActorRepresentationManager : public AQPSubsystem
 	GENERATED_BODY()
 public:
 	AQPActorRepresentationManager();
+	void BeginPlay() override;
+	/** Follows what moves. */
+	void Tick(float deltaSeconds) override;
 
 	/** On clients null until it has arrived. */
 	UFUNCTION(BlueprintPure)
