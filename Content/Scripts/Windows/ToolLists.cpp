@@ -5,6 +5,7 @@
 #include "Content/ScriptBody.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
 #include "Equipment/QPEquipmentBoomBox.h"
+#include "Equipment/QPObjectScanner.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Equipment/QPTapeData.h"
 #include "Interface/QPGameUI.h"
@@ -57,6 +58,19 @@ namespace
 		}
 	}
 
+	void ListKinds(USampleListWindow* window)
+	{
+		AQPObjectScanner* const scanner = window->GetThing<AQPObjectScanner>();
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		scanner->GetAvailableScannableDescriptors(kinds);
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			const FString name = UQPItemDescriptor::GetItemName(kind).ToString();
+			window->Add(kind == scanner->GetCurrentScannableDescriptor() ? name + TEXT(", chosen") : name,
+				{{TEXT("Look for ") + name, [=] { scanner->SetScannableDescriptor(kind); }}});
+		}
+	}
+
 	void ListMusic(USampleListWindow* window)
 	{
 		const AQPEquipmentBoomBox* const equipment = window->GetThing<AQPEquipmentBoomBox>();
@@ -66,7 +80,8 @@ namespace
 		{
 			return;
 		}
-		const TArray<FSongData> songs = box->GetCurrentTape() ? UQPTapeData::GetPlaylist(box->GetCurrentTape()) : TArray<FSongData>();
+		const TArray<FSongData> songs =
+			box->GetCurrentTape() ? UQPTapeData::GetPlaylist(box->GetCurrentTape()) : TArray<FSongData>();
 		const int32 song = box->GetCurrentSongIndex();
 		window->Add(songs.IsValidIndex(song) ? songs[song].SongName.ToString() : TEXT("No song"),
 			{{TEXT("Next song"), [=] { ask->Server_BeginNextSongSequence(box); }},
@@ -92,15 +107,16 @@ namespace
 		MakeScriptBody([](AQPResourceScanner* scanner) { return OpenMenu(scanner, ResourceMenu); }));
 	const FScriptBodyRegistration CloseResources(TEXT("NodeScanner.CloseMenu"), MakeScriptBody(CloseResourceMenu));
 	const FScriptBodyRegistration Resources(TEXT("NodeScanner.List"), MakeScriptBody(ListResources));
-	const FScriptBodyRegistration MarkClusters(TEXT("NodeScanner.MarkClusters"),
-		MakeScriptBody(
-			[](AQPResourceScanner* scanner, const TArray<FNodeClusterData>& clusters)
-			{
-				for (const FNodeClusterData& cluster : clusters)
-				{
-					scanner->CreateResourceNodeRepresentations(cluster);
-				}
-			}));
+	const FScriptBodyRegistration MarkClusters(
+		TEXT("NodeScanner.MarkClusters"), MakeScriptBody(
+											  [](AQPResourceScanner* scanner, const TArray<FNodeClusterData>& clusters)
+											  {
+												  for (const FNodeClusterData& cluster : clusters)
+												  {
+													  scanner->CreateResourceNodeRepresentations(cluster);
+												  }
+											  }));
+	const FScriptBodyRegistration Kinds(TEXT("ThingScanner.List"), MakeScriptBody(ListKinds));
 	const FScriptBodyRegistration OpenMusic(TEXT("MusicBox.OpenMenu"),
 		MakeScriptBody([](AQPEquipmentBoomBox* box) { OpenMenu(box, TEXT("Interface/Window_MusicBox")); }));
 	const FScriptBodyRegistration Music(TEXT("MusicBox.List"), MakeScriptBody(ListMusic));

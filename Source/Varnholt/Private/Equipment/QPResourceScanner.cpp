@@ -270,7 +270,7 @@ void AQPResourceScanner::CreateResourceNodeRepresentations(const FNodeClusterDat
 	UQPResourceNodeRepresentation* const mark =
 		CastChecked<UQPResourceNodeRepresentation>(manager->CreateNewRepresentationNoActor(cluster.MidPoint,
 			UQPResourceDescriptor::GetCompasTexture(cluster.ResourceDescriptor), FLinearColor::White, mRepresentationLifeSpan,
-			true, false, ERepresentationType::RT_Default, UQPResourceNodeRepresentation::StaticClass()));
+			true, false, ERepresentationType::RT_Resource, UQPResourceNodeRepresentation::StaticClass()));
 	mark->SetNodes(cluster.Nodes);
 	manager->AddRepresentation(mark);
 	for (AQPResourceNodeBase* const node : cluster.Nodes)
