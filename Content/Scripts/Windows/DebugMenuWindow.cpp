@@ -10,7 +10,6 @@
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
-#include "GameFramework/Pawn.h"
 #include "GameFramework/WorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
@@ -57,7 +56,7 @@ namespace
 		UQPInteractWidget* const window = hud ? hud->GetGameUI()->GetInteractWidgetOfClass(type) : nullptr;
 		if (isOn && hud && !window)
 		{
-			hud->OpenInteractUI(type, player->GetPawn());
+			hud->OpenInteractUI(type, nullptr);
 		}
 		else if (!isOn && window)
 		{

@@ -147,7 +147,8 @@ TEST_F(DebugMenuOnScreen, IsWorkedWithKeys)
 	};
 	turn(true);
 	ASSERT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("Speed 1")); })) << ReadScreen(ann);
-	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("Overlay off")));
+	Bench.Step(3 * 32);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("Overlay off"))) << "it stays until somebody closes it";
 	PressOnScreen(Bench, ann, TEXT("Overlay"));
 	PressOnScreen(Bench, ann, TEXT("Less Speed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("Overlay on")); })) << ReadScreen(ann);

@@ -121,3 +121,25 @@ TEST(GameplayTests, PassAndLeaveTheWorldAsItWas)
 		}
 	}
 }
+
+TEST(GameplayTests, StartFromTheConsoleOfWhoeverMayCheat)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetBench bench({.Map = TEXT("FlatGround"),
+		.Options = TEXT("?QPEnableTestManager"),
+		.GameInstance = UQPGameInstance::StaticClass(),
+		.IsDedicated = false});
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.Server.GetController()->GetPawn(); }));
+	const auto enter = [&]
+	{
+		bench.Server.GetController()->ConsoleCommand(TEXT("RunGameplayTest /Game/Tests/Test_PowerCut.Test_PowerCut_C"));
+		TArray<UQPGameplayTest*> tests;
+		AQPTestManager::Get(bench.Server.GetWorld())->GetRunningGameplayTests(tests);
+		return tests.Num();
+	};
+	EXPECT_EQ(enter(), 0);
+	bench.Server.GetController()->AddCheats(true);
+	EXPECT_EQ(enter(), 1);
+	EXPECT_EQ(enter(), 2) << "each has room of its own";
+	bench.Step(64);
+}

@@ -29,10 +29,8 @@ public:
 	template <typename T>
 	T* Build(const TCHAR* type, const FVector& place) const
 	{
-		AQPBuildable* const building =
-			AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(LoadSample<AQPBuildable>(type), FTransform(place));
-		building->FinishSpawning(building->GetActorTransform());
-		return CastChecked<T>(building);
+		return CastChecked<T>(
+			UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(LoadSample<AQPBuildable>(type), FTransform(place), World));
 	}
 	AQPBuildableDockingStation* BuildStation(const FVector& place) const
 	{
