@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
@@ -12,6 +13,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
 #include "SampleChoice.h"
+#include "SamplePortalRequests.h"
 #include "SampleRailwayRequests.h"
 #include "SampleTextLine.h"
 
@@ -117,6 +119,12 @@ void USampleStationNameWindow::Take(const FString& line)
 {
 	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
 		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
+}
+
+void USamplePortalNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USamplePortalRequests>()->Server_Name(
+		Cast<AQPBuildablePortalBase>(mInteractObject), line);
 }
 
 void USampleBlueprintNameWindow::Take(const FString& line)

@@ -59,6 +59,15 @@ protected:
 	void Take(const FString& line) override;
 };
 
+/** Names the portal that the player has open. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USamplePortalNameWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+protected:
+	void Take(const FString& line) override;
+};
+
 /** Saves what stands in the drafting room under that name. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleBlueprintNameWindow : public USampleLineWindow
