@@ -156,7 +156,8 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 	}
 	const FString name = descriptor->GetBlueprintNameAsString();
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	const FBlueprintHeader* const header = blueprints ? blueprints->GetHeaderByName(name) : nullptr;
+	const FBlueprintHeader* const header =
+		blueprints && blueprints->IsStored(descriptor) ? blueprints->GetHeaderByName(name) : nullptr;
 	if (!header)
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to find blueprint header for %s "), *name);

@@ -128,6 +128,11 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::GetBlueprintDescriptorByName(cons
 	return mDescriptorsByName.FindRef(name);
 }
 
+bool AQPBlueprintSubsystem::IsStored(const UQPBlueprintDescriptor* descriptor) const
+{
+	return descriptor && GetBlueprintDescriptorByName(descriptor->GetBlueprintNameAsString()) == descriptor;
+}
+
 void AQPBlueprintSubsystem::RefreshBlueprintsAndDescriptors()
 {
 	EnumerateBlueprints();
@@ -185,8 +190,11 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 	if (!HasAuthority())
 	{
 		descriptor->InitializeData(stored);
-		// The server has said where it belongs.
-		CreateBlueprintCategoriesFromRecords();
+		if (isNew)
+		{
+			// The server has said where it belongs.
+			CreateBlueprintCategoriesFromRecords();
+		}
 		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
 		return descriptor;
 	}

@@ -102,6 +102,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
 	DOREPLIFETIME(AQPCharacterPlayer, mPendingHyperJunctionOutputConnection);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIsCheatFlyingSaved, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPortalData, COND_InitialOnly);
 }
 
 void AQPCharacterPlayer::PostActorCreated()
@@ -180,6 +181,10 @@ void AQPCharacterPlayer::BeginPlay()
 		{
 			SetupDefaultPlayerCustomizationData();
 		}
+	}
+	if (mPortalData.Valid)
+	{
+		OnPortalStateChanged(mPortalData);
 	}
 	UpdatePlayerCustomizationData();
 	UpdatePlayerStatus();
@@ -315,6 +320,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
 	}
 	TickPerception();
+	TickPortal();
 	TellOfNewEquipment();
 	if (mCinematicDriver)
 	{

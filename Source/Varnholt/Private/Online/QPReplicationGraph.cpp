@@ -7,6 +7,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorChainActor.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
@@ -78,6 +79,8 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	} table[] = {
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
+		// Each tells of the other one, which is far away.
+		{AQPBuildablePortalBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
 		{AQPSkySphere::StaticClass(), CRP_RelevantAllConnections},
 		{AQPResourceNodeBase::StaticClass(), CRP_RelevantAllConnections},

@@ -16,6 +16,7 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
@@ -275,6 +276,30 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 			PlayerCameraManager->SetCameraCachePOV(view);
 		}
 		OnRep_IsRespawning();
+	}
+}
+
+void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
+{
+	Super::ClientRestart_Implementation(NewPawn);
+	// All input counts again. Whoever comes back may still be on the way.
+	mIgnoresInputForPortal = false;
+	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
+	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());
+}
+
+void AQPPlayerController::OnControlledCharacterPortalStateChanged(AQPCharacterPlayer* character, bool isInPortal)
+{
+	SetMappingContextBound(mMappingContextInPortal, isInPortal, ModePriority + 1);
+	if (Exchange(mIgnoresInputForPortal, isInPortal) != isInPortal)
+	{
+		SetIgnoreMoveInput(isInPortal);
+		SetIgnoreLookInput(isInPortal);
+	}
+	const AQPHUD* const hud = GetHUD<AQPHUD>();
+	if (isInPortal && hud && hud->GetGameUI())
+	{
+		hud->GetGameUI()->PopAllWidgets();
 	}
 }
 

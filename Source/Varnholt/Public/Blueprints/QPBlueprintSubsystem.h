@@ -77,6 +77,9 @@ public:
 	const TArray<TObjectPtr<UQPBlueprintDescriptor>>& GetAllBlueprintDescriptors() const { return mAllBlueprintDescriptors; }
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetBlueprintDescriptorByName(const FString& name) const;
+	/** False for null, and once it was deleted. */
+	UFUNCTION(BlueprintPure)
+	bool IsStored(const UQPBlueprintDescriptor* descriptor) const;
 	/** What its file says. Null while there is none that can be read. */
 	const FBlueprintHeader* GetHeaderByName(const FString& name) const { return mCachedHeaders.Find(name); }
 	UFUNCTION(BlueprintPure)
