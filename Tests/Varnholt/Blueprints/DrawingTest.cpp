@@ -156,6 +156,27 @@ TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
 	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
 }
 
+/** Files come from anybody: what no room takes cannot be built with one. */
+TEST_F(Drawing, HoldsNothingThatCouldNotBeDrawn)
+{
+	for (const TCHAR* const name : {TEXT("Blueprints/Build_DraftingRoom"), TEXT("Building/Build_BaseCentre")})
+	{
+		AQPBuildable* const building =
+			World->SpawnActor<AQPBuildable>(LoadSample<AQPBuildable>(name), FVector(50000, 0, 0), FRotator::ZeroRotator);
+		ASSERT_TRUE(building);
+		FBlueprintRecord record;
+		record.BlueprintName = TEXT("Forged");
+		UQPBlueprintDescriptor* const descriptor = GetBlueprints().StoreBlueprintDescriptor(
+			record, GetBlueprints().WriteBlueprintToArchive(record, FDrawnFactory::Origin, {building}, FIntVector(4, 4, 4)));
+		TArray<AQPBuildable*> copies;
+		EXPECT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies));
+		EXPECT_FALSE(
+			copies.ContainsByPredicate([&](const AQPBuildable* copy) { return copy->GetClass() == building->GetClass(); }))
+			<< TCHAR_TO_UTF8(name);
+		building->Destroy();
+	}
+}
+
 /** Also what needs a service of its own to work. */
 TEST_F(Drawing, KeepsTracksTogether)
 {

@@ -5,6 +5,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "HologramBench.h"
+#include "SampleContent.h"
 
 // The preview of a blueprint, held without a gun.
 
@@ -74,8 +75,10 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	EXPECT_EQ(CountMeshes(preview), numLeft);
 
 	AQPBlueprintSubsystem::Get(Bench.World)->DeleteBlueprintDescriptor(blueprint);
-	ASSERT_TRUE(drawing.Save(TEXT("Shown")));
+	UQPBlueprintDescriptor* const another = drawing.Save(TEXT("Shown"));
+	ASSERT_TRUE(another);
 	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";
+	EXPECT_EQ(proxy->GetBlueprintDescriptor(), another) << "whoever samples what stands there wants to build it";
 }
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
@@ -88,6 +91,12 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 	Bench.AimAt(preview, FVector::ZeroVector);
 	TArray<AActor*> built;
 	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	const TArrayView<const FRuntimeBuildableInstanceData> floors =
+		AQPLightweightBuildableSubsystem::Get(Bench.World)
+			->GetRecords(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")));
+	ASSERT_EQ(floors.Num(), 2);
+	EXPECT_TRUE(floors[0].Transform.GetLocation().Equals(FVector(-400, 0, 50), 0.1))
+		<< "they stand where the preview showed them";
 	Bench.World.Step();
 	AActor* const floor =
 		Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 10000, 50)));

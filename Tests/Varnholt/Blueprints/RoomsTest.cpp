@@ -231,6 +231,38 @@ TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
 	EXPECT_EQ(subCategory->GetCategoryNameFromInstanceAsString(), TEXT("Small"));
 }
 
+/** Nobody empties a room, or gets what it gives back, from somewhere else. */
+TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildableBlueprintDesigner* const room = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
+		GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0), FRotator::ZeroRotator);
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	Place(container, GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0));
+	room->OnBuildableConstructedInsideDesigner(FindBuildings(Bench.Server, container)[0]);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, room) != nullptr; }));
+	const auto use = [&]
+	{
+		ann.Do(
+			[&]
+			{
+				AQPBuildableBlueprintDesigner* const copy = Bench.FindCopy(ann, room);
+				FBlueprintRecord record;
+				record.BlueprintName = TEXT("From afar");
+				copy->SaveBlueprint(record, GetController(ann));
+				copy->DismantleCurrentBuildables(GetController(ann));
+			});
+		Bench.Step(16);
+	};
+	use();
+	EXPECT_EQ(room->GetBuildables().Num(), 1);
+	EXPECT_FALSE(Find(Bench.Server, TEXT("From afar")));
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	use();
+	EXPECT_TRUE(room->GetBuildables().IsEmpty());
+	EXPECT_TRUE(Find(Bench.Server, TEXT("From afar")));
+}
+
 /** What takes the place of a building in a room stands there, too. */
 TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 {
@@ -324,4 +356,21 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	};
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return isAllSeen(Bench.Server.GetWorld()) && isAllSeen(ann.GetWorld()) && isAllSeen(ben.GetWorld()); }, 60));
+
+	// It goes as one, however far it reaches.
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(30);
+	ann.Do(
+		[&]
+		{
+			GetBody(ann)->GetBuildGun()->SetCurrentBuildGunMode(
+				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
+		});
+	LookAt(ann, place + FVector(400, 0, 50));
+	Bench.Step(60);
+	ann.Do([&] { GetBody(ann)->GetBuildGun()->GetCurrentState()->PrimaryFire(); });
+	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, floor).IsEmpty(); }, 60)) << FindPlaces(world, floor).Num();
+	}
 }

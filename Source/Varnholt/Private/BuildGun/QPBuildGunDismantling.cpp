@@ -204,6 +204,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	TArray<AActor*> actors(selectedActors);
 	actors.Remove(nullptr);
 	TArray<AActor*> failed = RemoveOutOfReach(actors);
+	const TArray<AActor*> chosen = actors;
 	FDismantleHelpers::AddChildren(actors);
 	FDismantleHelpers::SortByDependencies(actors);
 	for (AActor* const actor : actors)
@@ -216,7 +217,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const UQPInventoryComponent* const inventory = GetInventory();
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
-	const FVector lastLocation = DismantleLightweights(lightweightBundles, refunds);
+	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, refunds);
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
 	{
@@ -261,7 +262,7 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 }
 
 FVector UQPBuildGunStateDismantle::DismantleLightweights(
-	const TArray<FDismantleLightweightBundle>& bundles, TArray<FInventoryStack>& out_refunds) const
+	const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen, TArray<FInventoryStack>& out_refunds) const
 {
 	FVector last = FVector::ZeroVector;
 	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -277,7 +278,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(
 				continue;
 			}
 			const FVector place = record->Transform.GetLocation();
-			if (!GetBuildGun()->CouldReach(FBox(place, place)))
+			if (!chosen.Contains(record->BlueprintProxy.Get()) && !GetBuildGun()->CouldReach(FBox(place, place)))
 			{
 				continue;
 			}
