@@ -15,12 +15,19 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
-/** Puts up what players find when a new game begins. Places are seen from the camp. Buildings face +X, or +Y when they are turned. */
+/**
+ * Puts up what players find when a new game begins, and what gameplay tests try out. Places are seen from the camp. Buildings face +X, or
+ * +Y when they are turned.
+ */
 class FCampBuilder
 {
 public:
-	explicit FCampBuilder(const AActor& camp) : World(camp.GetWorld()), Camp(camp.GetActorTransform()) {}
+	explicit FCampBuilder(const AActor& camp) : FCampBuilder(camp.GetWorld(), camp.GetActorTransform()) {}
+	FCampBuilder(UWorld* world, const FTransform& camp) : World(world), Camp(camp) {}
 
 	/** What has to be set before it begins to play is set by `prepare`. */
 	template <typename T>
@@ -82,6 +89,25 @@ public:
 				->Connect(FindPort<UQPPowerConnectionComponent>(pole, hasRoom),
 					FindPort<UQPPowerConnectionComponent>(building, hasRoom));
 		}
+	}
+
+	/** Round through these places and back to the first, as if somebody had driven it at 36 km/h. */
+	AQPDrivingTargetList* LayRoute(const TArray<FVector>& places) const
+	{
+		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();
+		route->SetVehicleType(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")));
+		for (int32 index = 0; index < places.Num(); ++index)
+		{
+			const FVector ahead = places[(index + 1) % places.Num()] - places[(index + places.Num() - 1) % places.Num()];
+			FActorSpawnParameters parameters;
+			parameters.Owner = route;
+			AQPTargetPoint* const point =
+				World->SpawnActor<AQPTargetPoint>(LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route")),
+					Camp.TransformPosition(places[index]), Camp.TransformVector(ahead).Rotation(), parameters);
+			point->SetTargetSpeed(36);
+			route->AppendItem(point);
+		}
+		return route;
 	}
 
 	static void Fill(UQPInventoryComponent* inventory, const TCHAR* item, int32 num)

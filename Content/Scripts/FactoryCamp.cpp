@@ -4,6 +4,7 @@
 #include "Components/SplineComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
+#include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableFrackingActivator.h"
@@ -122,6 +123,24 @@ namespace
 		}
 	}
 
+	/** From the meadow where people put up signs to the lamps. Somebody has to link them. */
+	void BuildPortals(const FCampBuilder& camp)
+	{
+		const auto build = [&camp](const TCHAR* type, const TCHAR* name, const FVector& place, double yaw, const FVector& power)
+		{
+			auto* const portal = camp.Build<AQPBuildablePortalBase>(TEXT("Portals"), type, place, yaw);
+			portal->SetPortalName(FText::AsCultureInvariant(name));
+			auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), power);
+			FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+			camp.AddWires(burner, {portal});
+			return portal;
+		};
+		const auto* const main =
+			Cast<AQPBuildablePortal>(build(TEXT("Build_Portal"), TEXT("Meadow"), {-3800, -4600, 0}, 180, {-3800, -3900, 0}));
+		FCampBuilder::Fill(main->GetFuelInventory(), TEXT("Desc_BoostCell"), 100);
+		build(TEXT("Build_FarPortal"), TEXT("Lamps"), {-900, 2900, 0}, -90, {-1700, 2900, 0});
+	}
+
 	/** On the meadow behind the players' start, beside iron that nobody uses yet: for a drill, a smelter, a press and what belongs to them. */
 	void LeaveSupplies(const FCampBuilder& camp, const FVector& place)
 	{
@@ -208,6 +227,7 @@ void AFactoryCamp::BeginPlay()
 	BuildWaterworks(camp, works);
 	BuildBelts(camp);
 	BuildLamps(camp, workshop);
+	BuildPortals(camp);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	// For trucks and drones, their stations, and their first miles.

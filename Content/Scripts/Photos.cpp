@@ -2,12 +2,10 @@
 
 #include "Blueprint/WidgetBlueprintLibrary.h"
 #include "Components/NamedSlot.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Interface/QPSequencerWidget.h"
-#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
 
@@ -39,36 +37,13 @@ namespace
 		}
 	}
 
-	UTextBlock* FindInstructions(const UQPPhotoModeWidget* window)
-	{
-		return window ? Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Instructions"))) : nullptr;
-	}
-
 	void ToggleInstructions(const AQPPlayerController* player)
 	{
-		if (UTextBlock* const instructions = FindInstructions(player->GetPhotoModeWidget()))
+		const UQPPhotoModeWidget* const window = player->GetPhotoModeWidget();
+		if (UWidget* const instructions = window ? window->GetWidgetFromName(TEXT("Instructions")) : nullptr)
 		{
 			const bool isHidden = instructions->GetVisibility() == ESlateVisibility::Collapsed;
 			instructions->SetVisibility(isHidden ? ESlateVisibility::HitTestInvisible : ESlateVisibility::Collapsed);
-		}
-	}
-
-	/** "U: Large photos", by the keys that the player has chosen. */
-	void WriteInstructions(UQPPhotoModeWidget* window)
-	{
-		FString lines;
-		for (const TCHAR* const action :
-			{TEXT("PhotoMode_TakePhoto"), TEXT("PhotoMode_ToggleHiRes"), TEXT("PhotoMode_ToggleAdvancedPhotoMode"),
-				TEXT("PhotoMode_ToggleSequencer"), TEXT("PhotoMode_ToggleMouseControl"),
-				TEXT("PhotoMode_ToggleInstructionWidgetVisibility"), TEXT("PlayerActions_TogglePhotoMode")})
-		{
-			const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), action, false);
-			const FText meaning = FText::FromStringTable(TEXT("OptionsInputs_Data"), FString(TEXT("Mapping/")) + action);
-			lines += FString::Printf(TEXT("%s: %s\n"), *key.ToString(), *meaning.ToString());
-		}
-		if (UTextBlock* const instructions = FindInstructions(window))
-		{
-			instructions->SetText(FText::FromString(lines));
 		}
 	}
 
@@ -97,7 +72,6 @@ namespace
 	const FScriptBodyRegistration Window(TEXT("Photos.ToggleWindow"), MakeScriptBody(&ToggleWindow));
 	const FScriptBodyRegistration GetWindow(TEXT("Photos.GetWindow"), MakeScriptBody(&FindWindow));
 	const FScriptBodyRegistration Instructions(TEXT("Photos.ToggleInstructions"), MakeScriptBody(&ToggleInstructions));
-	const FScriptBodyRegistration Write(TEXT("Photos.WriteInstructions"), MakeScriptBody(&WriteInstructions));
 	const FScriptBodyRegistration Sequencer(TEXT("Photos.ToggleSequencer"), MakeScriptBody(&ToggleSequencer));
 	const FScriptBodyRegistration TakePhoto(TEXT("Photos.Take"), MakeScriptBody(&Take));
 	const FScriptBodyRegistration Press(

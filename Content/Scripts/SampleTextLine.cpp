@@ -3,6 +3,12 @@
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "Widgets/SWidget.h"
 
+bool IsForTyping(const FKeyEvent& event)
+{
+	const FKey& key = event.GetKey();
+	return key != EKeys::Escape && key != EKeys::Up && key != EKeys::Down && !key.IsGamepadKey();
+}
+
 bool USampleTextLine::OpenKeyboard(const FKeyEvent& event)
 {
 	if (event.GetKey() != EKeys::Gamepad_FaceButton_Bottom || !HasKeyboardFocus())

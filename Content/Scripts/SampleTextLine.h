@@ -5,6 +5,9 @@
 
 struct FKeyEvent;
 
+/** Whoever writes does nothing else: only keys that close the window, or lead to what is above and below the line, are for others. */
+bool IsForTyping(const FKeyEvent& event);
+
 /** The line of a menu. Players with a gamepad fill it with the keyboard on the screen. */
 UCLASS()
 class USampleTextLine : public UQPEditableText

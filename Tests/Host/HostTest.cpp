@@ -225,7 +225,7 @@ TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
 		}
 	};
 	{
-		FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 2"});
+		FHostProcess server({"-server", "-port=" + port, "-Christmas=24", "-ExecCmds=slomo 2"});
 		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
 		ASSERT_NO_FATAL_FAILURE(play({{"Ben", "PlaySignRound"}, {"Cid", "PlaySignRound"}}));
 		ASSERT_NO_FATAL_FAILURE(play({{"Dan", "PlaySignReadingRound"}}));

@@ -212,3 +212,20 @@ TEST_F(RemoteCalls, OfARefusedArgumentEndTheConnection)
 	EXPECT_FALSE(Bench.GetConnection(Second)->IsClosed());
 	EXPECT_EQ(actor->Events.Last(), TEXT("BeginPlay 0"));
 }
+
+/** A server takes a long call of a player, but does not fill its memory for anybody. */
+TEST_F(RemoteCalls, OfEndlessSizeEndTheConnection)
+{
+	APlayActor* const fair = Spawn(&First);
+	APlayActor* const greedy = Spawn(&Second);
+	TArray<uint8> bytes;
+	bytes.SetNumZeroed(1 << 20);
+	Bench.FindCopy(First, fair)->ServerSend(bytes);
+	bytes.SetNumZeroed(3 << 20);
+	Bench.FindCopy(Second, greedy)->ServerSend(bytes);
+	const TWeakObjectPtr<UNetConnection> connection = Bench.GetConnection(Second);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return fair->Bytes.Num() == 1 << 20 && (!connection.IsValid() || connection->IsClosed()); }));
+	EXPECT_TRUE(greedy->Bytes.IsEmpty());
+	EXPECT_FALSE(Bench.GetConnection(First)->IsClosed());
+}

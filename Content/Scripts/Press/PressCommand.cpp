@@ -9,6 +9,7 @@
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
 #include "Player/QPPlayerController.h"
+#include "SampleChoice.h"
 #include "SamplePerson.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
@@ -65,6 +66,7 @@ namespace
 			for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
 			{
 				const UWidget* const button = FindOnScreen(*screen, Join(words, 0, end));
+				Choice = Cast<USampleChoice>(button);
 				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
 				Rest = Join(words, end, words.Num());
 			}
@@ -81,7 +83,11 @@ namespace
 
 		void Write() const
 		{
-			if (!Button)
+			if (Choice)
+			{
+				ChooseOnScreen(*Choice, Rest);
+			}
+			else if (!Button)
 			{
 				for (const TCHAR letter : Rest)
 				{
@@ -95,6 +101,10 @@ namespace
 		}
 		void Hold(bool isHeld) const
 		{
+			if (Choice && !Rest.IsEmpty())
+			{
+				return;
+			}
 			if (!Button)
 			{
 				FSlateApplication& screen = FSlateApplication::Get();
@@ -107,6 +117,8 @@ namespace
 
 	private:
 		TSharedPtr<SWidget> Button;
+		/** What the button is, when the words behind it choose something. */
+		const USampleChoice* Choice = nullptr;
 		FKey Key;
 		FString Rest;
 	};

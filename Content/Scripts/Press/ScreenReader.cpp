@@ -2,13 +2,17 @@
 
 #include "Components/Button.h"
 #include "Components/EditableText.h"
+#include "Components/ListView.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
+#include "Components/WidgetSwitcher.h"
 #include "Blueprint/UserWidget.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Player/QPPlayerController.h"
+#include "SampleChoice.h"
+#include "Widgets/SWidget.h"
 #include "Templates/Function.h"
 
 namespace
@@ -28,6 +32,17 @@ namespace
 		if (const UUserWidget* const user = Cast<UUserWidget>(widget))
 		{
 			Visit(user->GetRootWidget(), visit, depth + 1);
+		}
+		else if (const UWidgetSwitcher* const pages = Cast<UWidgetSwitcher>(widget))
+		{
+			Visit(pages->GetActiveWidget(), visit, depth);
+		}
+		else if (const UListView* const list = Cast<UListView>(widget))
+		{
+			for (UObject* const item : list->GetListItems())
+			{
+				Visit(list->GetEntryWidgetFromItem(item), visit, depth);
+			}
 		}
 		else if (const UPanelWidget* const panel = widget->IsA<UButton>() ? nullptr : Cast<UPanelWidget>(widget))
 		{
@@ -57,6 +72,20 @@ namespace
 		return around && around->GetRootWidget() == &button ? around->GetName() : button.GetName();
 	}
 
+	/** What is chosen, and what could be: "[Icon Iron Plate]". */
+	FString Read(const USampleChoice& choice)
+	{
+		constexpr int32 MostToRead = 20;
+		FString text = choice.GetCaption();
+		text += FString::Printf(TEXT(" \"%s\""), *choice.GetSelectedOption());
+		for (int32 index = 0; index < FMath::Min(choice.GetOptionCount(), MostToRead); ++index)
+		{
+			text += FString::Printf(TEXT(" [%s %s]"), *choice.GetCaption(), *choice.GetOptionAtIndex(index));
+		}
+		const int32 left = choice.GetOptionCount() - MostToRead;
+		return left > 0 ? text + FString::Printf(TEXT(" and %d more"), left) : text;
+	}
+
 	/** What the widget says by itself; empty for those that only hold others. */
 	FString Read(const UWidget& widget)
 	{
@@ -64,6 +93,10 @@ namespace
 		if (const UButton* const button = Cast<UButton>(&widget))
 		{
 			return FString::Printf(TEXT("[%s]"), *GetCaption(*button));
+		}
+		if (const USampleChoice* const choice = Cast<USampleChoice>(&widget))
+		{
+			return Read(*choice);
 		}
 		if (const UTextBlock* const block = Cast<UTextBlock>(&widget))
 		{
@@ -138,14 +171,72 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 			[&](UWidget& widget, int32)
 			{
 				const UButton* const button = Cast<UButton>(&widget);
-				if (button ? GetCaption(*button).Equals(name, ESearchCase::IgnoreCase)
-						   : widget.IsA<UEditableText>() && widget.GetName().Equals(name, ESearchCase::IgnoreCase))
+				const USampleChoice* const choice = Cast<USampleChoice>(&widget);
+				if (choice   ? choice->GetCaption().Equals(name, ESearchCase::IgnoreCase)
+					: button ? GetCaption(*button).Equals(name, ESearchCase::IgnoreCase)
+							 : widget.IsA<UEditableText>() && widget.GetName().Equals(name, ESearchCase::IgnoreCase))
 				{
 					found = &widget;
 				}
 			});
 	}
 	return found;
+}
+
+/** "Forged Ingot" is "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", not what is made of it. */
+static FString FindOption(const USampleChoice& choice, const FString& words)
+{
+	FString found;
+	int32 bestRank = 0;
+	for (int32 index = 0; index < choice.GetOptionCount(); ++index)
+	{
+		const FString option = choice.GetOptionAtIndex(index);
+		const int32 rank = option.Equals(words, ESearchCase::IgnoreCase) || option.StartsWith(words + TEXT(":")) ? 3
+						   : option.StartsWith(words)                                                            ? 2
+						   : option.Contains(words)                                                              ? 1
+																												 : 0;
+		if (rank > bestRank)
+		{
+			bestRank = rank;
+			found = option;
+		}
+	}
+	return found;
+}
+
+static TSharedPtr<SWidget> FindInside(const TSharedRef<SWidget>& widget, const TCHAR* type)
+{
+	TSharedPtr<SWidget> found = widget->GetType() == type ? TSharedPtr<SWidget>(widget) : nullptr;
+	widget->ForEachChild([&](const TSharedRef<SWidget>& child) { found = found ? found : FindInside(child, type); });
+	return found;
+}
+
+void ChooseOnScreen(const USampleChoice& choice, const FString& option)
+{
+	const FString wanted = FindOption(choice, option);
+	const TSharedPtr<SWidget> widget = choice.GetCachedWidget();
+	if (wanted.IsEmpty() || !widget)
+	{
+		return;
+	}
+	FSlateApplication& screen = FSlateApplication::Get();
+	if (!choice.IsOpen())
+	{
+		HoldOnScreen(widget, true);
+		HoldOnScreen(widget, false);
+	}
+	const TSharedPtr<SWidget> list = screen.GetUserFocusedWidget(0);
+	screen.SetKeyboardFocus(FindInside(widget.ToSharedRef(), TEXT("SEditableTextBox")));
+	for (const TCHAR letter : wanted)
+	{
+		screen.ProcessKeyCharEvent(FCharacterEvent(letter));
+	}
+	screen.SetKeyboardFocus(list);
+	for (const FKey& key : {EKeys::Home, EKeys::Enter})
+	{
+		screen.ProcessKeyDownEvent(FKeyEvent(key, FModifierKeysState()));
+		screen.ProcessKeyUpEvent(FKeyEvent(key, FModifierKeysState()));
+	}
 }
 
 void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld)

@@ -5,6 +5,7 @@
 #include "Templates/SharedPointer.h"
 
 class SWidget;
+class USampleChoice;
 class UQPBaseUI;
 class UWidget;
 
@@ -22,8 +23,11 @@ struct FScreenLine
 /** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
 SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
-/** The topmost button, or line to write in, of that name or with these words on it. Null when there is none. */
+/** The topmost button, choice or line to write in, of that name or with these words on it. Null when there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
+
+/** Opens the list, types what is wanted and takes what is left: the option of that name, or else the first that has the words in it. */
+SAMPLESCRIPTS_API void ChooseOnScreen(const USampleChoice& choice, const FString& option);
 
 /** With the left mouse button, whose cursor goes there. */
 void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld);

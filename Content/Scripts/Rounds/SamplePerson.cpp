@@ -21,6 +21,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
+#include "SampleChoice.h"
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
 #include "ScreenReader.h"
@@ -121,6 +122,15 @@ void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
 		Type(line);
 		HoldOnScreen(widget->GetCachedWidget(), true);
 		HoldOnScreen(widget->GetCachedWidget(), false);
+	}
+}
+
+void FSamplePerson::Choose(const TCHAR* what, const TCHAR* option)
+{
+	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), what) : nullptr;
+	if (const USampleChoice* const choice = Cast<USampleChoice>(widget))
+	{
+		ChooseOnScreen(*choice, option);
 	}
 }
 

@@ -45,6 +45,8 @@ public:
 	void Write(const FKey& key, const FString& line);
 	/** Writes into the line of the open window, and clicks that button of it. */
 	void WriteAndClick(const FString& line, const TCHAR* button);
+	/** Of what the open window lets choose. */
+	void Choose(const TCHAR* what, const TCHAR* option);
 	void LookAt(const FVector& place);
 	void LookAtGround();
 

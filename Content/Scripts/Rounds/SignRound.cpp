@@ -1,4 +1,5 @@
-// What players write for each other: signs on posts, on walls and beside other signs, and one that is painted dot by dot.
+// What players write for each other: signs on posts, on walls and beside other signs, and one that is painted dot by dot. In between they
+// travel through portals, to switch lamps, and open doors of the calendar.
 
 #include "Blueprint/UserWidget.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
@@ -6,6 +7,9 @@
 #include "Components/RichTextBlock.h"
 #include "Components/WidgetComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/QPBuildableCalendar.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Decor/Signs/QPSignPrefabWidget.h"
@@ -34,6 +38,9 @@ namespace
 	/** Both players build there, and see what the other one does. */
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
+	/** Where one of them puts up the base centre. */
+	const FVector Centre(-5500, -4600, 0);
+	const FVector BesideCentre(-4600, -4600, 0);
 	constexpr int32 NumPlayers = 2;
 	constexpr int32 PaintedPixel = 6;
 	const FLinearColor NoColor = FLinearColor::Black;
@@ -74,6 +81,10 @@ namespace
 		void PlanWriting();
 		void PlanCopying();
 		void PlanPainting();
+		void PlanTravelling();
+		void PlanCalendar();
+		/** True once the player has come out of the other one. */
+		bool TakePortal(const TCHAR* from, const TCHAR* to);
 		/** True once the sign says so. */
 		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 	};
@@ -159,6 +170,8 @@ FSignRound::FSignRound(AQPPlayerController* player) : FReadingRound(player, Find
 {
 	PlanBuilding();
 	PlanPainting();
+	PlanCalendar();
+	PlanTravelling();
 	PlanWriting();
 	PlanCopying();
 	PlanReading();
@@ -252,17 +265,6 @@ void FSignRound::PlanPainting()
 			return sign->GetColorOfPixel(PaintedPixel) != NoColor;
 		},
 		[] { return FString(TEXT("paints a pixel")); }});
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
 }
 
 bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button)
@@ -274,6 +276,111 @@ bool FSignRound::WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element,
 	FPrefabSignData data;
 	sign->GetSignPrefabData(data);
 	return data.TextElementData.FindRef(element).Equals(text, ESearchCase::CaseSensitive);
+}
+
+// Portals, lamps and the calendar.
+
+bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
+{
+	constexpr double Near = 1500;
+	const auto* const entrance = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), from);
+	const auto* const exit = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), to);
+	const FVector middle(0, 0, 100);
+	if (GetBody()->IsInPortal())
+	{
+		LookTime = 1.f;
+		Hold(EKeys::W, false);
+		return false;
+	}
+	if (LookTime > 0.f && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
+	{
+		return true;
+	}
+	// First to its front, then straight on.
+	const bool isBefore = WalkTo(entrance->GetActorTransform().TransformPosition(FVector(350, 0, 0)));
+	if (entrance->IsPortalTraversable() && (isBefore || Remembered))
+	{
+		Remembered = 1;
+		LookAt(entrance->GetActorTransform().TransformPosition(middle));
+		Hold(EKeys::W, true);
+	}
+	return false;
+}
+
+void FSignRound::PlanTravelling()
+{
+	static const TCHAR* const Meadows = TEXT("Build_Portal");
+	static const TCHAR* const Lamps = TEXT("Build_FarPortal");
+	Steps.Add({TEXT("link the portals"),
+		[this]
+		{
+			const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), Meadows);
+			if (!portal->GetLinkedPortal() && OpenWindow(portal) && IsTimeToTry())
+			{
+				WriteAndClick(FString(), TEXT("Link to Lamps"));
+			}
+			return portal->GetLinkedPortal() && CloseWindow();
+		},
+		[] { return FString(TEXT("sees that the portal leads to the lamps")); }});
+	Steps.Add({TEXT("take the portal"), [this] { return TakePortal(Meadows, Lamps); },
+		[] { return FString(TEXT("comes out at the lamps")); }});
+	Steps.Add({TEXT("switch the lamps"),
+		[this]
+		{
+			const auto* const lamp = static_cast<AQPBuildableLightSource*>(
+				FindNearest(AQPBuildableLightSource::StaticClass(), [](const AActor*) { return true; }));
+			if (IsFirstTry())
+			{
+				Remembered = lamp->IsLightEnabled();
+			}
+			Use(FindMachine<AActor>(TEXT("Lights"), TEXT("Build_LightPanel")));
+			return lamp->IsLightEnabled() != (Remembered != 0);
+		},
+		[] { return FString(TEXT("switches the lamps")); }});
+	Steps.Add({TEXT("take the portal back"), [this] { return TakePortal(Lamps, Meadows); },
+		[] { return FString(TEXT("comes out on the meadow")); }});
+}
+
+void FSignRound::PlanCalendar()
+{
+	const auto find = [this]
+	{
+		return static_cast<const AQPBuildableCalendar*>(
+			FindNearest(AQPBuildableCalendar::StaticClass(), [](const AActor*) { return true; }));
+	};
+	Steps.Add({TEXT("find a calendar"),
+		[this, find]
+		{
+			if (!find() && FindYard(Player.Get()) == Meadow)
+			{
+				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+			}
+			return find() != nullptr;
+		},
+		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+	Steps.Add({TEXT("open a door of the calendar"),
+		[this, find]
+		{
+			const AQPBuildableCalendar* const calendar = find();
+			const int32 door = FindYard(Player.Get()) == Meadow ? 1 : 2;
+			if (!calendar->IsSlotOpened(door) && OpenWindow(calendar) && IsTimeToTry())
+			{
+				WriteAndClick(FString(), *FString::Printf(TEXT("Open door %d"), door));
+			}
+			return calendar->IsSlotOpened(door) && CloseWindow();
+		},
+		[] { return FString(TEXT("opens a door of the calendar")); }});
 }
 
 void FSignRound::PlanWriting()
@@ -288,7 +395,7 @@ void FSignRound::PlanWriting()
 		{
 			if (OpenWindow(FindBoard()) && IsTimeToTry())
 			{
-				WriteAndClick(TEXT("Iron Plate"), TEXT("FindIcon"));
+				Choose(TEXT("Icon"), TEXT("Iron Plate"));
 			}
 			FPrefabSignData data;
 			FindBoard()->GetSignPrefabData(data);

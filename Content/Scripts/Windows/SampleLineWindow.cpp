@@ -2,15 +2,20 @@
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
+#include "SampleChoice.h"
+#include "SamplePortalRequests.h"
 #include "SampleRailwayRequests.h"
+#include "SampleTextLine.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -51,7 +56,7 @@ FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, cons
 FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
-	return event.GetKey() == EKeys::Escape || event.GetKey().IsGamepadKey() ? reply : FReply::Handled();
+	return IsForTyping(event) ? FReply::Handled() : reply;
 }
 
 void USampleLineWindow::HearLine(const FText& Text, ETextCommit::Type CommitMethod)
@@ -70,6 +75,28 @@ void USampleChatWindow::Take(const FString& line)
 	GetOwningPlayer<AQPPlayerController>()->EnterChatMessage(line);
 }
 
+void USampleMarkerWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	Icons.Reset();
+	ChosenIcon = INDEX_NONE;
+	TArray<FString> names;
+	const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(GetWorld());
+	for (const FIconData& icon : database ? database->GetAllIconData() : TArray<FIconData>())
+	{
+		if (icon.IconType == EIconType::ESIT_MapStamp && !icon.Hidden)
+		{
+			Icons.Add(icon.ID);
+			names.Add(UQPIconLibrary::GetIconNameFromIconData(icon).ToString());
+		}
+	}
+	if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Icon"))))
+	{
+		choice->Offer(names, [this](int32 index) { ChosenIcon = Icons[index]; });
+		choice->Show(INDEX_NONE);
+	}
+}
+
 void USampleMarkerWindow::Take(const FString& line)
 {
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
@@ -81,6 +108,7 @@ void USampleMarkerWindow::Take(const FString& line)
 	{
 		FMapMarker marker = *current;
 		marker.Name = line;
+		marker.IconID = ChosenIcon == INDEX_NONE ? marker.IconID : ChosenIcon;
 		map->AddIndexedMapMarker(marker);
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
@@ -91,6 +119,12 @@ void USampleStationNameWindow::Take(const FString& line)
 {
 	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
 		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
+}
+
+void USamplePortalNameWindow::Take(const FString& line)
+{
+	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USamplePortalRequests>()->Server_Name(
+		Cast<AQPBuildablePortalBase>(mInteractObject), line);
 }
 
 void USampleBlueprintNameWindow::Take(const FString& line)

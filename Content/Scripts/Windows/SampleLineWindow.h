@@ -33,18 +33,35 @@ protected:
 	void Take(const FString& line) override;
 };
 
-/** Calls the marker so, and shows it to the others. */
+/** Calls the marker so, gives it an icon, and shows it to the others. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleMarkerWindow : public USampleLineWindow
+{
+	GENERATED_BODY()
+public:
+	void NativeConstruct() override;
+
+protected:
+	void Take(const FString& line) override;
+
+private:
+	/** Those that players can choose. */
+	TArray<int32> Icons;
+	int32 ChosenIcon = INDEX_NONE;
+};
+
+/** Names the station that the player has open. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleStationNameWindow : public USampleLineWindow
 {
 	GENERATED_BODY()
 protected:
 	void Take(const FString& line) override;
 };
 
-/** Names the station that the player has open. */
+/** Names the portal that the player has open. */
 UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleStationNameWindow : public USampleLineWindow
+class SAMPLESCRIPTS_API USamplePortalNameWindow : public USampleLineWindow
 {
 	GENERATED_BODY()
 protected:

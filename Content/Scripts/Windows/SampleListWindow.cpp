@@ -4,6 +4,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
+#include "SampleChoice.h"
+#include "SampleGrid.h"
 
 void USampleListWindow::NativeConstruct()
 {
@@ -30,12 +32,18 @@ AQPCharacterPlayer* USampleListWindow::GetBody() const
 
 void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)
 {
-	Entries.Add({text, MoveTemp(buttons)});
+	Entries.Add({text, MoveTemp(buttons), {}});
+}
+
+void USampleListWindow::AddChoice(const FString& text, FChoice choice)
+{
+	Entries.Add({text, {}, MoveTemp(choice)});
 }
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 {
-	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num();
+	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num() && Choice.Options == other.Choice.Options &&
+				  Choice.Chosen == other.Choice.Chosen;
 	for (int32 index = 0; isSame && index < Buttons.Num(); ++index)
 	{
 		isSame = Buttons[index].Caption == other.Buttons[index].Caption;
@@ -43,8 +51,40 @@ bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 	return isSame;
 }
 
+/** Empty for all that nobody presses. */
+static FString GetCaption(const UWidget* part)
+{
+	const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
+	const USampleChoice* const choice = Cast<USampleChoice>(part);
+	return button ? button->GetCaption() : choice ? choice->GetCaption() : FString();
+}
+
+FString USampleListWindow::FindFocused() const
+{
+	FString focused;
+	WidgetTree->ForEachWidget([&focused](const UWidget* part)
+		{ focused = part->HasKeyboardFocus() && !GetCaption(part).IsEmpty() ? GetCaption(part) : focused; });
+	return focused;
+}
+
+bool USampleListWindow::IsChoosing() const
+{
+	bool isChoosing = false;
+	WidgetTree->ForEachWidget(
+		[&isChoosing](const UWidget* part)
+		{
+			const USampleChoice* const choice = Cast<USampleChoice>(part);
+			isChoosing |= choice && choice->IsOpen();
+		});
+	return isChoosing;
+}
+
 void USampleListWindow::Refresh()
 {
+	if (IsChoosing())
+	{
+		return;
+	}
 	SecondsShown = 0.f;
 	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	const TArray<FEntry> shown = MoveTemp(Entries);
@@ -63,26 +103,21 @@ void USampleListWindow::Refresh()
 		return;
 	}
 	// Whoever is about to press one goes on from there.
-	FString focused;
-	WidgetTree->ForEachWidget(
-		[&focused](const UWidget* part)
-		{
-			const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
-			focused = button && button->HasKeyboardFocus() ? button->GetCaption() : focused;
-		});
+	const FString focused = FindFocused();
 	place->ClearChildren();
 	for (const FEntry& entry : Entries)
 	{
 		Show(*place, entry);
 	}
+	LayOutWindow(*this);
 	if (!focused.IsEmpty())
 	{
 		UWidget* next = nullptr;
 		WidgetTree->ForEachWidget(
 			[&](UWidget* part)
 			{
-				const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
-				next = button && (!next || button->GetCaption() == focused) ? part : next;
+				const FString caption = GetCaption(part);
+				next = !caption.IsEmpty() && (!next || caption == focused) ? part : next;
 			});
 		next = next ? next : GetWidgetFromName(TEXT("Close"));
 		if (next)
@@ -103,6 +138,14 @@ void USampleListWindow::Show(UPanelWidget& place, const FEntry& entry) const
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 		button->Init(each.Caption, each.Press);
 		row->AddChild(button);
+	}
+	if (!entry.Choice.Options.IsEmpty())
+	{
+		USampleChoice* const choice = WidgetTree->ConstructWidget<USampleChoice>();
+		choice->SetCaption(entry.Choice.Caption);
+		choice->Offer(entry.Choice.Options, entry.Choice.Choose);
+		choice->Show(entry.Choice.Chosen);
+		row->AddChild(choice);
 	}
 	place.AddChild(row);
 }

@@ -34,10 +34,22 @@ public:
 		TFunction<void()> Press;
 	};
 
+	/** One of many to choose. Players find it by typing a part of its name. */
+	struct FChoice
+	{
+		/** "Make" */
+		FString Caption;
+		TArray<FString> Options;
+		/** -1 for none of them. */
+		int32 Chosen = INDEX_NONE;
+		TFunction<void(int32)> Choose;
+	};
+
 	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
+	void AddChoice(const FString& text, FChoice choice);
 
 	/** What the window is for; null if it is of another type. */
 	template <typename T = AActor>
@@ -58,11 +70,16 @@ private:
 	{
 		FString Text;
 		TArray<FButton> Buttons;
+		/** Without options there is none. */
+		FChoice Choice;
 
 		bool LooksLike(const FEntry& other) const;
 	};
 
 	void Refresh();
+	/** Of the button or choice that has the focus. */
+	FString FindFocused() const;
+	bool IsChoosing() const;
 	void Show(UPanelWidget& place, const FEntry& entry) const;
 
 	TArray<FEntry> Entries;

@@ -13,7 +13,9 @@
 #include "Materials/MaterialInterface.h"
 #include "Player/QPPlayerController.h"
 #include "SampleButtons.h"
+#include "SampleChoice.h"
 #include "SampleListWindow.h"
+#include "SampleTextLine.h"
 
 #include <iterator>
 
@@ -55,6 +57,21 @@ namespace
 	}
 }
 
+static FString GetLayoutName(const TSoftClassPtr<UQPSignPrefabWidget>& layout)
+{
+	FString name = layout.GetAssetName();
+	name.RemoveFromStart(TEXT("Layout_"));
+	name.RemoveFromEnd(TEXT("_C"));
+	return name;
+}
+
+static FString GetIconName(const UObject* context, int32 id)
+{
+	FIconData icon;
+	UQPIconLibrary::GetIconDataForIconID(const_cast<UObject*>(context), id, icon);
+	return id == 0 ? FString(TEXT("None")) : UQPIconLibrary::GetIconNameFromIconData(icon).ToString();
+}
+
 // What the window shows.
 
 void USampleSignWindow::NativeConstruct()
@@ -72,9 +89,12 @@ void USampleSignWindow::NativeConstruct()
 		}
 	};
 	show(TEXT("WriteText"), data.TextElementData.Contains(TEXT("Text")));
-	show(TEXT("FindIcon"), data.IconElementData.Contains(TEXT("Icon")));
-	show(TEXT("NextIcon"), data.IconElementData.Contains(TEXT("Icon")));
-	show(TEXT("NextBackground"), data.IconElementData.Contains(TEXT("{BG}Background")));
+	show(TEXT("Icon"), data.IconElementData.Contains(TEXT("Icon")));
+	show(TEXT("Background"), data.IconElementData.Contains(TEXT("{BG}Background")));
+	if (sign)
+	{
+		OfferChoices();
+	}
 }
 
 void USampleSignWindow::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -87,6 +107,7 @@ void USampleSignWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	else if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Sign"))))
 	{
 		text->SetText(FText::FromString(TellOfSign()));
+		ShowChoices();
 	}
 }
 
@@ -100,14 +121,9 @@ FString USampleSignWindow::TellOfSign() const
 	}
 	for (const auto& [name, icon] : data.IconElementData)
 	{
-		FIconData found;
-		UQPIconLibrary::GetIconDataForIconID(GetSign(), icon, found);
-		parts.Add(FString::Printf(TEXT("%s %s"), *name, *UQPIconLibrary::GetIconNameFromIconData(found).ToString()));
+		parts.Add(FString::Printf(TEXT("%s %s"), *name, *GetIconName(GetSign(), icon)));
 	}
-	FString layout = data.PrefabLayout.GetAssetName();
-	layout.RemoveFromStart(TEXT("Layout_"));
-	layout.RemoveFromEnd(TEXT("_C"));
-	parts.Add(TEXT("laid out as ") + layout);
+	parts.Add(TEXT("laid out as ") + GetLayoutName(data.PrefabLayout));
 	const FSignColor* const color = FindColor(data.BackgroundColor);
 	parts.Add(FString::Printf(TEXT("on %s, glow %d"), color ? color->Name : TEXT("its own colour"), int32(data.Emissive)));
 	return FString::Join(parts, TEXT(", "));
@@ -124,6 +140,21 @@ void USampleSignWindow::Close()
 
 // What the player chooses.
 
+namespace
+{
+	/** Changes one thing, and leaves the rest as it is. */
+	template <typename Function>
+	void Change(const UQPPrefabSignInteract* window, Function&& change)
+	{
+		if (AQPBuildableWidgetSign* const sign = Cast<AQPBuildableWidgetSign>(window->mInteractObject.Get()))
+		{
+			FPrefabSignData data = GetData(*sign);
+			change(data);
+			sign->SetPrefabSignData(data);
+		}
+	}
+}
+
 FString USampleSignWindow::TakeLine()
 {
 	UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
@@ -139,7 +170,7 @@ FString USampleSignWindow::TakeLine()
 FReply USampleSignWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
-	return event.GetKey() == EKeys::Escape || event.GetKey().IsGamepadKey() ? reply : FReply::Handled();
+	return IsForTyping(event) ? FReply::Handled() : reply;
 }
 
 void USampleSignWindow::Write(const TCHAR* element)
@@ -147,9 +178,17 @@ void USampleSignWindow::Write(const TCHAR* element)
 	SetElementText(element, TakeLine());
 }
 
-TArray<int32> USampleSignWindow::GetIcons(const FString& element) const
+static void Offer(const UUserWidget& window, const TCHAR* choice, const TArray<FString>& options, TFunction<void(int32)> choose)
 {
-	TArray<int32> icons = {0};
+	if (USampleChoice* const widget = Cast<USampleChoice>(window.GetWidgetFromName(choice)))
+	{
+		widget->Offer(options, MoveTemp(choose));
+	}
+}
+
+void USampleSignWindow::OfferIcons(const TCHAR* choice, const TCHAR* element)
+{
+	TArray<int32>& icons = Icons.Add(element, {0});
 	const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(GetWorld());
 	for (const FIconData& icon : database ? database->GetAllIconData() : TArray<FIconData>())
 	{
@@ -158,79 +197,65 @@ TArray<int32> USampleSignWindow::GetIcons(const FString& element) const
 			icons.Add(icon.ID);
 		}
 	}
-	return icons;
+	TArray<FString> names;
+	for (const int32 icon : icons)
+	{
+		names.Add(GetIconName(GetSign(), icon));
+	}
+	Offer(*this, choice, names, [this, element](int32 index) { SetElementIconID(element, Icons[element][index]); });
 }
 
-void USampleSignWindow::FindIcon()
+void USampleSignWindow::OfferChoices()
 {
-	const FString name = TakeLine();
-	for (const int32 id : GetIcons(TEXT("Icon")))
+	OfferIcons(TEXT("Icon"), TEXT("Icon"));
+	OfferIcons(TEXT("Background"), TEXT("{BG}Background"));
+	GetAvailablePrefabLayouts(Layouts);
+	TArray<FString> names;
+	for (const TSoftClassPtr<UQPSignPrefabWidget>& layout : Layouts)
 	{
-		FIconData icon;
-		UQPIconLibrary::GetIconDataForIconID(GetSign(), id, icon);
-		if (id != 0 && UQPIconLibrary::GetIconNameFromIconData(icon).ToString().Contains(name))
+		names.Add(GetLayoutName(layout));
+	}
+	Offer(*this, TEXT("Layout"), names, [this](int32 index) { SetPrefabLayout(Layouts[index]); });
+	names.Reset();
+	for (const FSignColor& color : SignColors)
+	{
+		names.Add(color.Name);
+	}
+	Offer(*this, TEXT("Color"), names,
+		[this](int32 index)
 		{
-			SetElementIconID(TEXT("Icon"), id);
-			return;
+			Change(this,
+				[index](FPrefabSignData& data)
+				{
+					data.BackgroundColor = SignColors[index].Color;
+					data.ForegroundColor =
+						data.BackgroundColor == FLinearColor::White ? FLinearColor::Black : FLinearColor::White;
+				});
+		});
+	Offer(*this, TEXT("Glow"), {TEXT("none"), TEXT("weak"), TEXT("strong"), TEXT("dazzling")},
+		[this](int32 index) { Change(this, [index](FPrefabSignData& data) { data.Emissive = float(index); }); });
+}
+
+void USampleSignWindow::ShowChoices() const
+{
+	const FPrefabSignData data = GetData(*GetSign());
+	const auto show = [this](const TCHAR* name, int32 chosen)
+	{
+		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+		{
+			choice->Show(chosen);
 		}
-	}
-}
-
-void USampleSignWindow::ChooseNextIcon(const TCHAR* element)
-{
-	if (GetSign())
-	{
-		const TArray<int32> icons = GetIcons(element);
-		const int32 current = icons.Find(GetData(*GetSign()).IconElementData.FindRef(element));
-		SetElementIconID(element, icons[(current + 1) % icons.Num()]);
-	}
-}
-
-void USampleSignWindow::NextLayout()
-{
-	TArray<TSoftClassPtr<UQPSignPrefabWidget>> layouts;
-	GetAvailablePrefabLayouts(layouts);
-	if (GetSign() && !layouts.IsEmpty())
-	{
-		SetPrefabLayout(layouts[(layouts.Find(GetData(*GetSign()).PrefabLayout) + 1) % layouts.Num()]);
-	}
-}
-
-void USampleSignWindow::NextColor()
-{
-	if (AQPBuildableWidgetSign* const sign = GetSign())
-	{
-		FPrefabSignData data = GetData(*sign);
-		const FSignColor* const color = FindColor(data.BackgroundColor);
-		data.BackgroundColor = (color && color + 1 != std::end(SignColors) ? color[1] : SignColors[0]).Color;
-		data.ForegroundColor = data.BackgroundColor == FLinearColor::White ? FLinearColor::Black : FLinearColor::White;
-		sign->SetPrefabSignData(data);
-	}
-}
-
-void USampleSignWindow::NextGlow()
-{
-	if (AQPBuildableWidgetSign* const sign = GetSign())
-	{
-		FPrefabSignData data = GetData(*sign);
-		data.Emissive = float((int32(data.Emissive) + 1) % 4);
-		sign->SetPrefabSignData(data);
-	}
+	};
+	show(TEXT("Icon"), Icons.FindRef(TEXT("Icon")).Find(data.IconElementData.FindRef(TEXT("Icon"))));
+	show(TEXT("Background"), Icons.FindRef(TEXT("{BG}Background")).Find(data.IconElementData.FindRef(TEXT("{BG}Background"))));
+	show(TEXT("Layout"), Layouts.Find(data.PrefabLayout));
+	const FSignColor* const color = FindColor(data.BackgroundColor);
+	show(TEXT("Color"), color ? int32(color - SignColors) : INDEX_NONE);
+	show(TEXT("Glow"), int32(data.Emissive));
 }
 
 namespace
 {
-	/** Changes one thing, and leaves the rest as it is. */
-	template <typename Function>
-	void Change(const UQPPrefabSignInteract* window, Function&& change)
-	{
-		if (AQPBuildableWidgetSign* const sign = Cast<AQPBuildableWidgetSign>(window->mInteractObject.Get()))
-		{
-			FPrefabSignData data = GetData(*sign);
-			change(data);
-			sign->SetPrefabSignData(data);
-		}
-	}
 	const FScriptBodyRegistration SetLayout(
 		TEXT("Sign.SetLayout"), MakeScriptBody([](UQPPrefabSignInteract* self, const TSoftClassPtr<UQPSignPrefabWidget>& layout)
 									{ Change(self, [&](FPrefabSignData& data) { data.PrefabLayout = layout; }); }));

@@ -5,7 +5,7 @@
 
 class AQPBuildableWidgetSign;
 
-/** Writes on a sign: a line to write in, and a button for everything that the sign can show. */
+/** Writes on a sign: a line to write in, a button for each text, and a choice for everything else that the sign can show. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSignWindow : public UQPPrefabSignInteract
 {
@@ -22,19 +22,6 @@ public:
 	void WriteTitle() { Write(TEXT("Title")); }
 	UFUNCTION()
 	void WriteText() { Write(TEXT("Text")); }
-	/** The one whose name is in the line. */
-	UFUNCTION()
-	void FindIcon();
-	UFUNCTION()
-	void NextIcon() { ChooseNextIcon(TEXT("Icon")); }
-	UFUNCTION()
-	void NextBackground() { ChooseNextIcon(TEXT("{BG}Background")); }
-	UFUNCTION()
-	void NextLayout();
-	UFUNCTION()
-	void NextColor();
-	UFUNCTION()
-	void NextGlow();
 	UFUNCTION()
 	void Close();
 
@@ -46,8 +33,14 @@ private:
 	/** What was written. The line is ready for the next. */
 	FString TakeLine();
 	void Write(const TCHAR* element);
-	/** Those that players can choose for it, and none. */
-	TArray<int32> GetIcons(const FString& element) const;
-	void ChooseNextIcon(const TCHAR* element);
+	/** Everything that can be chosen. */
+	void OfferChoices();
+	void OfferIcons(const TCHAR* choice, const TCHAR* element);
+	/** What is chosen by now, by whomever. */
+	void ShowChoices() const;
 	FString TellOfSign() const;
+
+	TArray<TSoftClassPtr<UQPSignPrefabWidget>> Layouts;
+	/** By element. */
+	TMap<FString, TArray<int32>> Icons;
 };

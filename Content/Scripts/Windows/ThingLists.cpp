@@ -28,21 +28,30 @@ namespace
 		return UQPRecipe::GetRecipeName(recipe).ToString();
 	}
 
+	/** "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore" is found by what it makes, and by what it takes. */
+	void AddRecipes(USampleListWindow* window, const FString& text, const TCHAR* caption,
+		const TArray<TSubclassOf<UQPRecipe>>& recipes, TSubclassOf<UQPRecipe> current,
+		const TFunction<void(TSubclassOf<UQPRecipe>)>& choose)
+	{
+		USampleListWindow::FChoice choice;
+		choice.Caption = caption;
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			choice.Options.Add(GetName(recipe) + TEXT(": ") + TellRecipe(recipe));
+		}
+		choice.Chosen = recipes.Find(current);
+		choice.Choose = [=](int32 index) { choose(recipes[index]); };
+		window->AddChoice(text, MoveTemp(choice));
+	}
+
 	void ListRecipes(USampleListWindow* window, AQPBuildableManufacturer* machine)
 	{
 		const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
-		window->Add(current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")));
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		machine->GetAvailableRecipes(recipes);
-		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
-		{
-			if (recipe != current)
-			{
-				window->Add(TellRecipe(recipe), {{TEXT("Make ") + GetName(recipe), [=] {
-													  window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
-												  }}});
-			}
-		}
+		AddRecipes(window, current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")), TEXT("Make"),
+			recipes, current,
+			[=](TSubclassOf<UQPRecipe> recipe) { window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe); });
 	}
 
 	void ListPower(USampleListWindow* window, const AActor* thing)
@@ -110,17 +119,12 @@ namespace
 			return;
 		}
 		const TSubclassOf<UQPRecipe> current = bench->GetCurrentRecipe();
-		window->Add(current ? FString::Printf(TEXT("Hold Craft for %s"), *TellRecipe(current))
-							: FString(TEXT("Choose what to make, and hold Craft")));
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
-		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
-		{
-			if (recipe != current)
-			{
-				window->Add(TellRecipe(recipe), {{TEXT("Choose ") + GetName(recipe), [=] { bench->SetRecipe(recipe); }}});
-			}
-		}
+		AddRecipes(window,
+			current ? FString::Printf(TEXT("Hold Craft for %s"), *TellRecipe(current))
+					: FString(TEXT("Choose what to make, and hold Craft")),
+			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
 	}
 
 	void ListInventory(USampleListWindow* window)

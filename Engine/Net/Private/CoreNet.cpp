@@ -15,15 +15,6 @@ namespace
 		}
 	}
 
-	void SerializePath(FArchive& archive, FSoftObjectPath& path)
-	{
-		FString text = archive.IsLoading() ? FString() : path.ToString();
-		archive << text;
-		if (archive.IsLoading())
-		{
-			path.SetPath(text);
-		}
-	}
 }
 
 FArchive& FNetBitWriter::operator<<(UObject*& value)
@@ -52,7 +43,8 @@ FArchive& FNetBitWriter::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitWriter::operator<<(FSoftObjectPath& value)
 {
-	SerializePath(*this, value);
+	FString text = value.ToString();
+	*this << text;
 	return *this;
 }
 
@@ -105,6 +97,24 @@ FArchive& FNetBitReader::operator<<(FSoftObjectPtr& value)
 
 FArchive& FNetBitReader::operator<<(FSoftObjectPath& value)
 {
-	SerializePath(*this, value);
+	// Package and asset become names.
+	FString text, package, asset;
+	*this << text;
+	value.Reset();
+	if (!text.Split(TEXT("."), &package, &asset))
+	{
+		package = text;
+	}
+	FString part;
+	asset = asset.Split(TEXT(":"), &part, nullptr) ? part : asset;
+	for (const FString& name : {package, asset})
+	{
+		if (PackageMap && !name.IsEmpty() && FName(*name, FNAME_Find).IsNone() && !PackageMap->MayBringName(name))
+		{
+			SetError();
+			return *this;
+		}
+	}
+	value.SetPath(text);
 	return *this;
 }

@@ -1,15 +1,12 @@
 #include "Engine/Engine.h"
 #include "Engine/GameViewportClient.h"
 #include "Engine/World.h"
-#include "EngineLogs.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/WorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/OutputDevice.h"
 #include "Misc/Parse.h"
 #include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
-
-DEFINE_LOG_CATEGORY_STATIC(RHIResources, Log, All);
 
 bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 {
@@ -35,12 +32,6 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 		{
 			UWorldPartitionRuntimeSpatialHash::GetOverriddenLoadingRanges().Add(grid, range);
 		}
-		return true;
-	}
-	if (FParse::Command(&arguments, TEXT("rhi.DumpResourceMemory")))
-	{
-		// No graphics device, no resources: the head of the table is all there is.
-		UE_LOG(RHIResources, Log, TEXT("Name,Type,Size,Marked for Delete,Transient"));
 		return true;
 	}
 	// The console of a server where nobody plays has no player to pass the rules their commands.

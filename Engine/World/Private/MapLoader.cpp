@@ -8,6 +8,7 @@
 #include "Engine/Level.h"
 #include "Engine/LevelStreamingAlwaysLoaded.h"
 #include "Engine/LevelStreamingDynamic.h"
+#include "Engine/PlacedActors.h"
 #include "Engine/World.h"
 #include "FoliageInstancedStaticMeshComponent.h"
 #include "FoliageType_InstancedStaticMesh.h"
@@ -36,6 +37,32 @@
 //
 // All but "type" may be left out. Rotations are pitch, yaw and roll in degrees. Other words name members of the object; a spline
 // component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
+
+static FVector ReadVector(const FContentValue& value, const FVector& byDefault, FContentErrors& errors)
+{
+	const TArray<FContentValue>& numbers = value.GetElements();
+	const auto isOther = [](const FContentValue& element) { return element.GetKind() != FContentValue::EKind::Number; };
+	if (!value.IsArray() || numbers.Num() != 3 || numbers.ContainsByPredicate(isOther))
+	{
+		errors.Add(value, TEXT("three numbers are wanted: [x, y, z]"));
+		return byDefault;
+	}
+	const auto number = [&numbers](int32 index) { return FCString::Atod(*numbers[index].GetText()); };
+	return FVector(number(0), number(1), number(2));
+}
+
+static FVector ReadVector(const FContentValue& values, const TCHAR* key, const FVector& byDefault, FContentErrors& errors)
+{
+	const FContentValue* const value = values.Find(key);
+	return value ? ReadVector(*value, byDefault, errors) : byDefault;
+}
+
+static FTransform ReadTransform(const FContentValue& values, FContentErrors& errors)
+{
+	const FVector angles = ReadVector(values, TEXT("rotation"), FVector::ZeroVector, errors);
+	return FTransform(FRotator(angles.X, angles.Y, angles.Z), ReadVector(values, TEXT("location"), FVector::ZeroVector, errors),
+		ReadVector(values, TEXT("scale"), FVector::OneVector, errors));
+}
 
 /** Makes a world's objects from what a content file says. Their order is that of the file. */
 class FMapBuilder
@@ -81,32 +108,6 @@ private:
 		const FContentValue* Values;
 	};
 
-	FVector ReadVector(const FContentValue& values, const TCHAR* key, const FVector& byDefault) const
-	{
-		const FContentValue* const value = values.Find(key);
-		return value ? ReadVector(*value, byDefault) : byDefault;
-	}
-
-	FVector ReadVector(const FContentValue& value, const FVector& byDefault) const
-	{
-		const TArray<FContentValue>& numbers = value.GetElements();
-		const auto isOther = [](const FContentValue& element) { return element.GetKind() != FContentValue::EKind::Number; };
-		if (!value.IsArray() || numbers.Num() != 3 || numbers.ContainsByPredicate(isOther))
-		{
-			Errors.Add(value, TEXT("three numbers are wanted: [x, y, z]"));
-			return byDefault;
-		}
-		const auto number = [&numbers](int32 index) { return FCString::Atod(*numbers[index].GetText()); };
-		return FVector(number(0), number(1), number(2));
-	}
-
-	FTransform ReadTransform(const FContentValue& values) const
-	{
-		const FVector angles = ReadVector(values, TEXT("rotation"), FVector::ZeroVector);
-		return FTransform(FRotator(angles.X, angles.Y, angles.Z), ReadVector(values, TEXT("location"), FVector::ZeroVector),
-			ReadVector(values, TEXT("scale"), FVector::OneVector));
-	}
-
 	void AddWorldSettings()
 	{
 		UClass* type = GEngine ? GEngine->WorldSettingsClassName.LoadSynchronous() : nullptr;
@@ -149,7 +150,7 @@ private:
 		static const TCHAR* const reserved[] = {
 			TEXT("class"), TEXT("location"), TEXT("rotation"), TEXT("scale"), TEXT("components")};
 		AActor* const actor = placed.Actor;
-		FTransform transform = ReadTransform(*placed.Values);
+		FTransform transform = ReadTransform(*placed.Values, Errors);
 		actor->CreateContentComponents(FTransform(transform.GetRotation(), transform.GetLocation()));
 		if (actor->GetRootComponent() && !placed.Values->Find(TEXT("scale")))
 		{
@@ -206,7 +207,7 @@ private:
 			}
 			else
 			{
-				point.Position = ReadVector(place, FVector::ZeroVector);
+				point.Position = ReadVector(place, FVector::ZeroVector, Errors);
 			}
 		}
 		if (points.Num() < 2)
@@ -232,7 +233,7 @@ private:
 			for (const FContentValue& place : places.GetElements())
 			{
 				const FTransform transform =
-					place.IsObject() ? ReadTransform(place) : FTransform(ReadVector(place, FVector::ZeroVector));
+					place.IsObject() ? ReadTransform(place, Errors) : FTransform(ReadVector(place, FVector::ZeroVector, Errors));
 				const FVector cell = transform.GetLocation() / AInstancedFoliageActor::CellSize;
 				cells.FindOrAdd(FIntVector(FMath::FloorToInt(cell.X), FMath::FloorToInt(cell.Y), FMath::FloorToInt(cell.Z)))
 					.Add(transform);
@@ -284,7 +285,7 @@ private:
 			ULevelStreaming* const streaming = NewObject<ULevelStreaming>(
 				World, isAlwaysLoaded ? ULevelStreamingAlwaysLoaded::StaticClass() : ULevelStreamingDynamic::StaticClass());
 			streaming->SetWorldAsset(TSoftObjectPtr<UWorld>(FSoftObjectPath(level.GetKey())));
-			streaming->LevelTransform = ReadTransform(level);
+			streaming->LevelTransform = ReadTransform(level, Errors);
 			World->AddStreamingLevel(streaming);
 		}
 	}
@@ -326,8 +327,8 @@ private:
 				cell->LoadingRange = FCString::Atof(*range->GetText());
 			}
 			cell->bIsHLOD = values.FindText(TEXT("lod")) == TEXT("true");
-			cell->ContentBounds =
-				FBox(ReadVector(values, TEXT("min"), FVector::ZeroVector), ReadVector(values, TEXT("max"), FVector::ZeroVector));
+			cell->ContentBounds = FBox(ReadVector(values, TEXT("min"), FVector::ZeroVector, Errors),
+				ReadVector(values, TEXT("max"), FVector::ZeroVector, Errors));
 			hash->AddCell(cell);
 		}
 		partition->SetRuntimeHash(hash);
@@ -401,4 +402,60 @@ UWorld* MakeWorldFromMap(FName packageName)
 	}
 	FContentErrors errors(map->Source);
 	return FMapBuilder(CreatePackage(*name), map->AssetName, map->Body, errors).Build();
+}
+
+// What maps place, without loading them.
+
+FString FPlacedActor::GetMemberText(const TCHAR* member) const
+{
+	return Values.FindText(member);
+}
+
+static void ForEachActorOfMap(const FString& packageName, const FTransform& levelTransform, const UClass& actorClass,
+	TFunctionRef<void(const FPlacedActor&)> visit)
+{
+	const FContentDeclaration* const map = FContentCatalog::Get().Find(FName(*UWorld::RemovePIEPrefix(packageName)));
+	const FContentValue* const actors = IsMap(map) ? map->Body.Find(TEXT("actors")) : nullptr;
+	if (!actors)
+	{
+		return;
+	}
+	FContentErrors errors(map->Source);
+	for (const FContentValue& values : actors->GetElements())
+	{
+		const FContentValue* const className = values.Find(TEXT("class"));
+		UClass* const type = className ? FindContentClass(*className, errors) : nullptr;
+		if (type && type->IsChildOf(&actorClass))
+		{
+			const FString path =
+				FString::Printf(TEXT("%s.%s:PersistentLevel.%s"), *packageName, *map->AssetName.ToString(), *values.GetKey());
+			const FVector location = ReadVector(values, TEXT("location"), FVector::ZeroVector, errors);
+			visit({FSoftObjectPath(path), type, levelTransform.TransformPosition(location), values});
+		}
+	}
+}
+
+void ForEachPlacedActor(const UWorld& world, const UClass& actorClass, TFunctionRef<void(const FPlacedActor&)> visit)
+{
+	ForEachActorOfMap(world.GetPackage()->GetName(), FTransform::Identity, actorClass, visit);
+	for (const ULevelStreaming* const streaming : world.GetStreamingLevels())
+	{
+		if (streaming)
+		{
+			ForEachActorOfMap(streaming->GetWorldAssetPackageFName().ToString(), streaming->LevelTransform, actorClass, visit);
+		}
+	}
+	const UWorldPartition* const partition = world.GetWorldPartition();
+	if (partition && partition->GetRuntimeHash())
+	{
+		partition->GetRuntimeHash()->ForEachStreamingCells(
+			[&](const UWorldPartitionRuntimeCell* cell)
+			{
+				if (!cell->GetIsHLOD())
+				{
+					ForEachActorOfMap(cell->LevelPackage.ToString(), FTransform::Identity, actorClass, visit);
+				}
+				return true;
+			});
+	}
 }

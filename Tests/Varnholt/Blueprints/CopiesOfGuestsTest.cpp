@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Containers/StringConv.h"
 #include "DrawnFactory.h"
 #include "Engine/Texture2D.h"
 #include "EngineUtils.h"
@@ -18,6 +19,9 @@
 #include "Progression/QPShoppingListObject.h"
 #include "ProxmeshInstanceHandle.h"
 #include "SampleContent.h"
+#include "Saving/QPSaveSystem.h"
+
+#include <filesystem>
 
 // The server's blueprints at the machines of those who join.
 
@@ -163,6 +167,31 @@ TEST_F(CopiesOfGuests, TakeNothingThatNobodyAskedFor)
 	EXPECT_TRUE(ReadFile(ann, TEXT("Other")).IsEmpty());
 	EXPECT_TRUE(IsSame(ann, TEXT("Real")));
 	EXPECT_TRUE(GetController(ann) && GetBody(ann));
+}
+
+/** However many hosts somebody visits, their copies never fill the disk. */
+TEST_F(CopiesOfGuests, MakeRoomForThoseOfTheNextGame)
+{
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Fresh")));
+	const FNetMachine& ann = Bench.StartClient(TEXT("?Name=Ann"));
+	FString old;
+	ann.Do(
+		[&]
+		{
+			const FString games = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
+			old = games / TEXT("_Joined/Elsewhere/Old.qbp");
+			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *old));
+			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *(games / TEXT("Own/Mine.qbp"))));
+			// Takes no room on the disk.
+			std::filesystem::resize_file(TCHAR_TO_UTF8(*old), 600 << 20);
+		});
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann) && Find(ann, TEXT("Fresh")); }, 30));
+	ann.Do(
+		[&]
+		{
+			EXPECT_FALSE(FPaths::FileExists(old));
+			EXPECT_TRUE(FPaths::FileExists(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints/Own/Mine.qbp")));
+		});
 }
 
 /** What refers to a blueprint does so by its name: it may come later, and go. */

@@ -182,6 +182,9 @@ TEST(BlueprintMenu, KeepsThePlayersOrder)
 	halls2.SubCategoryRecords = {{TEXT("Small"), 0, 0, {TEXT("A"), TEXT("Z")}}, {TEXT("Tall"), 1, 0, {TEXT("B"), TEXT("A")}}};
 	blueprints.SetCategoryRecords({halls2});
 	EXPECT_EQ(DescribeMenu(blueprints), TEXT("Halls/Small: A C/Tall: B; */*: D; "));
+	TArray<FBlueprintCategoryRecord> endless;
+	endless.SetNum(5000);
+	blueprints.SetCategoryRecords(endless);
 	world.Step();
 	blueprints.RefreshBlueprintsAndDescriptors();
 	EXPECT_EQ(DescribeMenu(blueprints), TEXT("Halls/Small: A C/Tall: B; */*: D; "));

@@ -5,6 +5,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
 #include "HologramBench.h"
+#include "SampleContent.h"
 
 // The preview of a blueprint, held without a gun.
 
@@ -49,8 +50,13 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	EXPECT_EQ(bounds.Min.Z, 0);
 	const int32 numMeshes = CountMeshes(preview);
 	EXPECT_GT(numMeshes, drawing.Buildings.Num());
-	Renew(blueprint);
-	EXPECT_EQ(CountMeshes(preview), numMeshes) << "the earlier copy has to go";
+	const TWeakObjectPtr<UActorComponent> part = preview.GetRootComponent()->GetAttachChildren().Last();
+	blueprint->UpdateData(blueprint->GetDescriptorAsRecord());
+	EXPECT_TRUE(part.IsValid() && !part->IsBeingDestroyed()) << "thousands of parts are copied once more for a colour in a menu";
+	drawing.Buildings[0]->Destroy();
+	ASSERT_TRUE(drawing.Save(TEXT("Shown")));
+	EXPECT_LT(CountMeshes(preview), numMeshes) << "it shows what is built, and the earlier copy has to go";
+	const int32 numLeft = CountMeshes(preview);
 
 	preview.SetScrollRotateValue(90);
 	Bench.AimAt(preview, FVector(0, 30000, 0));
@@ -59,14 +65,20 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	TArray<AActor*> built;
 	AQPBlueprintProxy* const proxy = Cast<AQPBlueprintProxy>(preview.Construct(built, FNetConstructionID()));
 	ASSERT_TRUE(proxy);
-	EXPECT_EQ(built.Num(), drawing.Buildings.Num());
-	const FBox turned = bounds.TransformBy(preview.GetActorTransform()).ExpandBy(1);
+	EXPECT_EQ(built.Num(), drawing.Buildings.Num() - 1);
+	const FBox turned = preview.GetBlueprintBounds().TransformBy(preview.GetActorTransform()).ExpandBy(1);
 	for (const AActor* const building : built)
 	{
 		EXPECT_TRUE(turned.IsInsideOrOn(building->GetActorLocation()));
 	}
 	EXPECT_TRUE(preview.PrepareForNext());
-	EXPECT_EQ(CountMeshes(preview), numMeshes);
+	EXPECT_EQ(CountMeshes(preview), numLeft);
+
+	AQPBlueprintSubsystem::Get(Bench.World)->DeleteBlueprintDescriptor(blueprint);
+	UQPBlueprintDescriptor* const another = drawing.Save(TEXT("Shown"));
+	ASSERT_TRUE(another);
+	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";
+	EXPECT_EQ(proxy->GetBlueprintDescriptor(), another) << "whoever samples what stands there wants to build it";
 }
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
@@ -79,6 +91,12 @@ TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)
 	Bench.AimAt(preview, FVector::ZeroVector);
 	TArray<AActor*> built;
 	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	const TArrayView<const FRuntimeBuildableInstanceData> floors =
+		AQPLightweightBuildableSubsystem::Get(Bench.World)
+			->GetRecords(LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor")));
+	ASSERT_EQ(floors.Num(), 2);
+	EXPECT_TRUE(floors[0].Transform.GetLocation().Equals(FVector(-400, 0, 50), 0.1))
+		<< "they stand where the preview showed them";
 	Bench.World.Step();
 	AActor* const floor =
 		Bench.Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(FVector(0, 10000, 50)));

@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
@@ -188,6 +189,133 @@ TEST_F(Rooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
 	EXPECT_TRUE(GetPockets(TEXT("Ann"))->HasItems(blueprint->GetCost()[0].ItemClass, blueprint->GetCost()[0].Amount));
 }
 
+/** The same by another road: somebody sorts and paints a blueprint in a menu, while it is open in a room of somebody who joined. */
+TEST_F(Rooms, SaveAgainWithoutUndoingWhatMenusChanged)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.Server);
+	AQPBuildableBlueprintDesigner* const room = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
+		GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0), FRotator::ZeroRotator);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Sorted");
+	room->SaveBlueprint(record, FindController(TEXT("Ann")));
+	UQPBlueprintDescriptor* const blueprint = room->GetCurrentDescriptor();
+	ASSERT_TRUE(blueprint);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted")) && Bench.FindCopy(ann, room); }));
+
+	UQPBlueprintCategory* const halls = blueprints.CreateBlueprintCategory(FText::FromString(TEXT("Halls")), INDEX_NONE, 0);
+	UQPBlueprintSubCategory* const small = blueprints.CreateBlueprintSubCategory(FText::FromString(TEXT("Small")), 0);
+	halls->AddSubCategory(small);
+	small->AddBlueprintDescriptor(blueprint);
+	blueprints.SetBlueprintCategories({halls});
+	record.Color = FLinearColor(1, 0, 0, 1);
+	blueprint->UpdateData(record);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Sorted"))->GetDescriptorAsRecord().Color == record.Color; }));
+
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	ann.Do(
+		[&]
+		{
+			AQPBuildableBlueprintDesigner* const copy = Bench.FindCopy(ann, room);
+			FBlueprintRecord again = copy->GetCurrentBlueprintRecord();
+			again.BlueprintDescription = TEXT("Again");
+			copy->SaveBlueprint(again, GetController(ann));
+		});
+	ASSERT_TRUE(Bench.StepUntil([&] { return blueprint->GetDescriptorAsRecord().BlueprintDescription == TEXT("Again"); }));
+	EXPECT_EQ(blueprint->GetDescriptorAsRecord().Color, record.Color);
+	UQPBlueprintCategory* category = nullptr;
+	UQPBlueprintSubCategory* subCategory = nullptr;
+	blueprints.GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);
+	ASSERT_TRUE(category && subCategory);
+	EXPECT_EQ(category->GetCategoryNameFromInstanceAsString(), TEXT("Halls"));
+	EXPECT_EQ(subCategory->GetCategoryNameFromInstanceAsString(), TEXT("Small"));
+}
+
+/** Nobody empties a room, or gets what it gives back, from somewhere else. */
+TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildableBlueprintDesigner* const room = Bench.Server->SpawnActor<AQPBuildableBlueprintDesigner>(
+		GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0), FRotator::ZeroRotator);
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	Place(container, GetBody(ann)->GetActorLocation() + FVector(0, 4000, 0));
+	room->OnBuildableConstructedInsideDesigner(FindBuildings(Bench.Server, container)[0]);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, room) != nullptr; }));
+	const auto use = [&]
+	{
+		ann.Do(
+			[&]
+			{
+				AQPBuildableBlueprintDesigner* const copy = Bench.FindCopy(ann, room);
+				FBlueprintRecord record;
+				record.BlueprintName = TEXT("From afar");
+				copy->SaveBlueprint(record, GetController(ann));
+				copy->DismantleCurrentBuildables(GetController(ann));
+			});
+		Bench.Step(16);
+	};
+	use();
+	EXPECT_EQ(room->GetBuildables().Num(), 1);
+	EXPECT_FALSE(Find(Bench.Server, TEXT("From afar")));
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	use();
+	EXPECT_TRUE(room->GetBuildables().IsEmpty());
+	EXPECT_TRUE(Find(Bench.Server, TEXT("From afar")));
+}
+
+/** What takes the place of a building in a room stands there, too. */
+TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FDrawnFactory drawing(Bench.Server);
+	AQPBuildableBlueprintDesigner* const room = drawing.Designer;
+	for (AQPBuildable* const building : drawing.Buildings)
+	{
+		room->OnBuildableConstructedInsideDesigner(building);
+	}
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	const FVector belt = FDrawnFactory::Origin.GetLocation() + FVector(0, 0, 150);
+	for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+	{
+		body->SetActorLocation(belt + FVector(-300, -600, 100));
+	}
+	Bench.Step(32);
+	const auto build = [&](const TCHAR* name, const FVector& place, bool isUpgrade)
+	{
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Conveyors"), name);
+		const int32 numBefore = FindBuildings(Bench.Server, recipe).Num();
+		ann.Do([&] { GetBody(ann)->HotKeyRecipe(recipe); });
+		ASSERT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				LookAt(ann, place);
+				return CanBuild(ann) && (!isUpgrade || GetPreview(ann)->IsUpgrade());
+			}))
+			<< TCHAR_TO_UTF8(name);
+		Tap(ann, EKeys::LeftMouseButton);
+		ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, recipe).Num() > numBefore; }))
+			<< TCHAR_TO_UTF8(name);
+		Bench.Step(8);
+	};
+	const auto isRoomInOrder = [&]
+	{
+		int32 numInside = 0;
+		for (TActorIterator<AQPBuildable> it(Bench.Server); it; ++it)
+		{
+			const bool isInside = !it->GetIsDismantled() && it->GetBlueprintDesigner() == room;
+			numInside += isInside;
+			EXPECT_EQ(room->GetBuildables().Contains(*it), isInside) << TCHAR_TO_UTF8(*it->GetName());
+		}
+		return numInside == room->GetBuildables().Num();
+	};
+	build(TEXT("Recipe_BuildSplitter"), belt, false);
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2) << "a splitter, and two belts instead of one";
+	EXPECT_TRUE(isRoomInOrder());
+	build(TEXT("Recipe_BuildFastBelt"), belt - FVector(600, 0, 0), true);
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2);
+	EXPECT_TRUE(isRoomInOrder());
+}
+
 TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 {
 	constexpr int32 numFloors = 500;
@@ -228,4 +356,21 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	};
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return isAllSeen(Bench.Server.GetWorld()) && isAllSeen(ann.GetWorld()) && isAllSeen(ben.GetWorld()); }, 60));
+
+	// It goes as one, however far it reaches.
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(30);
+	ann.Do(
+		[&]
+		{
+			GetBody(ann)->GetBuildGun()->SetCurrentBuildGunMode(
+				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
+		});
+	LookAt(ann, place + FVector(400, 0, 50));
+	Bench.Step(60);
+	ann.Do([&] { GetBody(ann)->GetBuildGun()->GetCurrentState()->PrimaryFire(); });
+	for (UWorld* const world : {Bench.Server.GetWorld(), ann.GetWorld(), ben.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, floor).IsEmpty(); }, 60)) << FindPlaces(world, floor).Num();
+	}
 }

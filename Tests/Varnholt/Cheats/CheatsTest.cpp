@@ -19,6 +19,7 @@
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
+#include "Environment/QPDropPod.h"
 #include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
@@ -335,7 +336,8 @@ namespace
 				VisualRecords::Clear();
 				return isClear;
 			}},
-		{TEXT("HighlightCrashSites"), SAYS("HighlightCrashSites: there are no crash sites in this world yet.")},
+		{TEXT("HighlightCrashSites"), EPlace::Here, SHOWS(!VisualRecords::Get(EVisualRecord::DebugShape).IsEmpty()),
+			AFTER(VisualRecords::Clear(); server.World->SpawnActor<AQPDropPod>())},
 		{TEXT("Map_Reveal"), EPlace::Nowhere},
 		{TEXT("Map_Hide"), EPlace::Nowhere},
 		{TEXT("Map_RemoveMarker 0"), EPlace::Everywhere, SHOWS(side.CountMarkers() == 0),

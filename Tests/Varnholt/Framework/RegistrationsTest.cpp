@@ -112,6 +112,8 @@ TEST(Registrations, ConsoleVariables)
 		{TEXT("ZRT.EnableSSR"), &IConsoleVariable::IsVariableInt, TEXT("2"), ECVF_Scalability,
 			TEXT("ZRT: Control SSR on render pass level and shader level.\n0 : Material SSR and render pass SSR disabled\n1 : "
 				 "Material SSR disabled and render pass SSR enabled\n2 : Material SSR enabled and Render pass SSR enabled")},
+		{TEXT("ZRT.Debug.MarkAllItemsAsRadioActive"), &IConsoleVariable::IsVariableInt, TEXT("0"), ECVF_Cheat,
+			TEXT("ZRT: Debug command to stress test radioacivity")},
 		{TEXT("BDH.Offset"), &IConsoleVariable::IsVariableFloat, TEXT("0.01"), 0,
 			TEXT("Maximum number of task running in parallel to fetch AssetData information.")},
 		{TEXT("qp.ForceMouseAndKeyboardDeviceType"), &IConsoleVariable::IsVariableBool, TEXT("1"), 0, nullptr},

@@ -60,8 +60,9 @@ TEST_F(Photos, AreTakenWithKeysAlone)
 	const FString large = takePhoto();
 	EXPECT_TRUE(large.StartsWith(TEXT("2 filename="))) << large;
 
-	const UTextBlock* const help = Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Instructions")));
-	EXPECT_TRUE(help->GetText().ToString().Contains(TEXT("U: Large photos\n"))) << help->GetText().ToString();
+	const UUserWidget* const help = Cast<UUserWidget>(window->GetWidgetFromName(TEXT("Instructions")));
+	const FString keys = Cast<UTextBlock>(help->GetWidgetFromName(TEXT("Keys")))->GetText().ToString();
+	EXPECT_TRUE(keys.Contains(TEXT("U: Large photos"))) << keys;
 	EXPECT_TRUE(help->IsVisible());
 	Tap(EKeys::I);
 	EXPECT_FALSE(help->IsVisible());

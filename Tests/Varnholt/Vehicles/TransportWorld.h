@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "CampBuilder.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -28,10 +29,8 @@ public:
 	template <typename T>
 	T* Build(const TCHAR* type, const FVector& place) const
 	{
-		AQPBuildable* const building =
-			AQPBuildableSubsystem::Get(World)->BeginSpawnBuildable(LoadSample<AQPBuildable>(type), FTransform(place));
-		building->FinishSpawning(building->GetActorTransform());
-		return CastChecked<T>(building);
+		return CastChecked<T>(
+			UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(LoadSample<AQPBuildable>(type), FTransform(place), World));
 	}
 	AQPBuildableDockingStation* BuildStation(const FVector& place) const
 	{
@@ -64,22 +63,10 @@ public:
 		EXPECT_TRUE(truck->SelfDriverEnter(nullptr));
 		return truck;
 	}
-	/** On a route of its own through these places, as if somebody had driven it at 36 km/h. */
+	/** On a route of its own. */
 	AQPWheeledVehicle* SendTruck(const TArray<FVector>& places) const
 	{
-		AQPDrivingTargetList* const route = World->SpawnActor<AQPDrivingTargetList>();
-		route->SetVehicleType(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")));
-		for (int32 index = 0; index < places.Num(); ++index)
-		{
-			const FVector ahead = places[(index + 1) % places.Num()] - places[(index + places.Num() - 1) % places.Num()];
-			FActorSpawnParameters parameters;
-			parameters.Owner = route;
-			AQPTargetPoint* const point = World->SpawnActor<AQPTargetPoint>(
-				LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route")), places[index], ahead.Rotation(), parameters);
-			point->SetTargetSpeed(36);
-			route->AppendItem(point);
-		}
-		return SendTruck(places[0], route);
+		return SendTruck(places[0], FCampBuilder(World, FTransform::Identity).LayRoute(places));
 	}
 	/** A rectangle with a point on each 10 metres or so. */
 	static TArray<FVector> MakeLoop(const FVector2D& corner, const FVector2D& size)

@@ -39,7 +39,8 @@ namespace
 }
 
 const FLinkBudget FLinkBudget::Stranger = {16 << 10, 16 << 10, 16, 16};
-const FLinkBudget FLinkBudget::Player = {64 << 20, MaxAhead, 2048, 2048};
+const FLinkBudget FLinkBudget::Player = {2 << 20, MaxAhead, 2048, 2048};
+const FLinkBudget FLinkBudget::Server = {64 << 20, MaxAhead, 2048, 2048};
 
 FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool isServer)
 	: Session(session)
@@ -47,7 +48,7 @@ FPacketLink::FPacketLink(uint32 session, double now, IPacketLinkUser& user, bool
 	, LastSendTime(now)
 	, bPacks(isServer)
 	, LastReceiveTime(now)
-	, Budget(isServer ? FLinkBudget::Stranger : FLinkBudget::Player)
+	, Budget(isServer ? FLinkBudget::Stranger : FLinkBudget::Server)
 	, Unpacker(isServer ? nullptr : MakeUnique<FStreamUnpacker>())
 {
 }

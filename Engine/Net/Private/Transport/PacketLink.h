@@ -37,7 +37,10 @@ struct FLinkBudget
 
 	/** For those of whom nobody knows yet who they are: enough to say it. */
 	static const FLinkBudget Stranger;
+	/** For clients at a server. Of all that players do, the previews of a whole row of buildings take the most: a megabyte. */
 	static const FLinkBudget Player;
+	/** For a server at its clients. */
+	static const FLinkBudget Server;
 };
 
 /** Whoever uses a link. */

@@ -231,7 +231,7 @@ bool UWidgetSwitcher::RemoveChildAt(int32 Index)
 	const UWidget* const shown = GetActiveWidget();
 	const bool isRemoved = Super::RemoveChildAt(Index);
 	const int32 stays = GetChildIndex(shown);
-	SetActiveWidgetIndex(stays == INDEX_NONE ? FMath::Min(ActiveWidgetIndex, Slots.Num() - 1) : stays);
+	UWidgetSwitcher::SetActiveWidgetIndex(stays == INDEX_NONE ? FMath::Min(ActiveWidgetIndex, Slots.Num() - 1) : stays);
 	return isRemoved;
 }
 

@@ -8,6 +8,7 @@
 #include "Engine/Texture2D.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
+#include "VarnholtLog.h"
 
 /** What has no place of its own comes last. */
 static constexpr float LastPriority = FLT_MAX;
@@ -302,7 +303,7 @@ void AQPBlueprintSubsystem::ListAllBlueprints()
 				{
 					bool isTwice = false;
 					listed.Add(descriptor, &isTwice);
-					return isTwice || GetBlueprintDescriptorByName(descriptor->GetBlueprintNameAsString()) != descriptor;
+					return isTwice || !IsStored(descriptor);
 				});
 			if (numRemoved > 0)
 			{
@@ -387,15 +388,24 @@ void AQPBlueprintSubsystem::OnRep_BlueprintCategoryRecords()
 
 void AQPBlueprintSubsystem::SetCategoryRecords(TArray<FBlueprintCategoryRecord> records)
 {
+	// Each is saved, and an object at every machine.
+	constexpr int32 MaxHeadings = 500;
 	UpdateCategoryRecords();
 	// A guest orders what has arrived there. The rest stays where it was.
 	TSet<FString> named;
+	int32 numHeadings = records.Num();
 	for (const FBlueprintCategoryRecord& record : records)
 	{
+		numHeadings += record.SubCategoryRecords.Num();
 		for (const FBlueprintSubCategoryRecord& subRecord : record.SubCategoryRecords)
 		{
 			named.Append(subRecord.BlueprintNames);
 		}
+	}
+	if (numHeadings > MaxHeadings)
+	{
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("A menu of blueprints with %i headings is refused"), numHeadings);
+		return;
 	}
 	for (const FBlueprintCategoryRecord& old : mBlueprintCategoryRecords)
 	{

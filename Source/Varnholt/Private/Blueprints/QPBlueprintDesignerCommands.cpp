@@ -33,25 +33,33 @@ UQPBlueprintDescriptor* AQPBuildableBlueprintDesigner::GetCurrentDescriptor() co
 			   : nullptr;
 }
 
+FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() const
+{
+	const UQPBlueprintDescriptor* const descriptor = GetCurrentDescriptor();
+	if (!descriptor)
+	{
+		return mCurrentRecordData;
+	}
+	// Somebody may have moved or painted it since, and neither saves nor messages carry categories. Saving it again must change nothing.
+	FBlueprintRecord record = descriptor->GetDescriptorAsRecord();
+	UQPBlueprintCategory* category = nullptr;
+	UQPBlueprintSubCategory* subCategory = nullptr;
+	AQPBlueprintSubsystem::Get(GetWorld())->GetBlueprintCategoryAndSubCategoryForDescriptor(descriptor, category, subCategory);
+	record.Category = category;
+	record.SubCategory = subCategory;
+	return record;
+}
+
 void AQPBuildableBlueprintDesigner::SetCurrentRecord(const UQPBlueprintDescriptor* descriptor)
 {
 	FlushNetDormancy();
 	mCurrentRecordData = descriptor ? descriptor->GetDescriptorAsRecord() : FBlueprintRecord();
-	if (descriptor)
-	{
-		UQPBlueprintCategory* category = nullptr;
-		UQPBlueprintSubCategory* subCategory = nullptr;
-		AQPBlueprintSubsystem::Get(GetWorld())
-			->GetBlueprintCategoryAndSubCategoryForDescriptor(descriptor, category, subCategory);
-		mCurrentRecordData.Category = category;
-		mCurrentRecordData.SubCategory = subCategory;
-	}
 	OnRep_RecordData();
 }
 
 void AQPBuildableBlueprintDesigner::OnRep_RecordData()
 {
-	OnRecordDataChanged.Broadcast(mCurrentRecordData);
+	OnRecordDataChanged.Broadcast(GetCurrentBlueprintRecord());
 }
 
 // Saving.
@@ -148,7 +156,8 @@ EBlueprintDesignerLoadResult AQPBuildableBlueprintDesigner::LoadBlueprintIntoDes
 	}
 	const FString name = descriptor->GetBlueprintNameAsString();
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	const FBlueprintHeader* const header = blueprints ? blueprints->GetHeaderByName(name) : nullptr;
+	const FBlueprintHeader* const header =
+		blueprints && blueprints->IsStored(descriptor) ? blueprints->GetHeaderByName(name) : nullptr;
 	if (!header)
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed to find blueprint header for %s "), *name);

@@ -5,6 +5,7 @@
 #include "Blueprints/QPBlueprintRemoteCallObject.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Engine/World.h"
+#include "HAL/FileManager.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
 #include "Misc/SecureHash.h"
@@ -121,6 +122,30 @@ void AQPBlueprintSubsystem::OnRep_ServerManifest()
 	}
 }
 
+void AQPBlueprintSubsystem::MakeRoomForCopies()
+{
+	IFileManager& files = IFileManager::Get();
+	const FString own = GetSessionBlueprintPath();
+	TArray<FString> paths;
+	files.FindFilesRecursive(paths, *FPaths::GetPath(own), TEXT("*"), true, false);
+	int64 size = 0;
+	for (const FString& path : paths)
+	{
+		size += files.FileSize(*path);
+	}
+	if (size <= MaxCopiedBytes && paths.Num() <= MaxCopiedFiles)
+	{
+		return;
+	}
+	for (const FString& path : paths)
+	{
+		if (FPaths::GetPath(path) != own)
+		{
+			files.Delete(*path);
+		}
+	}
+}
+
 void AQPBlueprintSubsystem::GenerateClientServerManifestDiff(bool withRecords)
 {
 	// Records that the server was to be asked for still are.
@@ -157,6 +182,13 @@ bool AQPBlueprintSubsystem::IsBlueprintOutdated(const UQPBlueprintDescriptor* de
 	const FBlueprintNameAndHash* const original =
 		descriptor && !HasAuthority() ? mServerManifest.Find(descriptor->GetBlueprintNameAsString()) : nullptr;
 	return original && !IsCopied(*original);
+}
+
+FString AQPBlueprintSubsystem::GetBlueprintHash(const UQPBlueprintDescriptor* descriptor) const
+{
+	const FBlueprintNameAndHash* const file =
+		descriptor ? (HasAuthority() ? mServerManifest : mClientManifest).Find(descriptor->GetBlueprintNameAsString()) : nullptr;
+	return file ? file->Hash : FString();
 }
 
 void AQPBlueprintSubsystem::TickDownload(float dt)
@@ -257,13 +289,16 @@ void AQPBlueprintSubsystem::ReceiveFinalFileData(const TArray<uint8>& piece, con
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("The blueprint %s did not arrive as announced"), *wanted.BlueprintName);
 		return;
 	}
-	if (!IsCopied(wanted) && !FFileHelper::SaveArrayToFile(bytes, *GetFilePath(wanted.BlueprintName, TEXT(".qbp"))))
+	if (!IsCopied(wanted))
 	{
-		UE_LOG(
-			LogFactoryBlueprint, Warning, TEXT("Failed Write File: %s with file Size: %i"), *wanted.BlueprintName, bytes.Num());
-		return;
+		if (!FFileHelper::SaveArrayToFile(bytes, *GetFilePath(wanted.BlueprintName, TEXT(".qbp"))))
+		{
+			UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed Write File: %s with file Size: %i"), *wanted.BlueprintName,
+				bytes.Num());
+			return;
+		}
+		mNumCopiedBytes += bytes.Num();
 	}
-	mNumCopiedBytes += bytes.Num();
 	mClientManifest.AddOrModify(wanted.BlueprintName, wanted.Hash);
 	header.BlueprintName = wanted.BlueprintName;
 	WriteBlueprintConfigToDisk(StoreBlueprintDescriptor(record, header)->GetDescriptorAsRecord());

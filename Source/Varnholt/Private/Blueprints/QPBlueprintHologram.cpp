@@ -72,7 +72,9 @@ void AQPBlueprintHologram::OnRep_BlueprintDescName()
 
 void AQPBlueprintHologram::OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor)
 {
-	if (descriptor && descriptor == mBlueprintDescriptor)
+	// Most changes only concern menus, and come with each move of a slider.
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (descriptor && descriptor == mBlueprintDescriptor && blueprints->GetBlueprintHash(descriptor) != mShownHash)
 	{
 		SetupPreview();
 	}

@@ -99,6 +99,7 @@ void AQPBlueprintHologram::LoadBlueprintToOtherWorld()
 		return;
 	}
 	TArray<AQPBuildable*> buildables;
+	mShownHash = blueprints->GetBlueprintHash(mBlueprintDescriptor);
 	blueprints->LoadStoredBlueprint(mBlueprintDescriptor, FTransform::Identity, buildables, true);
 	DuplicateMeshComponentsFromBuildableArray(buildables);
 	for (const AQPBuildable* const buildable : buildables)

@@ -78,7 +78,8 @@ bool AQPBlueprintSubsystem::LoadStoredBlueprint(UQPBlueprintDescriptor* descript
 	TArray<AQPBuildable*>& buildables, bool intoBlueprintWorld, AQPBuildableBlueprintDesigner* designer, APawn* instigator,
 	const TFunction<void(AQPBuildable*)>& onSpawned, AQPBlueprintProxy* proxy)
 {
-	if (!descriptor || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
+	// Whoever still holds one that was deleted would get a newer one of that name, for the price of the old.
+	if (!IsStored(descriptor) || !ReadBlueprintFromDisc(descriptor->GetBlueprintNameAsString()))
 	{
 		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Could Not load file blueprint, aborting"));
 		return false;

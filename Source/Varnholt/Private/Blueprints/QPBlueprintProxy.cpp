@@ -60,7 +60,7 @@ void AQPBlueprintProxy::BeginPlay()
 UQPBlueprintDescriptor* AQPBlueprintProxy::GetBlueprintDescriptor()
 {
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	if (blueprints && !IsValid(mBlueprintDescriptor.Get()))
+	if (blueprints && !blueprints->IsStored(mBlueprintDescriptor))
 	{
 		mBlueprintDescriptor = blueprints->GetBlueprintDescriptorByName(mBlueprintName.ToString());
 	}

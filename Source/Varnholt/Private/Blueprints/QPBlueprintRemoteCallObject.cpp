@@ -31,8 +31,11 @@ bool UQPBlueprintRemoteCallObject::IsAtTerminal(const AQPBuildableBlueprintDesig
 	return designer && character && designer->GetInteractingPlayers().Contains(character);
 }
 
+// Each of these takes the server a while.
+
 QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_SaveBlueprintInDesigner)
 	.WithBuildGun()
+	.PerSecond(1)
 	.MaxText(FBlueprintRecord::MaxDescriptionLength);
 void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation(AQPBuildableBlueprintDesigner* designer,
 	const FBlueprintRecord& record, const FBlueprintCategoryRecord& categoryRecord,
@@ -54,7 +57,7 @@ void UQPBlueprintRemoteCallObject::Server_SaveBlueprintInDesigner_Implementation
 	designer->SaveBlueprint(listed, GetOwnerPlayerController());
 }
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_LoadBlueprintInDesigner).WithBuildGun();
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_LoadBlueprintInDesigner).WithBuildGun().PerSecond(1);
 void UQPBlueprintRemoteCallObject::Server_LoadBlueprintInDesigner_Implementation(
 	AQPBuildableBlueprintDesigner* designer, const FString& blueprintName)
 {
@@ -65,7 +68,7 @@ void UQPBlueprintRemoteCallObject::Server_LoadBlueprintInDesigner_Implementation
 	}
 }
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_ClearBlueprintDesigner).WithBuildGun();
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_ClearBlueprintDesigner).WithBuildGun().PerSecond(1);
 void UQPBlueprintRemoteCallObject::Server_ClearBlueprintDesigner_Implementation(AQPBuildableBlueprintDesigner* designer)
 {
 	if (IsAtTerminal(designer))

@@ -85,6 +85,10 @@ void AQPBlueprintSubsystem::Init()
 	{
 		icons->mOnDatabaseAvailable.AddUniqueDynamic(this, &AQPBlueprintSubsystem::OnIconsAvailable);
 	}
+	if (!HasAuthority())
+	{
+		MakeRoomForCopies();
+	}
 	RefreshBlueprintsAndDescriptors();
 	if (!HasAuthority())
 	{
@@ -122,6 +126,11 @@ void AQPBlueprintSubsystem::GetBlueprintDescriptors(TArray<UQPBlueprintDescripto
 UQPBlueprintDescriptor* AQPBlueprintSubsystem::GetBlueprintDescriptorByName(const FString& name) const
 {
 	return mDescriptorsByName.FindRef(name);
+}
+
+bool AQPBlueprintSubsystem::IsStored(const UQPBlueprintDescriptor* descriptor) const
+{
+	return descriptor && GetBlueprintDescriptorByName(descriptor->GetBlueprintNameAsString()) == descriptor;
 }
 
 void AQPBlueprintSubsystem::RefreshBlueprintsAndDescriptors()
@@ -181,8 +190,11 @@ UQPBlueprintDescriptor* AQPBlueprintSubsystem::StoreBlueprintDescriptor(
 	if (!HasAuthority())
 	{
 		descriptor->InitializeData(stored);
-		// The server has said where it belongs.
-		CreateBlueprintCategoriesFromRecords();
+		if (isNew)
+		{
+			// The server has said where it belongs.
+			CreateBlueprintCategoriesFromRecords();
+		}
 		OnBlueprintDescriptorUpdated.Broadcast(descriptor);
 		return descriptor;
 	}

@@ -1,4 +1,5 @@
 #include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
@@ -116,6 +117,16 @@ bool UQPBuildGunStateBuild::HasTimeForPreviews()
 	return mNumPreviewsLeft > 0.;
 }
 
+void UQPBuildGunStateBuild::CountBlueprint()
+{
+	// Of what a preview takes, each building takes a part.
+	constexpr double PerBuilding = 0.1;
+	if (const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get()))
+	{
+		mNumPreviewsLeft -= blueprint->GetNumBuildings() * PerBuilding;
+	}
+}
+
 bool UQPBuildGunStateBuild::ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data)
 {
 	const AQPBuildGun* const gun = GetBuildGun();
@@ -162,6 +173,7 @@ bool UQPBuildGunStateBuild::ConstructHologram(FNetConstructionID id)
 		return false;
 	}
 	gun->Charge(cost);
+	CountBlueprint();
 	Client_OnBuildableConstructed(GetDescriptor());
 	if (!IsPlacingBlueprint())
 	{

@@ -205,6 +205,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	TArray<AActor*> actors(selectedActors);
 	actors.Remove(nullptr);
 	TArray<AActor*> failed = RemoveOutOfReach(actors);
+	const TArray<AActor*> chosen = actors;
 	FDismantleHelpers::AddChildren(actors);
 	FDismantleHelpers::SortByDependencies(actors);
 	for (AActor* const actor : actors)
@@ -218,7 +219,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
 	TArray<FDismantleLightweightBundle> failedLightweights;
-	const FVector lastLocation = DismantleLightweights(lightweightBundles, refunds, failedLightweights);
+	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, refunds, failedLightweights);
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
 	{
@@ -267,7 +268,7 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 }
 
 FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles,
-	TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const
+	const TArray<AActor*>& chosen, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const
 {
 	FVector last = FVector::ZeroVector;
 	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -283,7 +284,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 				continue;
 			}
 			const FVector place = record->Transform.GetLocation();
-			if (!GetBuildGun()->CouldReach(FBox(place, place)))
+			if (!chosen.Contains(record->BlueprintProxy.Get()) && !GetBuildGun()->CouldReach(FBox(place, place)))
 			{
 				AddToBundle(out_failed, bundle.BuildableClass, {index});
 				continue;

@@ -196,12 +196,18 @@ void UQPBuildGunStateBuild::SpawnHologram()
 	{
 		return;
 	}
+	if (IsCopyOfRemotePlayer() && IsPlacingBlueprint() && !HasTimeForPreviews())
+	{
+		// Whoever leafs through blueprints gets this machine's preview when building.
+		return;
+	}
 	AQPBuildGun* const gun = GetBuildGun();
 	mHologram = AQPHologram::SpawnHologramFromRecipe(mActiveRecipe, gun, gun->GetHitResult().Location, gun->GetInstigator());
 	if (!mHologram)
 	{
 		return;
 	}
+	CountBlueprint();
 	// It may stand somewhere else than where the gun points.
 	if (AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 	{

@@ -53,7 +53,8 @@ bool AQPBuildable::HandleLightweightAddition()
 		}
 		mBlueprintProxy = nullptr;
 	}
-	// Nobody may take it for a building any more, or save it.
+	// Who has spawned it learns where it is. Nobody may take it for a building any more, or save it.
+	mRuntimeDataIndex = index;
 	mIsLightweightTemporary = true;
 	mIsStaleLightweightTemporary = true;
 	Destroy();

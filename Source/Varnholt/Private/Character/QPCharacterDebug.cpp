@@ -3,8 +3,12 @@
 #include "DrawDebugHelpers.h"
 #include "Engine/Engine.h"
 #include "Engine/LocalPlayer.h"
+#include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Environment/QPCrashSiteDebris.h"
+#include "Environment/QPDropPod.h"
 #include "HAL/IConsoleManager.h"
+#include "Items/QPItemDescriptor.h"
 #include "Player/QPPlayerController.h"
 #include "SceneView.h"
 
@@ -33,4 +37,55 @@ void AQPCharacterPlayer::DebugBuildablesInFrustum() const
 	}
 	constexpr float OneFrame = -1.f;
 	GEngine->AddOnScreenDebugMessage(-1, OneFrame, FColor::Blue, FString::FromInt(count));
+}
+
+/** What a drop pod holds, and for what price. */
+static FString Describe(const AQPDropPod& pod)
+{
+	const FQPDropPodUnlockCost cost = pod.GetUnlockCost();
+	FString price = TEXT("None");
+	if (cost.CostType == EQPDropPodUnlockCostType::Item)
+	{
+		price = FString::Printf(
+			TEXT("%dx %s"), cost.ItemCost.Amount, *UQPItemDescriptor::GetItemName(cost.ItemCost.ItemClass).ToString());
+	}
+	else if (cost.CostType == EQPDropPodUnlockCostType::Power)
+	{
+		price = FString::Printf(TEXT("%.2f MW"), cost.PowerConsumption);
+	}
+	return FString::Printf(TEXT("%s\nUnlock Reward: %s\nUnlock Cost: %s\nDebris Actor: %s"), *pod.GetName(),
+		*GetNameSafe(pod.GetUnlockRewardClass()), *price, *GetNameSafe(pod.GetCrashSiteDebrisActor()));
+}
+
+void AQPCharacterPlayer::DebugVisualizeDropPods(int32 debugLevel) const
+{
+	constexpr double NearEnough = 8000.;
+	const auto drawBox = [this](const AActor& actor)
+	{
+		const FBox room = actor.GetComponentsBoundingBox(true);
+		DrawDebugBox(GetWorld(), room.GetCenter(), room.GetExtent(), FColor::Green);
+	};
+	for (const AQPDropPod* const pod : TActorRange<AQPDropPod>(GetWorld()))
+	{
+		FCollisionQueryParams ignored;
+		ignored.AddIgnoredActor(this);
+		ignored.AddIgnoredActor(pod);
+		FHitResult hit;
+		const FVector place = pod->GetActorLocation();
+		const bool isFar = FVector::DistSquared(place, GetActorLocation()) > FMath::Square(NearEnough);
+		drawBox(*pod);
+		if (const AQPCrashSiteDebris* const site = pod->GetCrashSiteDebrisActor())
+		{
+			drawBox(*site);
+		}
+		if (debugLevel >= 3 || !isFar ||
+			!GetWorld()->LineTraceSingleByChannel(hit, GetActorLocation(), place, ECC_Visibility, ignored))
+		{
+			DrawDebugString(GetWorld(), place, Describe(*pod), nullptr, FColor::White, 0.f);
+		}
+		if (debugLevel >= 2)
+		{
+			DrawDebugLine(GetWorld(), GetActorLocation(), place, FColor::Green);
+		}
+	}
 }

@@ -83,7 +83,8 @@ void AQPCharacterPlayer::EquipEquipment(AQPEquipment* equipment)
 			*equipment->GetName());
 		return;
 	}
-	if (equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands())
+	if (IsHeld(EQPBodyHold::Portal) ||
+		(equipment->mEquipmentSlot == EEquipmentSlot::ES_ARMS && !GetQPMovementComponent()->HasFreeHands()))
 	{
 		// It waits in its slot, and comes out when the hands are free again
 		return;
@@ -236,9 +237,9 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
 			*equipment->GetName());
 	}
-	else if (IsOwnEquipment(equipment) && IsAliveAndWell())
+	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// Whoever has died since the client asked takes nothing out any more.
+		// Whoever has died or gone through a portal since the client asked takes nothing out any more.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }

@@ -48,6 +48,10 @@ bool AQPCharacterPlayer::ShouldTakeDamage(
 float AQPCharacterPlayer::AdjustDamage(
 	AActor* damagedActor, float damage, const UDamageType* damageType, AController* instigatedBy, AActor* damageCauser)
 {
+	if (IsInPortal())
+	{
+		return 0.f;
+	}
 	float left = Super::AdjustDamage(damagedActor, damage, damageType, instigatedBy, damageCauser);
 	for (AQPEquipment* const equipment : mActiveEquipments)
 	{
@@ -113,6 +117,10 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 {
 	// A body whose player has left lies there for a while only.
 	mKeepBodyAfterDeath = IsPossessed();
+	if (HasAuthority() && mPortalData.Valid)
+	{
+		LeavePortal();
+	}
 	if (HasAuthority() && IsDrivingVehicle())
 	{
 		mDrivenVehicle->DriverLeave();

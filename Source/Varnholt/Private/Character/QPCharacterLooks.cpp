@@ -139,7 +139,7 @@ void AQPCharacterPlayer::SetPlayerVisibility(bool visible)
 
 bool AQPCharacterPlayer::ShouldShowPlayer_Implementation() const
 {
-	return mIsPlayerVisible && (!IsDrivingVehicle() || mDrivenVehicle->IsDriverVisible());
+	return mIsPlayerVisible && !IsInPortal() && (!IsDrivingVehicle() || mDrivenVehicle->IsDriverVisible());
 }
 
 void AQPCharacterPlayer::UpdatePlayerVisibility_Implementation()

@@ -1,7 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
+#include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
-#include "TimerManager.h"
 
 // The player's mark on map and compass. The server keeps it, also for those who are too far away to have the body.
 
@@ -14,33 +14,27 @@ static AQPActorRepresentationManager* GetMapMarkers(const AQPCharacterPlayer* ch
 
 bool AQPCharacterPlayer::AddAsRepresentation()
 {
-	constexpr float SecondsBetweenUpdates = 1.f;
 	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
-	if (!manager || !manager->CreateAndAddNewRepresentation(this))
-	{
-		return false;
-	}
-	GetWorldTimerManager().SetTimer(mMapMarkerTimerHandle, this, &AQPCharacterPlayer::MoveMapMarker, SecondsBetweenUpdates, true);
-	return true;
+	return manager && manager->CreateAndAddNewRepresentation(this);
 }
 
 bool AQPCharacterPlayer::UpdateRepresentation()
 {
 	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
-	return manager && manager->UpdateRepresentationOfActor(this);
+	if (UQPActorRepresentation* const mark = manager ? manager->FindActorRepresentation(this) : nullptr)
+	{
+		// The vehicle shows instead
+		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle());
+		manager->UpdateRepresentation(mark);
+		return true;
+	}
+	return false;
 }
 
 bool AQPCharacterPlayer::RemoveAsRepresentation()
 {
-	GetWorldTimerManager().ClearTimer(mMapMarkerTimerHandle);
 	AQPActorRepresentationManager* const manager = GetMapMarkers(this);
 	return manager && manager->RemoveRepresentationOfActor(this);
-}
-
-void AQPCharacterPlayer::MoveMapMarker()
-{
-	// Also while the player stands: a belt may carry them.
-	UpdateRepresentation();
 }
 
 FVector AQPCharacterPlayer::GetRealActorLocation()

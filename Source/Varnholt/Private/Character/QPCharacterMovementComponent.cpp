@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "Environment/QPRiver.h"
 #include "Equipment/QPEquipment.h"
+#include "Equipment/QPHoverPack.h"
 #include "Equipment/QPParachute.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Pipes/Tubes/QPPipeHyperInterface.h"
@@ -69,7 +70,7 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	const bool isInAir = (IsFalling() || IsParachuting()) && !CharacterOwner->GetAttachParentActor();
+	const bool isInAir = (IsFalling() || IsParachuting() || IsHovering()) && !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
 		// Others would see it go on for ever
@@ -100,6 +101,7 @@ void UQPCharacterMovementComponent::PerformMovement(float deltaTime)
 		BeginPush();
 		TryGrabLadder();
 		TryUseParachute(deltaTime);
+		TickHoverPack(deltaTime);
 		TickJetPack(deltaTime);
 		TickHook(deltaTime);
 		TickZipline(deltaTime);
@@ -344,6 +346,10 @@ void UQPCharacterMovementComponent::PhysCustom(float deltaTime, int32 iterations
 	case ECustomMovementMode::CMM_Zipline:
 		PhysZipline(deltaTime);
 		break;
+	case ECustomMovementMode::CMM_Hover:
+	case ECustomMovementMode::CMM_HoverSlowFall:
+		PhysHover(deltaTime);
+		break;
 	case ECustomMovementMode::CMM_Parachute:
 		PhysParachute(deltaTime, iterations);
 		break;
@@ -409,6 +415,10 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 	if (IsParachuting() && mParachuteSettings)
 	{
 		return mIsSprinting ? mParachuteSettings->mShiftStrafeMaxSpeed : mParachuteSettings->mStrafeMaxSpeed;
+	}
+	if (const AQPHoverPack* const pack = IsHovering() ? FindEquipment<AQPHoverPack>() : nullptr)
+	{
+		return pack->GetMaxSpeed(mIsSprinting);
 	}
 	if (mIsSliding && mSlideCurve)
 	{

@@ -57,6 +57,9 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 {
 	Super::ResetPredictionData_Server();
 	mLastMoveTimeStamp = 0;
+	// Whoever comes next knows nothing of it
+	mToldPower.Reset();
+	mStep.mPower = {};
 }
 
 void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves)

@@ -21,14 +21,17 @@ public:
 	static uint8 GetFlags(const UQPCharacterMovementComponent& movement)
 	{
 		return uint8((movement.mStep.mPush ? FLAG_BeginsPush : 0) | (movement.mIsPressingJump ? FLAG_IsPressingJump : 0) |
-					 (movement.mIsSprinting ? FLAG_IsSprinting : 0) | (movement.mIsSliding ? FLAG_IsSliding : 0) |
+					 (movement.mIsSprinting ? FLAG_IsSprinting : 0) |
+					 (movement.mIsSliding || movement.mStopsHovering ? FLAG_IsSliding : 0) |
 					 (movement.mUsesPack ? FLAG_UsesPack : 0) | (movement.mHoldsOn ? FLAG_HoldsOn : 0));
 	}
 	static void SetFlags(UQPCharacterMovementComponent& movement, uint8 flags)
 	{
 		movement.mIsPressingJump = (flags & FLAG_IsPressingJump) != 0;
 		movement.mIsSprinting = (flags & FLAG_IsSprinting) != 0;
-		movement.mIsSliding = (flags & FLAG_IsSliding) != 0;
+		// Nobody slides through the air: there, the same flag is the end of hovering
+		movement.mIsSliding = (flags & FLAG_IsSliding) != 0 && !movement.IsHovering();
+		movement.mStopsHovering = (flags & FLAG_IsSliding) != 0 && movement.IsHovering();
 		movement.mUsesPack = (flags & FLAG_UsesPack) != 0;
 		movement.mHoldsOn = (flags & FLAG_HoldsOn) != 0;
 	}
@@ -167,7 +170,15 @@ void UQPCharacterMovementComponent::BeginPush()
 {
 	if (const TOptional<FQPPush> push = Exchange(mStep.mPush, {}))
 	{
-		CharacterOwner->ACharacter::LaunchCharacter(push->Velocity, push->bOverridesXY, push->bOverridesZ);
+		if (push->bIsPower)
+		{
+			mStep.mPower = push->Power;
+			mStep.mHoversByItself |= push->Power.bLifts;
+		}
+		else
+		{
+			CharacterOwner->ACharacter::LaunchCharacter(push->Velocity, push->bOverridesXY, push->bOverridesZ);
+		}
 	}
 }
 

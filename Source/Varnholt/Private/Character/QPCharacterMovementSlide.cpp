@@ -22,7 +22,7 @@ void UQPCharacterMovementComponent::ToggleWantsToSprintAndSetAutoRelease(bool ho
 void UQPCharacterMovementComponent::ReleaseKeys()
 {
 	SetWantsToSprintAndHoldSprint(false, false, false);
-	mIsSprinting = mIsSliding = mIsPressingJump = mUsesPack = mHoldsOn = false;
+	mIsSprinting = mIsSliding = mIsPressingJump = mUsesPack = mHoldsOn = mStopsHovering = false;
 	bWantsToCrouch = false;
 }
 
@@ -39,7 +39,7 @@ void UQPCharacterMovementComponent::UpdateSprintAndSlide()
 
 bool UQPCharacterMovementComponent::CanSprint() const
 {
-	if (IsFlying() || IsParachuting() || IsOnZipline())
+	if (IsFlying() || IsParachuting() || IsHovering() || IsOnZipline())
 	{
 		return true;
 	}

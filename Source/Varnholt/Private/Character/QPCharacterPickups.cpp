@@ -4,10 +4,13 @@
 #include "Engine/HitResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "Equipment/QPEquipmentBoomBox.h"
 #include "GameFramework/PlayerController.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup.h"
 #include "Player/QPServerCall.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Settings/QPFactorySettings.h"
 #include "SignalrySubsystem.h"
 
 namespace
@@ -104,6 +107,48 @@ void AQPCharacterPlayer::SetPickupToCollect(AQPItemPickup* itemPickup)
 {
 	mPickupToCollect = itemPickup;
 	mOnPickupToCollectStateUpdated.Broadcast(IsValid(itemPickup));
+}
+
+void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
+{
+	if (!IsValid(boomBox))
+	{
+		return;
+	}
+	if (!HasAuthority())
+	{
+		Server_PickUpBoomBoxPlayer(boomBox);
+		return;
+	}
+	FInventoryStack stack(1, UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
+	stack.Item.SetItemState(boomBox->SaveToItemState());
+	int32 slot = 0;
+	while (mArmsEquipmentSlot->IsValidIndex(slot) && !mArmsEquipmentSlot->IsIndexEmpty(slot))
+	{
+		++slot;
+	}
+	if (mArmsEquipmentSlot->IsValidIndex(slot) && mArmsEquipmentSlot->AddStackToIndex(slot, stack, false) > 0)
+	{
+		// The new equipment goes on with this very box
+		CastChecked<AQPEquipmentBoomBox>(mArmsEquipmentSlot->GetStackEquipmentActorAtIdx(slot))->SetBoomBoxPlayer(boomBox);
+		mArmsEquipmentSlot->SetActiveIndex(slot);
+		OnPickUpItem();
+	}
+	else if (mInventory->HasEnoughSpaceForStack(stack))
+	{
+		mInventory->AddStack(stack);
+		boomBox->Destroy();
+		OnPickUpItem();
+	}
+}
+
+QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpBoomBoxPlayer);
+void AQPCharacterPlayer::Server_PickUpBoomBoxPlayer_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (boomBox && boomBox->GetMode() == EBoomBoxMode::Static)
+	{
+		PickUpBoomBox(boomBox);
+	}
 }
 
 float AQPCharacterPlayer::GetPickupProgress() const

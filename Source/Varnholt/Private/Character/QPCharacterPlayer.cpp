@@ -12,6 +12,7 @@
 #include "Engine/World.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPResourceMiner.h"
+#include "Equipment/QPMusicManager.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/SpringArmComponent.h"
@@ -101,6 +102,7 @@ void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPickupCounter, COND_SkipOwner);
 	DOREPLIFETIME(AQPCharacterPlayer, mPendingHyperJunctionOutputConnection);
 	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mIsCheatFlyingSaved, COND_InitialOnly);
+	DOREPLIFETIME_CONDITION(AQPCharacterPlayer, mPortalData, COND_InitialOnly);
 }
 
 void AQPCharacterPlayer::PostActorCreated()
@@ -179,6 +181,10 @@ void AQPCharacterPlayer::BeginPlay()
 		{
 			SetupDefaultPlayerCustomizationData();
 		}
+	}
+	if (mPortalData.Valid)
+	{
+		OnPortalStateChanged(mPortalData);
 	}
 	UpdatePlayerCustomizationData();
 	UpdatePlayerStatus();
@@ -306,10 +312,15 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	TickVisuals(deltaSeconds);
 	if (IsLocallyControlled())
 	{
+		if (UQPMusicManager* const music = UQPMusicManager::Get(this))
+		{
+			music->UpdateIncomingAttackers(mIncomingAttackers);
+		}
 		TickCameraOffset(deltaSeconds);
 		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
 	}
 	TickPerception();
+	TickPortal();
 	TellOfNewEquipment();
 	if (mCinematicDriver)
 	{

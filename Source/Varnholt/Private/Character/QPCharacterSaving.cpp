@@ -47,6 +47,9 @@ void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	{
 		CheckItemPickedUp();
 	}
+	// The world's clock has begun anew.
+	mPortalData.PortalEnterWorldTime = GetWorld()->GetTimeSeconds();
+	mPortalData.PortalExitWorldTime = 0.f;
 	// A ragdoll may have been saved.
 	SetActorRotation(FRotator(0, GetActorRotation().Yaw, 0));
 	GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);

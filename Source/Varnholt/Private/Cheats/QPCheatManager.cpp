@@ -6,6 +6,7 @@
 #include "Cheats/QPGameplayTest.h"
 #include "Cheats/QPTestManager.h"
 #include "Components/PrimitiveComponent.h"
+#include "Creatures/QPCreatureDescriptor.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
@@ -163,16 +164,14 @@ void UQPCheatManager::SpawnAround(TSubclassOf<AActor> type, int32 count, double 
 QP_CHEAT_CALL(Server_RunGameplayTest);
 void UQPCheatManager::Server_RunGameplayTest_Implementation(TSubclassOf<UQPGameplayTest> gameplayTest)
 {
-	if (!AQPTestManager::Get(this))
+	if (AQPTestManager* const manager = AQPTestManager::Get(this))
 	{
-		GetOuterAPlayerController()->ClientMessage(
-			TEXT("QPTestManager is not initialized. Run a game with -QPEnableTestManager or "
-				 "load a World with ?QPEnableTestManager option."),
-			NAME_None, 0.f);
+		manager->RunGameplayTest(gameplayTest);
 		return;
 	}
-	UE_LOG(LogCheatManager, Warning, TEXT("RunGameplayTest: the test manager cannot run '%s' yet."),
-		*GetNameSafe(gameplayTest.Get()));
+	GetOuterAPlayerController()->ClientMessage(TEXT("QPTestManager is not initialized. Run a game with -QPEnableTestManager or "
+													"load a World with ?QPEnableTestManager option."),
+		NAME_None, 0.f);
 }
 
 // What can be chosen.
@@ -226,8 +225,8 @@ namespace
 		{
 			static const TArray<const UClass*> others = {UQPBuildingDescriptor::StaticClass(),
 				UQPVehicleDescriptor::StaticClass(), UQPFactoryCustomizationDescriptor::StaticClass(),
-				UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(),
-				UQPOverflowDescriptor::StaticClass(), UQPNoneDescriptor::StaticClass()};
+				UQPCreatureDescriptor::StaticClass(), UQPWildCardDescriptor::StaticClass(),
+				UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass(), UQPNoneDescriptor::StaticClass()};
 			return UQPItemDescriptor::GetForm(type) != EResourceForm::RF_SOLID ||
 				   others.ContainsByPredicate([type](const UClass* other) { return type->IsChildOf(other); });
 		}

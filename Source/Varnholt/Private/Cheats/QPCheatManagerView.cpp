@@ -7,6 +7,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Environment/QPDropPod.h"
 #include "Interface/QPCineCameraComponent.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPPhotoModeManager.h"
@@ -192,7 +193,7 @@ void UQPCheatManager::HighlightPickupable(TSubclassOf<AQPItemPickup> pickupClass
 
 void UQPCheatManager::HighlightCrashSites()
 {
-	UE_LOG(LogCheatManager, Warning, TEXT("HighlightCrashSites: there are no crash sites in this world yet."));
+	ToggleHighlight(AQPDropPod::StaticClass());
 }
 
 void UQPCheatManager::Internal_HighlightPickupables()
@@ -204,7 +205,9 @@ void UQPCheatManager::Internal_HighlightPickupables()
 		{
 			constexpr double Height = 2000.;
 			const FVector place = actor->GetActorLocation();
-			DrawDebugLine(world, place, place + FVector(0, 0, Height), FColor::Green);
+			const AQPDropPod* const pod = Cast<AQPDropPod>(actor);
+			const bool isEmpty = pod && pod->HasBeenLooted();
+			DrawDebugLine(world, place, place + FVector(0, 0, Height), isEmpty ? FColor::Red : FColor::Green);
 		}
 	}
 	if (!mHighlightedActorClasses.IsEmpty())

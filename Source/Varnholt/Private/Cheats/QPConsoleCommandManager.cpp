@@ -11,6 +11,7 @@
 #include "HAL/PlatformApplicationMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "Items/QPItemDescriptor.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Progression/QPMaterialFlowAnalysisFunctionLibrary.h"
@@ -21,8 +22,11 @@
 #include "Recipes/QPRecipeManager.h"
 #include "Saving/QPSaveSession.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Storage/QPCrate.h"
 #include "UObject/Property.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPVehicleSubsystem.h"
 
 UWorld* UQPConsoleCommandManager::GetWorld() const
 {
@@ -150,6 +154,41 @@ void UQPConsoleCommandManager::FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfB
 		numUpdated, numFailed);
 }
 
+void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
+{
+	constexpr double Below = 5000;
+	constexpr double Around = 10000;
+	constexpr double CrateDistance = 200;
+	APawn* const pawn = GetPlayer()->GetPawn();
+	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!pawn || !vehicles)
+	{
+		return;
+	}
+	if (!pawn->HasAuthority())
+	{
+		UE_LOG(LogGame, Warning, TEXT("Failed, this must be run on the host."));
+		return;
+	}
+	const FVector place = pawn->GetActorLocation();
+	// They leave the list as they go.
+	for (AQPVehicle* const vehicle : TArray<TObjectPtr<AQPVehicle>>(vehicles->GetVehicles()))
+	{
+		const FVector location = vehicle->GetActorLocation();
+		if (location.Z >= place.Z - Below || FVector::DistSquared2D(location, place) >= FMath::Square(Around))
+		{
+			continue;
+		}
+		UE_LOG(LogGame, Log, TEXT("Dismantling '%s'."), *vehicle->GetName());
+		TArray<FInventoryStack> refund;
+		IQPDismantleInterface::Execute_GetDismantleRefund(vehicle, refund, false);
+		AQPCrate* crate = nullptr;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(GetWorld(), refund, place + CrateDistance * pawn->GetActorForwardVector(),
+			{pawn}, crate, EQPCrateType::CT_DismantleCrate);
+		IQPDismantleInterface::Execute_Dismantle(vehicle);
+	}
+}
+
 // The game.
 
 void UQPConsoleCommandManager::SetSessionName(FString newSessionName)
@@ -213,18 +252,18 @@ static AQPTrainScheduler* FindTrainScheduler(const UWorld* world)
 	return railways ? railways->GetTrainScheduler() : nullptr;
 }
 
-void UQPConsoleCommandManager::EnableTrainSchedulerBlackBox(int32 historySize)
+void UQPConsoleCommandManager::EnableTrainSchedulerBlackBox(int32 numRecordsToKeep)
 {
 	if (AQPTrainScheduler* const scheduler = FindTrainScheduler(GetWorld()))
 	{
-		scheduler->Debug_EnableBlackBox(true, historySize);
+		scheduler->Debug_EnableBlackBox(true, numRecordsToKeep);
 	}
 }
 
-void UQPConsoleCommandManager::DisableTrainSchedulerBlackBox(bool dumpToLog)
+void UQPConsoleCommandManager::DisableTrainSchedulerBlackBox(bool dump)
 {
 	AQPTrainScheduler* const scheduler = FindTrainScheduler(GetWorld());
-	if (scheduler && dumpToLog)
+	if (scheduler && dump)
 	{
 		scheduler->Debug_DumpBlackBox();
 	}

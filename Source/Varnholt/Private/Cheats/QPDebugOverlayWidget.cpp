@@ -11,6 +11,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/Pawn.h"
+#include "Misc/App.h"
 #include "Items/QPItemDescriptor.h"
 #include "Map/QPMapArea.h"
 #include "Player/QPPlayerController.h"
@@ -103,6 +104,12 @@ namespace
 			*StaticEnum<EGameVersion>()->GetNameStringByValue(int64(UQPVersionFunctionLibrary::GetGameVersion()))));
 		lines.Add(FString::Printf(TEXT("Is Public Build: %s"), ToText(UQPVersionFunctionLibrary::IsPublicBuild())));
 		lines.Add(FString::Printf(TEXT("Is Using Mods: %s"), ToText(instance && instance->IsModLoaderLoaded())));
+		lines.Add(FString::Printf(TEXT("Graphics API: %s"), *FApp::GetGraphicsRHI()));
+		if (const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+		{
+			lines.Add(FString::Printf(TEXT("Config Graphics Api: %s"),
+				*StaticEnum<EGraphicsAPI>()->GetNameStringByValue(int64(settings->GetCurrentConfigGraphicsAPI()))));
+		}
 		lines.Add(FString());
 	}
 

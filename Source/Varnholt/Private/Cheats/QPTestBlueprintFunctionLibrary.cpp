@@ -1,8 +1,10 @@
 #include "Cheats/QPTestBlueprintFunctionLibrary.h"
 
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSpawnStrategy_Spline.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPGameplayTest.h"
 #include "Components/PrimitiveComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -15,16 +17,38 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "VarnholtLog.h"
 
+static UWorld* FindWorld(const UObject* context)
+{
+	return GEngine->GetWorldFromContextObject(context, EGetWorldErrorMode::ReturnNull);
+}
+
+/** It belongs to the gameplay test whose event runs, if any. */
+static void AddToTest(AQPBuildable* buildable)
+{
+	UQPGameplayTest* const test = UQPGameplayTest::GetCurrentGameplayTest();
+	if (!test)
+	{
+		return;
+	}
+	test->AddTestActor(buildable);
+	if (buildable->GetIsLightweightTemporary())
+	{
+		// Its actor has ended already, and this is what stays.
+		test->AddTestRecord({buildable->GetClass(), buildable->GetRuntimeDataIndex()});
+	}
+}
+
 AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(TSubclassOf<AQPBuildable> buildableClass,
 	const FTransform& transform, UObject* worldContext, UQPBuildableSpawnStrategy* spawnStrategy)
 {
-	UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
+	const UWorld* const world = FindWorld(worldContext);
 	AQPBuildableSubsystem* const buildables = world ? AQPBuildableSubsystem::Get(world) : nullptr;
 	if (!buildables || !buildableClass || buildableClass->HasAnyClassFlags(CLASS_Abstract))
 	{
 		return nullptr;
 	}
 	AQPBuildable* const buildable = buildables->BeginSpawnBuildable(buildableClass, transform);
+	check(buildable);
 	if (spawnStrategy)
 	{
 		spawnStrategy->PreSpawnBuildable(buildable);
@@ -34,7 +58,45 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(TSubclass
 	{
 		spawnStrategy->PostSpawnBuildable(buildable);
 	}
+	AddToTest(buildable);
 	return buildable;
+}
+
+bool UQPTestBlueprintFunctionLibrary::SpawnBlueprintFromDescriptor(UQPBlueprintDescriptor* blueprintDescriptor,
+	const FTransform& transform, UObject* worldContext, const TArray<UQPBuildableSpawnStrategy*>& spawnStrategies,
+	TArray<AQPBuildable*>& out_buildables)
+{
+	const UWorld* const world = FindWorld(worldContext);
+	AQPBlueprintSubsystem* const blueprints = world ? AQPBlueprintSubsystem::Get(world) : nullptr;
+	if (!blueprints || !blueprintDescriptor)
+	{
+		return false;
+	}
+	const auto findStrategy = [&spawnStrategies](AQPBuildable* buildable)
+	{
+		UQPBuildableSpawnStrategy* const* const strategy = spawnStrategies.FindByPredicate(
+			[buildable](const UQPBuildableSpawnStrategy* each) { return each && each->IsCompatibleWith(buildable); });
+		return strategy ? *strategy : nullptr;
+	};
+	TArray<AQPBuildable*> spawned;
+	blueprints->LoadStoredBlueprint(blueprintDescriptor, transform, spawned, false, nullptr, nullptr,
+		[&](AQPBuildable* buildable)
+		{
+			if (UQPBuildableSpawnStrategy* const strategy = findStrategy(buildable))
+			{
+				strategy->PreSpawnBuildable(buildable);
+			}
+		});
+	for (AQPBuildable* const buildable : spawned)
+	{
+		if (UQPBuildableSpawnStrategy* const strategy = findStrategy(buildable))
+		{
+			strategy->PostSpawnBuildable(buildable);
+		}
+		AddToTest(buildable);
+	}
+	out_buildables.Append(spawned);
+	return !spawned.IsEmpty();
 }
 
 AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(TSubclassOf<AQPBuildable> buildableClass,
@@ -61,28 +123,48 @@ AQPBuildable* UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(TSubclassOf<
 	return buildable;
 }
 
+/** Around a place, turned with it, in rows along its Y. Spacing below 0 for either stands for half a cell. */
+static void VisitGrid(const FTransform& transform, int32 sizeX, int32 sizeY, const FVector2D& cell, const FVector2D& spacing,
+	TFunctionRef<void(const FTransform&)> visit)
+{
+	const FVector2D gap = spacing.X < 0 || spacing.Y < 0 ? cell / 2 : spacing;
+	const FVector2D first(-(sizeX * cell.X + (sizeX - 1) * gap.X) / 2, -(sizeY * cell.Y + (sizeY - 1) * gap.Y) / 2);
+	for (int32 x = 0; x < sizeX; ++x)
+	{
+		for (int32 y = 0; y < sizeY; ++y)
+		{
+			const FVector offset(first.X + x * (cell.X + gap.X), first.Y + y * (cell.Y + gap.Y), 0);
+			FTransform place = transform;
+			place.AddToTranslation(transform.GetRotation().RotateVector(offset));
+			visit(place);
+		}
+	}
+}
+
 bool UQPTestBlueprintFunctionLibrary::SpawnUniformGridOfBuildables(TSubclassOf<AQPBuildable> buildableClass,
 	const FTransform& transform, int32 gridSizeX, int32 gridSizeY, UObject* worldContext, TArray<AQPBuildable*>& out_buildables,
 	UQPBuildableSpawnStrategy* spawnStrategy, float spacingX, float spacingY)
 {
 	const double cell = buildableClass ? 2 * EstimateBuildableBounds(transform, buildableClass).GetMax() : 0;
-	const bool isSpaced = spacingX >= 0 && spacingY >= 0;
-	const FVector2D spacing = isSpaced ? FVector2D(spacingX, spacingY) : FVector2D(cell / 2, cell / 2);
-	const FVector first(
-		-(gridSizeX * cell + (gridSizeX - 1) * spacing.X) / 2, -(gridSizeY * cell + (gridSizeY - 1) * spacing.Y) / 2, 0);
-	for (int32 x = 0; x < gridSizeX; ++x)
-	{
-		for (int32 y = 0; y < gridSizeY; ++y)
+	VisitGrid(transform, gridSizeX, gridSizeY, FVector2D(cell, cell), FVector2D(spacingX, spacingY),
+		[&](const FTransform& place)
 		{
-			const FVector offset = first + FVector(x * (cell + spacing.X), y * (cell + spacing.Y), 0);
-			FTransform place = transform;
-			place.AddToTranslation(transform.GetRotation().RotateVector(offset));
 			if (AQPBuildable* const buildable = SpawnBuildableFromClass(buildableClass, place, worldContext, spawnStrategy))
 			{
 				out_buildables.Add(buildable);
 			}
-		}
-	}
+		});
+	return !out_buildables.IsEmpty();
+}
+
+bool UQPTestBlueprintFunctionLibrary::SpawnUniformGridOfBlueprints(UQPBlueprintDescriptor* blueprintDescriptor,
+	const FTransform& transform, int32 gridSizeX, int32 gridSizeY, UObject* worldContext, TArray<AQPBuildable*>& out_buildables,
+	const TArray<UQPBuildableSpawnStrategy*>& spawnStrategies, float spacingX, float spacingY)
+{
+	const FVector extent = DetermineBlueprintBounds(transform, blueprintDescriptor, worldContext);
+	VisitGrid(transform, gridSizeX, gridSizeY, 2 * FVector2D(extent.X, extent.Y), FVector2D(spacingX, spacingY),
+		[&](const FTransform& place)
+		{ SpawnBlueprintFromDescriptor(blueprintDescriptor, place, worldContext, spawnStrategies, out_buildables); });
 	return !out_buildables.IsEmpty();
 }
 
@@ -176,5 +258,27 @@ FVector UQPTestBlueprintFunctionLibrary::EstimateBuildableBounds(
 	FBox bounds(ForceInit);
 	AddCollision(bounds, originTransform, buildableClass);
 	AddCollision(bounds, originTransform, buildableClass.GetDefaultObject()->GetDecorationTemplate());
+	// Floors and walls are no components.
+	return (bounds.IsValid ? bounds : buildableClass.GetDefaultObject()->GetInstanceBounds(originTransform)).GetExtent();
+}
+
+FVector UQPTestBlueprintFunctionLibrary::DetermineBlueprintBounds(
+	const FTransform& originTransform, UQPBlueprintDescriptor* blueprintDescriptor, UObject* worldContext)
+{
+	const UWorld* const world = FindWorld(worldContext);
+	AQPBlueprintSubsystem* const blueprints = world ? AQPBlueprintSubsystem::Get(world) : nullptr;
+	TArray<AQPBuildable*> buildables;
+	if (blueprints && blueprintDescriptor)
+	{
+		blueprints->LoadStoredBlueprint(blueprintDescriptor, originTransform, buildables, true);
+	}
+	FBox bounds(ForceInit);
+	for (AQPBuildable* const buildable : buildables)
+	{
+		buildable->CreateDecoratorSignificantComponents(nullptr);
+		const FBox own = buildable->GetComponentsBoundingBox();
+		// Floors and walls are no components.
+		bounds += own.IsValid ? own : buildable->GetInstanceBounds(buildable->GetActorTransform());
+	}
 	return bounds.IsValid ? bounds.GetExtent() : FVector::ZeroVector;
 }

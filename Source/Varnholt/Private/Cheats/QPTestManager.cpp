@@ -1,5 +1,8 @@
 #include "Cheats/QPTestManager.h"
 
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Cheats/QPGameplayTest.h"
+#include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -8,11 +11,14 @@
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Misc/CommandLine.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/PackageName.h"
 #include "Misc/Parse.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "VarnholtLog.h"
 
 /** Of the two batteries behind it all. They are set right in each frame. */
 static constexpr float EndlessPower = 2e9f;
@@ -43,12 +49,25 @@ AQPTestManager* AQPTestManager::Get(const UObject* worldContext)
 bool AQPTestManager::ShouldSpawnForWorld(const UWorld* world)
 {
 	const TCHAR* const wish = TEXT("QPEnableTestManager");
-	return world->GetNetMode() != NM_Client && (FParse::Param(FCommandLine::Get(), wish) || world->URL.HasOption(wish));
+	const bool isWanted = FParse::Param(FCommandLine::Get(), wish) || world->URL.HasOption(wish) ||
+						  !GetWorldGameplayTestName(world).IsEmpty() || GIsAutomationTesting;
+	return isWanted && world->GetNetMode() != NM_Client;
+}
+
+FString AQPTestManager::GetWorldGameplayTestName(const UWorld* world)
+{
+	return world->URL.GetOption(TEXT("QPStartupTest="), TEXT(""));
 }
 
 void AQPTestManager::BeginPlay()
 {
 	Super::BeginPlay();
+	if (Get(this) != this)
+	{
+		// It comes out of a save, and this game does without.
+		Destroy();
+		return;
+	}
 	mCheatPowerSourceConnection->SetPowerInfo(mCheatPowerSourcePowerInfo);
 	mCheatPowerSinkConnection->SetPowerInfo(mCheatPowerSinkPowerInfo);
 	mCheatPowerSourcePowerInfo->InitializeBatteryInfo(EndlessPower, 0);
@@ -59,6 +78,13 @@ void AQPTestManager::BeginPlay()
 		{
 			battery->SetActive(true);
 		}
+	}
+	const TSubclassOf<UQPGameplayTest> test =
+		GIsAutomationTesting ? nullptr : FindGameplayTestByName(GetWorldGameplayTestName(GetWorld()));
+	if (test)
+	{
+		UE_LOG(LogQPTestManager, Display, TEXT("Starting Startup Gameplay Test '%s'"), *test->GetFullName());
+		RunGameplayTest(test);
 	}
 }
 
@@ -75,26 +101,193 @@ void AQPTestManager::Tick(float dt)
 	}
 	TickTestGenerators();
 	TickTestManufacturers();
+	TickGameplayTests(dt);
 }
 
-// Who is looked after.
+void AQPTestManager::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	constexpr float Gap = 10.f;
+	FDisplayDebugManager& lines = canvas->DisplayDebugManager;
+	lines.SetDrawColor(FColor::Magenta);
+	lines.DrawString(TEXT("QPTestManager Debug"));
+	lines.ShiftYDrawPosition(Gap);
+	lines.AddColumnIfNeeded();
+	for (UQPGameplayTest* const test : mActiveGameplayTests)
+	{
+		test->DrawDebug(canvas);
+	}
+}
 
+// Which tests there are.
+
+/** Null unless one could run. */
+static TSubclassOf<UQPGameplayTest> LoadGameplayTest(const FString& classPath)
+{
+	UClass* const type = LoadClass<UQPGameplayTest>(nullptr, *classPath);
+	return type && !type->HasAnyClassFlags(CLASS_Abstract | CLASS_Deprecated) ? type : nullptr;
+}
+
+void AQPTestManager::ScanForGameplayTests(
+	EQPGameplayTestFlags requiredFlags, TArray<TSubclassOf<UQPGameplayTest>>& out_gameplayTests)
+{
+	IAssetRegistry& registry = IAssetRegistry::GetChecked();
+	registry.WaitForCompletion();
+	TSet<FTopLevelAssetPath> names;
+	registry.GetDerivedClassNames({UQPGameplayTest::StaticClass()->GetClassPathName()}, {}, names);
+	for (const FTopLevelAssetPath& name : names)
+	{
+		const TSubclassOf<UQPGameplayTest> test = LoadGameplayTest(name.ToString());
+		if (test && test.GetDefaultObject()->HasAllFlags(requiredFlags))
+		{
+			out_gameplayTests.Add(test);
+		}
+	}
+}
+
+TSubclassOf<UQPGameplayTest> AQPTestManager::FindGameplayTestByName(const FString& name)
+{
+	const bool isPath = FPackageName::IsValidObjectPath(name);
+	TSubclassOf<UQPGameplayTest> test = isPath ? LoadGameplayTest(name) : nullptr;
+	TArray<FAssetData> assets;
+	if (!test && !name.IsEmpty())
+	{
+		IAssetRegistry::GetChecked().GetAssetsBelow(UQPGameplayTest::StaticClass()->GetClassPathName(), assets);
+	}
+	for (int32 index = 0; !test && index < assets.Num(); ++index)
+	{
+		const FAssetData& asset = assets[index];
+		if (isPath ? asset.GetSoftObjectPath().ToString() == name : asset.AssetName.ToString() == name)
+		{
+			test = LoadGameplayTest(asset.GetSoftObjectPath().ToString() + TEXT("_C"));
+		}
+	}
+	return test;
+}
+
+// Running them.
+
+UQPGameplayTest* AQPTestManager::RunGameplayTest(TSubclassOf<UQPGameplayTest> gameplayTest)
+{
+	check(HasAuthority());
+	if (!gameplayTest || gameplayTest->HasAnyClassFlags(CLASS_Abstract))
+	{
+		UE_LOG(LogQPTestManager, Error, TEXT("Failed to run GameplayTest '%s' because it's class is Abstract or Invalid"),
+			*GetPathNameSafe(gameplayTest.Get()));
+		return nullptr;
+	}
+	UQPGameplayTest* const newGameplayTest = NewObject<UQPGameplayTest>(this, gameplayTest);
+	check(newGameplayTest);
+	mActiveGameplayTests.Add(newGameplayTest);
+	newGameplayTest->mOnTestStateChanged.AddUObject(this, &AQPTestManager::OnGameplayTestStateChanged);
+	newGameplayTest->Internal_TransitionToState(EQPGameplayTestState::Running);
+	UE_LOG(LogQPTestManager, Display, TEXT("Running GameplayTest '%s' (%s)"), *newGameplayTest->GetDisplayName().ToString(),
+		*newGameplayTest->GetFullName());
+	return newGameplayTest;
+}
+
+void AQPTestManager::GetRunningGameplayTests(TArray<UQPGameplayTest*>& out_gameplayTests) const
+{
+	out_gameplayTests.Append(mActiveGameplayTests);
+}
+
+void AQPTestManager::TickGameplayTests(float dt)
+{
+	// A test may start another one.
+	for (int32 index = 0; index < mActiveGameplayTests.Num(); ++index)
+	{
+		UQPGameplayTest* const gameplayTest = mActiveGameplayTests[index];
+		check(gameplayTest);
+		gameplayTest->Internal_Tick(dt);
+	}
+	for (int32 index = mActiveGameplayTests.Num() - 1; index >= 0; --index)
+	{
+		UQPGameplayTest* const gameplayTest = mActiveGameplayTests[index];
+		if (gameplayTest->GetGameplayTestState() == EQPGameplayTestState::Ended)
+		{
+			UE_LOG(LogQPTestManager, Display, TEXT("Cleaning up finished GameplayTest '%s'"), *gameplayTest->GetFullName());
+			gameplayTest->Rename(nullptr, GetTransientPackage());
+			gameplayTest->MarkAsGarbage();
+			mActiveGameplayTests.RemoveAt(index);
+		}
+	}
+}
+
+static void LogMessage(const FQPGameplayTestMessage& message)
+{
+	const FString line = FString::Printf(TEXT("%s %s"), *message.Message.ToString(), *message.Context);
+	switch (message.Level)
+	{
+	case EQPGameplayTestMessageLevel::Info:
+		UE_LOG(LogQPTestManager, Display, TEXT("%s"), *line);
+		break;
+	case EQPGameplayTestMessageLevel::Warning:
+		UE_LOG(LogQPTestManager, Warning, TEXT("%s"), *line);
+		break;
+	case EQPGameplayTestMessageLevel::Error:
+		UE_LOG(LogQPTestManager, Error, TEXT("%s"), *line);
+		break;
+	default:
+		checkf(false, TEXT("Unknown message level: %d (%s)"), int32(message.Level),
+			*StaticEnum<EQPGameplayTestMessageLevel>()->GetNameStringByValue(int64(message.Level)));
+	}
+}
+
+void AQPTestManager::OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest)
+{
+	check(gameplayTest);
+	if (gameplayTest->GetGameplayTestState() != EQPGameplayTestState::Finished)
+	{
+		return;
+	}
+	// One that finishes while it starts tells of both.
+	gameplayTest->mOnTestStateChanged.RemoveAll(this);
+
+	const FQPGameplayTestResult result = gameplayTest->GetGameplayTestResult();
+	const FString name = gameplayTest->GetDisplayName().ToString();
+	const FString type = gameplayTest->GetClass()->GetName();
+	const FString outcome = StaticEnum<EQPGameplayTestResult>()->GetNameStringByValue(int64(result.TestResult));
+	UE_LOG(LogQPTestManager, Display, TEXT("========================== GAMEPLAY TEST SUMMARY =========================="));
+	if (result.TestResult == EQPGameplayTestResult::Passed)
+	{
+		UE_LOG(LogQPTestManager, Display, TEXT("GameplayTest '%s' (%s) SUCCEEDED in %.2f"), *name, *type, result.RunDuration);
+		UE_LOG(LogQPTestManager, Display, TEXT("Test Result: %s"), *outcome);
+	}
+	else
+	{
+		UE_LOG(LogQPTestManager, Error, TEXT("GameplayTest '%s' (%s) FAILED in %.2f"), *name, *type, result.RunDuration);
+		UE_LOG(LogQPTestManager, Error, TEXT("Test Result: %s"), *outcome);
+	}
+	UE_CLOG(result.Metadata.IsValid(), LogQPTestManager, Display, TEXT("Metadata: %s"), *result.GetMetadataText());
+	for (const FQPGameplayTestMessage& message : result.Messages)
+	{
+		LogMessage(message);
+	}
+	UE_LOG(LogQPTestManager, Display, TEXT("==========================================================================="));
+}
+
+// Machines that are looked after.
+
+/** In its own place, else in one whose building has gone. */
 template <typename T>
 static void Register(TArray<T>& known, const T& data)
 {
-	check(data.Buildable);
-	const int32 index = known.IndexOfByPredicate(
-		[&data](const T& other) { return !IsValid(other.Buildable.Get()) || other.Buildable == data.Buildable; });
+	int32 index = known.IndexOfByPredicate([&data](const T& other) { return other.Buildable == data.Buildable; });
+	if (index == INDEX_NONE)
+	{
+		index = known.IndexOfByPredicate([](const T& other) { return !IsValid(other.Buildable.Get()); });
+	}
 	known.IsValidIndex(index) ? void(known[index] = data) : void(known.Add(data));
 }
 
 void AQPTestManager::RegisterTestGenerator(const FQPTestBuildableDescriptor_GeneratorFuel& generatorData)
 {
+	check(generatorData.Buildable);
 	Register(mTestGenerators, generatorData);
 }
 
 void AQPTestManager::RegisterTestManufacturer(const FQPTestBuildableDescriptor_Manufacturer& manufacturerData)
 {
+	check(manufacturerData.Buildable);
 	Register(mTestManufacturers, manufacturerData);
 }
 

@@ -5,6 +5,7 @@
 #include "Creatures/QPCreature.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/World.h"
+#include "Environment/QPScannableSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/PlayerController.h"
@@ -33,6 +34,26 @@ void AQPCreatureSpawner::BeginPlay()
 		}
 	}
 	GetWorldTimerManager().SetTimer(mUpdateTimer, this, &AQPCreatureSpawner::Update, SecondsBetweenUpdates, true, 0.1f);
+	TellScanners();
+}
+
+void AQPCreatureSpawner::EndPlay(const EEndPlayReason::Type reason)
+{
+	AQPScannableSubsystem* const scannable = AQPScannableSubsystem::Get(this);
+	if (scannable && GetWorld()->IsServer())
+	{
+		scannable->SetIsCreatureSpawnerScannable(this, false);
+	}
+	Super::EndPlay(reason);
+}
+
+void AQPCreatureSpawner::TellScanners()
+{
+	if (AQPScannableSubsystem* const scannable = AQPScannableSubsystem::Get(this))
+	{
+		scannable->SetIsCreatureSpawnerScannable(
+			this, mSpawnData.ContainsByPredicate([](const FSpawnData& creature) { return !creature.WasKilled; }));
+	}
 }
 
 TSubclassOf<AQPCreature> AQPCreatureSpawner::GetCreatureToSpawn() const
@@ -79,6 +100,7 @@ void AQPCreatureSpawner::Update()
 			time->GetPassedDays() - known.KilledOnDayNr >= mRespawnTimeInDays)
 		{
 			known.WasKilled = false;
+			TellScanners();
 		}
 		if (isNear && !known.WasKilled)
 		{
@@ -108,6 +130,7 @@ void AQPCreatureSpawner::Spawn(FSpawnData& creature)
 	FActorSpawnParameters parameters;
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AdjustIfPossibleButAlwaysSpawn;
 	creature.WasKilled = false;
+	TellScanners();
 	creature.Creature = GetWorld()->SpawnActor<AQPCreature>(
 		GetCreatureToSpawn().Get(), place, FRotator(0, FMath::FRandRange(0., 360.), 0), parameters);
 	if (creature.Creature)
@@ -128,4 +151,5 @@ void AQPCreatureSpawner::OnCreatureDied(AActor* deadActor)
 			known.KilledOnDayNr = time ? time->GetPassedDays() : 0;
 		}
 	}
+	TellScanners();
 }

@@ -9,6 +9,7 @@
 #include "Environment/QPSharedPostProcessSettings.h"
 #include "Equipment/QPDotComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "NearEffects.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "VarnholtLog.h"
 
@@ -52,43 +53,13 @@ void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 void AQPGasPillar::GainedSignificance_Implementation()
 {
 	mIsSignificant = true;
-	ForEachComponent<UParticleSystemComponent>(false,
-		[](UParticleSystemComponent* particles)
-		{
-			particles->Activate();
-			particles->SetComponentTickEnabled(true);
-		});
-	ForEachComponent<UAkComponent>(false,
-		[](UAkComponent* sound)
-		{
-			if (!sound->IsRegistered())
-			{
-				sound->RegisterComponent();
-			}
-			sound->Activate();
-			sound->PostAssociatedAkEvent();
-		});
+	StartNearEffects(*this);
 }
 
 void AQPGasPillar::LostSignificance_Implementation()
 {
 	mIsSignificant = false;
-	ForEachComponent<UParticleSystemComponent>(false,
-		[](UParticleSystemComponent* particles)
-		{
-			particles->Deactivate();
-			particles->SetComponentTickEnabled(false);
-		});
-	ForEachComponent<UAkComponent>(false,
-		[](UAkComponent* sound)
-		{
-			if (sound->IsRegistered())
-			{
-				sound->Stop();
-				sound->Deactivate();
-				sound->UnregisterComponent();
-			}
-		});
+	StopNearEffects(*this);
 }
 
 // What the player at this machine sees from inside.

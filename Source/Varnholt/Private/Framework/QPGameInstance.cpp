@@ -5,6 +5,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
+#include "Equipment/QPMusicManager.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPDedicatedServerInterface.h"
@@ -37,6 +38,7 @@ void UQPGameInstance::Init()
 	Super::Init();
 	mSaveSystem = NewObject<UQPSaveSystem>(this);
 	mSaveSystem->Init();
+	mMusicManager = UQPMusicManager::CreateMusicManager(this);
 	mLocalPersistenceStore = NewObject<UQPLocalPersistenceStore>(this);
 	mPreLoadMapHandle = FCoreUObjectDelegates::PreLoadMap.AddWeakLambda(this, [this](const FString&) { ShowLoadingScreen(); });
 	mNetworkFailureHandle = GEngine->OnNetworkFailure().AddUObject(this, &ThisClass::SendRecievedNetworkErrorOnDelegate);

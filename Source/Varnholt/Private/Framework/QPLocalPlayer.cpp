@@ -14,7 +14,6 @@
 #include "HAL/PlatformMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "HttpModule.h"
-#include "Interfaces/OnlineExternalUIInterface.h"
 #include "Interface/QPErrorMessage.h"
 #include "LocalUserInfo.h"
 #include "Misc/CoreDelegates.h"
@@ -434,16 +433,4 @@ void UQPLocalPlayer::OnPublicPlayerAddressResponse(FHttpRequestPtr request, FHtt
 	{
 		mOnPublicAddressUpdated.Broadcast();
 	}
-}
-
-bool UQPNetworkLibrary::OpenWebURL(const FString& url)
-{
-	const IOnlineSubsystem* const service = IOnlineSubsystem::Get();
-	IOnlineExternalUI* const window = service ? service->GetExternalUIInterface() : nullptr;
-	if (!window || !(url.StartsWith(TEXT("http://")) || url.StartsWith(TEXT("https://"))))
-	{
-		return false;
-	}
-	window->ShowWebURL(url, FShowWebUrlParams());
-	return true;
 }

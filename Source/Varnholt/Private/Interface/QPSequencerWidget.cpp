@@ -35,6 +35,11 @@ void UQPSequencerWidget::NativeConstruct()
 		{
 			InputComponent->BindKey(each.Key, IE_Repeat, this, each.Function);
 		}
+		// Nobody else hears of them.
+		for (const EInputEvent event : {IE_Released, IE_DoubleClick})
+		{
+			InputComponent->BindKey(each.Key, event, this, &UQPSequencerWidget::DiscardInput);
+		}
 	}
 }
 

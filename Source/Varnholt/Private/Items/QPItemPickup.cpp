@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "Environment/QPItemRegrowSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Environment/QPScannableSubsystem.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
@@ -114,6 +115,11 @@ void AQPItemPickup::PickUpByCharacter(AQPCharacterPlayer* byCharacter)
 	Multicast_PlayPickupEffect();
 	EndWhenEmpty();
 	UpdateVisuals();
+}
+
+FGuid AQPItemPickup::GetItemPickupGuid() const
+{
+	return mItemPickupGuid.IsValid() ? mItemPickupGuid : AQPScannableSubsystem::GetGuidOfPlacedActor(FSoftObjectPath(this));
 }
 
 void AQPItemPickup::SendPickupTelemetry(TSubclassOf<UQPItemDescriptor> itemClass, int32 num) const

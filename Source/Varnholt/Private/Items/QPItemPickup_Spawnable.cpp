@@ -6,6 +6,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
 #include "Engine/World.h"
+#include "Environment/QPDropPod.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPItemPickupMarker.h"
 #include "Resources/QPResourceSettings.h"
@@ -63,6 +64,11 @@ void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 		mPickupMarker->Destroy();
 		mPickupMarker = nullptr;
 	}
+}
+
+bool AQPItemPickup_Spawnable::ShouldBeRegisteredForPickup() const
+{
+	return GetOwner() && GetOwner()->IsA<AQPDropPod>();
 }
 
 void AQPItemPickup_Spawnable::OnColorUpdated(uint8 index)

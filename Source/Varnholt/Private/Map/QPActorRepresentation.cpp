@@ -10,7 +10,21 @@ void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool is
 {
 	mRealActor = realActor;
 	mIsLocal = isLocal;
+	mRepresentationID = FGuid::NewGuid();
 	UpdateRepresentation();
+}
+
+void UQPActorRepresentation::SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color,
+	bool showInCompass, bool showOnMap, ERepresentationType type)
+{
+	mIsLocal = true;
+	mActorLocation = location;
+	mRepresentationTexture = texture;
+	mRepresentationColor = color;
+	mRepresentationType = type;
+	mShouldShowInCompass = showInCompass;
+	mShouldShowOnMap = showOnMap;
+	mCompassViewDistance = ECompassViewDistance::CVD_Always;
 }
 
 void UQPActorRepresentation::UpdateRepresentation()
@@ -20,6 +34,7 @@ void UQPActorRepresentation::UpdateRepresentation()
 	{
 		return;
 	}
+	mIsStatic = actor->IsActorStatic();
 	mActorLocation = actor->GetRealActorLocation();
 	mRepresentationText = actor->GetActorRepresentationText();
 	mRepresentationTexture = actor->GetActorRepresentationTexture();
@@ -63,6 +78,9 @@ void UQPActorRepresentation::OnRep_Changed()
 void UQPActorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPActorRepresentation, mRepresentationID);
+	DOREPLIFETIME(UQPActorRepresentation, mIsStatic);
+	DOREPLIFETIME(UQPActorRepresentation, mIsHidden);
 	DOREPLIFETIME(UQPActorRepresentation, mRealActor);
 	DOREPLIFETIME(UQPActorRepresentation, mActorLocation);
 	DOREPLIFETIME(UQPActorRepresentation, mRepresentationText);

@@ -2,15 +2,43 @@
 
 #include "Framework/QPGameState.h"
 #include "GameFramework/Pawn.h"
+#include "HAL/IConsoleManager.h"
 #include "Map/QPActorRepresentation.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
+
+static TAutoConsoleVariable<float> MovingUpdateInterval(TEXT("net.RepresentationManager.MovingUpdateInterval"), 1.f,
+	TEXT("How frequently (in seconds) should the representations that are moving be updated and sent to the clients"));
+static TAutoConsoleVariable<float> NetFrequency(TEXT("net.RepresentationManager.NetFrequency"), 30.f,
+	TEXT("How many times per second should representations be updated for the clients. Larger values result in faster "
+		 "representation updates."));
 
 AQPActorRepresentationManager::AQPActorRepresentationManager()
 {
-	bReplicates = true;
-	bAlwaysRelevant = true;
+	PrimaryActorTick.bCanEverTick = true;
+}
+
+void AQPActorRepresentationManager::BeginPlay()
+{
+	Super::BeginPlay();
+	NetUpdateFrequency = NetFrequency.GetValueOnGameThread();
+	SetActorTickInterval(MovingUpdateInterval.GetValueOnGameThread());
+	SetActorTickEnabled(HasAuthority());
+}
+
+void AQPActorRepresentationManager::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	for (int32 index = mReplicatedRepresentations.Num() - 1; index >= 0; --index)
+	{
+		UQPActorRepresentation* const representation = mReplicatedRepresentations[index];
+		if (representation && !representation->IsActorStatic())
+		{
+			UpdateRepresentation(representation);
+		}
+	}
 }
 
 AQPActorRepresentationManager* AQPActorRepresentationManager::Get(const UObject* worldContext)
@@ -32,6 +60,23 @@ UQPActorRepresentation* AQPActorRepresentationManager::CreateAndAddNewRepresenta
 	UQPActorRepresentation* const representation = NewObject<UQPActorRepresentation>(this, type, FName(*name));
 	representation->SetupActorRepresentation(realActor, isLocal);
 	AddRepresentation(representation);
+	return representation;
+}
+
+UQPActorRepresentation* AQPActorRepresentationManager::CreateNewRepresentationNoActor(const FVector& location,
+	UTexture2D* texture, const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,
+	TSubclassOf<UQPActorRepresentation> representationClass)
+{
+	UClass* const markClass = representationClass ? representationClass.Get() : UQPActorRepresentation::StaticClass();
+	UQPActorRepresentation* const representation = NewObject<UQPActorRepresentation>(this, markClass);
+	representation->SetupWithoutActor(location, texture, color, showInCompass, showOnMap, type);
+	if (lifeSpan > 0.f)
+	{
+		FTimerHandle end;
+		GetWorldTimerManager().SetTimer(end,
+			FTimerDelegate::CreateWeakLambda(representation, [this, representation] { RemoveRepresentation(representation); }),
+			lifeSpan, false);
+	}
 	return representation;
 }
 

@@ -7,10 +7,12 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPConveyorChainActor.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/LevelScriptActor.h"
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPSkySphere.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
 #include "Equipment/QPEquipmentChild.h"
@@ -77,6 +79,8 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	} table[] = {
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
+		// Each tells of the other one, which is far away.
+		{AQPBuildablePortalBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
 		{AQPSkySphere::StaticClass(), CRP_RelevantAllConnections},
 		{AQPResourceNodeBase::StaticClass(), CRP_RelevantAllConnections},
@@ -93,6 +97,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 		{AQPResourceDeposit::StaticClass(), CRP_Spatialize_Static},
 		{AQPBuildablePipeline::StaticClass(), CRP_Spatialize_ConveyorFrequency},
 		{APawn::StaticClass(), CRP_Spatialize_Prioritized},
+		{AQPBoomBoxPlayer::StaticClass(), CRP_Spatialize_Dynamic},
 		// Their players' connections, or those whom they belong to, bring these.
 		{AQPPlayerController::StaticClass(), CRP_NotRouted},
 		{APlayerState::StaticClass(), CRP_NotRouted},

@@ -11,10 +11,12 @@
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Equipment/QPMusicManager.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
@@ -80,6 +82,10 @@ void AQPPlayerController::BeginPlay()
 
 void AQPPlayerController::StartForLocalPlayer()
 {
+	if (UQPMusicManager* const music = UQPMusicManager::Get(this))
+	{
+		music->OnPlayerControllerBeginPlay(this);
+	}
 	if (!mMovementWindComp)
 	{
 		mMovementWindComp = OnSetupMovementWind();
@@ -270,6 +276,30 @@ void AQPPlayerController::SetPawn(APawn* pawn)
 			PlayerCameraManager->SetCameraCachePOV(view);
 		}
 		OnRep_IsRespawning();
+	}
+}
+
+void AQPPlayerController::ClientRestart_Implementation(APawn* NewPawn)
+{
+	Super::ClientRestart_Implementation(NewPawn);
+	// All input counts again. Whoever comes back may still be on the way.
+	mIgnoresInputForPortal = false;
+	AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(NewPawn);
+	OnControlledCharacterPortalStateChanged(body, body && body->IsInPortal());
+}
+
+void AQPPlayerController::OnControlledCharacterPortalStateChanged(AQPCharacterPlayer* character, bool isInPortal)
+{
+	SetMappingContextBound(mMappingContextInPortal, isInPortal, ModePriority + 1);
+	if (Exchange(mIgnoresInputForPortal, isInPortal) != isInPortal)
+	{
+		SetIgnoreMoveInput(isInPortal);
+		SetIgnoreLookInput(isInPortal);
+	}
+	const AQPHUD* const hud = GetHUD<AQPHUD>();
+	if (isInPortal && hud && hud->GetGameUI())
+	{
+		hud->GetGameUI()->PopAllWidgets();
 	}
 }
 

@@ -91,9 +91,7 @@ FVector UQPSplinePathMovementComponent::GetSimulationLocation()
 {
 	if (!mQueuedLocations.IsEmpty())
 	{
-		const FVector stop = mQueuedLocations[0];
-		mQueuedLocations.RemoveAt(0);
-		return stop;
+		return mQueuedLocations[0];
 	}
 	const USplineComponent* const path = mTargetList ? mTargetList->GetPath() : nullptr;
 	return path ? path->GetLocationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) -
@@ -161,7 +159,7 @@ void UQPSplinePathMovementComponent::AddDynamicStops_Server(const TArray<FVector
 	{
 		mQueuedLocations = positions;
 		mSimulatedLocation = mQueuedLocations[0];
-		mQueuedLocations.RemoveAt(0);
+		mVelocity = FVector::ZeroVector;
 	}
 }
 
@@ -296,7 +294,17 @@ bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvan
 			out_hasAdvanced = true;
 		}
 	}
-	return !(mIsPaused && mHasValidPosition);
+	if (vehicle && !mQueuedLocations.IsEmpty())
+	{
+		constexpr double Near = 200;
+		if (FVector::DistSquared2D(vehicle->GetActorLocation(), mQueuedLocations[0]) < FMath::Square(Near))
+		{
+			mQueuedLocations.RemoveAt(0);
+		}
+		// From the last one it jumps back, which nobody shall take for its speed.
+		mSimulatedLocation = GetSimulationLocation();
+	}
+	return !(IsPaused() && mHasValidPosition);
 }
 
 bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)

@@ -17,15 +17,15 @@ static constexpr float UntilItIsStuck = 1.f;
 /** Centimetres a second; slower than this, whatever is ahead hardly moves. */
 static constexpr float Slow = 100.f;
 
-struct AQPWheeledVehicleAIController::FView
+struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
 	const UQPSplinePathMovementComponent& Route;
 	/** Where the place on the route will be in a moment. */
 	FVector Aim;
 	/** From the vehicle's nose, and from its rear; and how much the route turns from the vehicle. */
-	float AngleToAim;
-	float AngleToAimBehind;
+	float TargetYaw;
+	float TargetYawFromRear;
 	float AngleToRoute;
 	/** Negative backwards. */
 	float Speed;
@@ -33,13 +33,13 @@ struct AQPWheeledVehicleAIController::FView
 	bool IsAimMovingAway;
 	bool IsInReverseGear;
 
-	FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route);
-	bool IsAimInFront() const { return FMath::Abs(AngleToAim) <= 90; }
+	FVehicleAISituation(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route);
+	bool IsTargetAhead() const { return FMath::Abs(TargetYaw) <= 90; }
 };
 
-struct AQPWheeledVehicleAIController::FCommand
+struct AQPWheeledVehicleAIController::FVehicleAIControls
 {
-	static FCommand Stop(float steering = 0.f)
+	static FVehicleAIControls Stop(float steering = 0.f)
 	{
 		return {.DoesBrakeReverse = false, .Steering = steering, .Brake = 1.f, .Handbrake = true};
 	}
@@ -50,10 +50,11 @@ struct AQPWheeledVehicleAIController::FCommand
 	float Brake = 0.f;
 	bool Handbrake = false;
 	/** For the place on the route, before it goes on. */
-	TArray<FVector> Stops;
+	TArray<FVector> DynamicStops;
 };
 
-AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route)
+AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
+	const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route)
 	: Vehicle(vehicle), Route(route)
 {
 	constexpr double SecondsAhead = 0.35;
@@ -63,8 +64,8 @@ AQPWheeledVehicleAIController::FView::FView(const AQPWheeledVehicle& vehicle, UQ
 	Aim = route.GetSimulatedLocation() + velocity.GetClampedToMaxSize(Fastest) * SecondsAhead;
 	const FVector way = Aim - vehicle.GetActorLocation();
 	const double heading = vehicle.GetActorRotation().Yaw;
-	AngleToAim = float(FRotator::NormalizeAxis(way.Rotation().Yaw - heading));
-	AngleToAimBehind = float(FRotator::NormalizeAxis(AngleToAim + 180));
+	TargetYaw = float(FRotator::NormalizeAxis(way.Rotation().Yaw - heading));
+	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
 	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
 	// The place waits for a vehicle that is late, maybe since before it ever moved.
@@ -130,7 +131,7 @@ void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 		return;
 	}
 	UQPSplinePathMovementComponent& route = *vehicle->GetInfo()->GetSimulationMovement();
-	const FView view(*vehicle, route);
+	const FVehicleAISituation view(*vehicle, route);
 	UpdateTimers(view, deltaSeconds);
 	if (!mTarget.IsValid())
 	{
@@ -154,14 +155,14 @@ void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 		StartGhosting(*vehicle);
 		return;
 	}
-	const FCommand command = Drive(view);
+	const FVehicleAIControls command = Drive(view);
 	UQPWheeledVehicleMovementComponent* const pedals = vehicle->GetVehicleMovementComponent();
 	pedals->bReverseAsBrake = command.DoesBrakeReverse;
 	pedals->SetSteeringInput(command.Steering);
 	pedals->SetThrottleInput(command.Throttle);
 	pedals->SetBrakeInput(command.Brake);
 	pedals->SetHandbrakeInput(command.Handbrake);
-	route.AddDynamicStops_Server(command.Stops);
+	route.AddDynamicStops_Server(command.DynamicStops);
 }
 
 void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
@@ -173,7 +174,7 @@ void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
 
 // What to do.
 
-void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaSeconds)
+void AQPWheeledVehicleAIController::UpdateTimers(const FVehicleAISituation& view, float deltaSeconds)
 {
 	constexpr float Standing = 50.f;
 	constexpr float LongestTime = 20.f;
@@ -204,7 +205,7 @@ void AQPWheeledVehicleAIController::UpdateTimers(const FView& view, float deltaS
 	mStuckTimer = !isNewTarget && (isLate || mTimeOnTarget > LongestTime) ? mStuckTimer - deltaSeconds : UntilItIsStuck;
 }
 
-EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) const
+EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISituation& view) const
 {
 	constexpr float Fast = 1000.f;
 	constexpr float UntilItTurns = 5.f;
@@ -228,13 +229,13 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FView& view) co
 	}
 	// It ends what it has begun.
 	const bool isAligning =
-		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.AngleToAim) >= Aligned) ||
-		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.AngleToAimBehind) >= Aligned);
+		(mState == EVehicleAIState::VAS_ReversingToAlignment && FMath::Abs(view.TargetYaw) >= Aligned) ||
+		(mState == EVehicleAIState::VAS_AligningWithTargetBehind && FMath::Abs(view.TargetYawFromRear) >= Aligned);
 	if (isAligning)
 	{
 		return mState;
 	}
-	if (view.IsAimInFront())
+	if (view.IsTargetAhead())
 	{
 		return EVehicleAIState::VAS_FollowingTarget;
 	}
@@ -255,7 +256,7 @@ static float SteerTowards(float angle)
 	return FMath::Clamp(angle / FullLock, -1.f, 1.f);
 }
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Drive(const FView& view)
+AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController::Drive(const FVehicleAISituation& view)
 {
 	constexpr float Manoeuvre = 500.f;
 	const auto press = [&view](float angle)
@@ -267,27 +268,29 @@ AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Drive(con
 	case EVehicleAIState::VAS_FollowingInReverse:
 		return Follow(view, true);
 	case EVehicleAIState::VAS_ReversingToAlignment:
-		return view.IsInReverseGear ? FCommand{.Steering = -SteerTowards(view.AngleToAim), .Brake = press(view.AngleToAim)}
-									: FCommand{.Brake = 1.f};
+		return view.IsInReverseGear
+				   ? FVehicleAIControls{.Steering = -SteerTowards(view.TargetYaw), .Brake = press(view.TargetYaw)}
+				   : FVehicleAIControls{.Brake = 1.f};
 	case EVehicleAIState::VAS_AligningWithTargetBehind:
-		return view.IsInReverseGear ? FCommand{.Throttle = 1.f}
-									: FCommand{.Steering = SteerTowards(view.AngleToAimBehind),
-										  .Throttle = press(view.AngleToAimBehind),
+		return view.IsInReverseGear ? FVehicleAIControls{.Throttle = 1.f}
+									: FVehicleAIControls{.Steering = SteerTowards(view.TargetYawFromRear),
+										  .Throttle = press(view.TargetYawFromRear),
 										  .Brake = FMath::Abs(view.Speed) < Manoeuvre ? 0.f : 1.f};
 	case EVehicleAIState::VAS_AwaitingTarget:
-		return FCommand::Stop(SteerTowards(view.AngleToRoute));
+		return FVehicleAIControls::Stop(SteerTowards(view.AngleToRoute));
 	case EVehicleAIState::VAS_BreakingOut:
 		return BreakOut(view);
 	default:
-		return FCommand::Stop();
+		return FVehicleAIControls::Stop();
 	}
 }
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::Follow(const FView& view, bool isReversing) const
+AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController::Follow(
+	const FVehicleAISituation& view, bool isReversing) const
 {
 	const float speed = FMath::Abs(view.Speed);
-	const float angle = isReversing ? view.AngleToAimBehind : view.AngleToAim;
-	FCommand command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
+	const float angle = isReversing ? view.TargetYawFromRear : view.TargetYaw;
+	FVehicleAIControls command{.Steering = SteerTowards(angle) * (view.IsInReverseGear ? -1.f : 1.f)};
 
 	// Backwards it is never fast, however far the place has gone.
 	const float highest = isReversing ? FUnits::KmHToCmS(15) : view.WantedSpeed;
@@ -334,21 +337,19 @@ bool AQPWheeledVehicleAIController::ProbeCorners(const AQPWheeledVehicle& vehicl
 	return mIsBlockedFront || mIsBlockedRear;
 }
 
-AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(const FView& view)
+AQPWheeledVehicleAIController::FVehicleAIControls AQPWheeledVehicleAIController::BreakOut(const FVehicleAISituation& view)
 {
 	constexpr float Sharp = 45.f;
-	const AQPWheeledVehicleInfo& info = *view.Vehicle.GetInfo();
-	const FVector extent = info.GetBoundingBoxExtent();
-	const FVector middle = info.GetBoundingBoxOffset() + FVector(0, 0, info.GetWheelRadius() / 2);
-	const auto addStop = [&](FCommand& command, double ahead, double right)
-	{
-		const FVector place = view.Vehicle.GetActorTransform().TransformPosition(middle + FVector(ahead, right, 0));
-		command.Stops.Add(FVector(place.X, place.Y, view.Vehicle.GetActorLocation().Z));
+	const FVector extent = view.Vehicle.GetInfo()->GetBoundingBoxExtent();
+	const FVector middle = view.Vehicle.GetInfo()->GetBoundingBoxOffset();
+	const auto addStop = [&](FVehicleAIControls& command, double ahead, double right) {
+		command.DynamicStops.Add(
+			view.Vehicle.GetActorTransform().TransformPosition(FVector(middle.X + ahead, middle.Y + right, 0)));
 	};
-	const bool isInFront = view.IsAimInFront();
+	const bool isInFront = view.IsTargetAhead();
 	const double towardsAim = isInFront ? 1 : -1;
-	const float angle = isInFront ? view.AngleToAim : view.AngleToAimBehind;
-	FCommand command;
+	const float angle = isInFront ? view.TargetYaw : view.TargetYawFromRear;
+	FVehicleAIControls command;
 	if (isInFront ? mIsBlockedFront : mIsBlockedRear)
 	{
 		// Away from there, from the next frame on.
@@ -360,15 +361,16 @@ AQPWheeledVehicleAIController::FCommand AQPWheeledVehicleAIController::BreakOut(
 	}
 	if (FMath::Abs(angle) > Sharp)
 	{
-		if (command.Stops.IsEmpty())
+		if (command.DynamicStops.IsEmpty())
 		{
-			command.Stops.Add(mTarget->GetActorLocation());
+			command.DynamicStops.Add(mTarget->GetActorLocation());
 		}
 		return command;
 	}
 	// Then past it, on the side of the aim.
-	const double side = angle <= 0 ? -1 : 1;
-	const bool isSideBlocked = angle <= 0 ? mIsBlockedLeft : mIsBlockedRight;
+	const bool isOnTheRight = view.TargetYaw > 0;
+	const double side = isOnTheRight ? 1 : -1;
+	const bool isSideBlocked = isOnTheRight ? mIsBlockedRight : mIsBlockedLeft;
 	const double aside = (2 * FMath::FRand() + extent.Y) * (isSideBlocked ? 2 : 1);
 	addStop(command, towardsAim * extent.X, side * aside);
 	(isInFront ? command.Brake : command.Throttle) = 1.f;

@@ -32,6 +32,7 @@ public:
 	UQPBlueprintDescriptor* GetBlueprintDescriptor() const { return mBlueprintDescriptor; }
 	/** As the preview sees it. */
 	const FBox& GetBlueprintBounds() const { return mBlueprintBounds; }
+	int32 GetNumBuildings() const { return mNewRoots.Num(); }
 
 	/** For a class of buildings and those derived from it. The last one counts. */
 	static void RegisterCustomBuildableVisualization(
@@ -72,7 +73,7 @@ protected:
 private:
 	UFUNCTION()
 	void OnRep_BlueprintDescName();
-	/** Somebody has drawn it anew. */
+	/** Somebody may have drawn it anew. */
 	UFUNCTION()
 	void OnBlueprintDescriptorUpdated(UQPBlueprintDescriptor* descriptor);
 
@@ -110,6 +111,8 @@ private:
 	TObjectPtr<UQPBlueprintDescriptor> mBlueprintDescriptor;
 	UPROPERTY(ReplicatedUsing = OnRep_BlueprintDescName)
 	FString mBlueprintDescName;
+	/** Of the drawing that it shows. */
+	FString mShownHash;
 	UPROPERTY()
 	TObjectPtr<AQPBlueprintProxy> mSnappedProxy;
 	UPROPERTY()

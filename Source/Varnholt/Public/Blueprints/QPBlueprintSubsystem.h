@@ -77,6 +77,9 @@ public:
 	const TArray<TObjectPtr<UQPBlueprintDescriptor>>& GetAllBlueprintDescriptors() const { return mAllBlueprintDescriptors; }
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetBlueprintDescriptorByName(const FString& name) const;
+	/** False for null, and once it was deleted. */
+	UFUNCTION(BlueprintPure)
+	bool IsStored(const UQPBlueprintDescriptor* descriptor) const;
 	/** What its file says. Null while there is none that can be read. */
 	const FBlueprintHeader* GetHeaderByName(const FString& name) const { return mCachedHeaders.Find(name); }
 	UFUNCTION(BlueprintPure)
@@ -90,6 +93,8 @@ public:
 	/** Whether this guest's copy of its file is older than the server's, which is the one that gets built. */
 	UFUNCTION(BlueprintPure)
 	bool IsBlueprintOutdated(const UQPBlueprintDescriptor* descriptor) const;
+	/** Differs from drawing to drawing; empty without a file on this machine. */
+	FString GetBlueprintHash(const UQPBlueprintDescriptor* descriptor) const;
 	/** A blueprint came or changed. */
 	UPROPERTY(BlueprintAssignable)
 	FOnBlueprintDescriptorUpdated OnBlueprintDescriptorUpdated;
@@ -286,6 +291,8 @@ private:
 	/** What is still on its way to the disk. */
 	static void FinishWriting();
 
+	/** Copies from other games go when there are too many: they come again. */
+	void MakeRoomForCopies();
 	/** What this guest lacks. Those that are there may look otherwise by now: the first time, the server is asked for all records. */
 	void GenerateClientServerManifestDiff(bool withRecords = false);
 	void TickDownload(float dt);
@@ -353,7 +360,7 @@ private:
 	bool mHasActiveFileTransfer = false;
 	bool mClientAwaitingResponse = false;
 	float mTimeToNextRequest = 0;
-	/** Of all copies on this machine. */
+	/** Of this game's copies. */
 	int64 mNumCopiedBytes = 0;
 	TArray<FFileNameToRawFileData> mServerRawFileData;
 };

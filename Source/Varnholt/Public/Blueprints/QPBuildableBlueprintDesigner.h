@@ -115,8 +115,9 @@ public:
 	/** Null before it was saved. */
 	UFUNCTION(BlueprintPure)
 	UQPBlueprintDescriptor* GetCurrentDescriptor() const;
+	/** As menus have it now, with its place in them. */
 	UFUNCTION(BlueprintPure)
-	FBlueprintRecord GetCurrentBlueprintRecord() const { return mCurrentRecordData; }
+	FBlueprintRecord GetCurrentBlueprintRecord() const;
 	UFUNCTION(BlueprintPure)
 	bool IsEdittingExistingBlueprint() const { return !mCurrentRecordData.BlueprintName.IsEmpty(); }
 

@@ -167,6 +167,8 @@ private:
 	bool ReadConstructMessage(const FNetConstructionID& id, const FConstructHologramMessage& data);
 	/** Whether the server has time for another message of this player: each may hold hundreds of previews. */
 	bool HasTimeForPreviews();
+	/** Making its preview and building it take time, too: there may be thousands of buildings in it. */
+	void CountBlueprint();
 	void FinishUpgrade(AActor* newActor);
 	void CountBuilt(const TArray<AActor*>& built) const;
 	void TellOfConstruction(const TArray<AActor*>& built) const;

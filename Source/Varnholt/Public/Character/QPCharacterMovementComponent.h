@@ -11,12 +11,29 @@
 class AQPCharacterPlayer;
 class AQPEquipment;
 class AQPHookshot;
+class AQPHoverPack;
 class AQPJetPack;
 class AQPParachute;
 class AQPPipeHyperStart;
 class UCurveFloat;
 class UQPLadderComponent;
 class UQPParachuteSettings;
+
+/** What a hover pack draws on. */
+USTRUCT()
+struct FQPHoverPower
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	bool bIsThere = false;
+	/** Of the place where it comes from, in the world. */
+	UPROPERTY()
+	float Height = 0.f;
+	/** Lifts its wearer at once: the player was hovering when the game was saved. */
+	UPROPERTY()
+	bool bLifts = false;
+};
 
 /** What a blow or an explosion does to the speed of somebody. */
 USTRUCT()
@@ -31,6 +48,11 @@ struct FQPPush
 	bool bOverridesXY = false;
 	UPROPERTY()
 	bool bOverridesZ = false;
+	/** No blow at all: the hover pack has found power, or lost it. */
+	UPROPERTY()
+	bool bIsPower = false;
+	UPROPERTY()
+	FQPHoverPower Power;
 };
 
 /**
@@ -103,6 +125,19 @@ public:
 
 	/** Zero while no hook holds. */
 	const FVector& GetHookLocation() const { return mStep.mHookLocation; }
+
+	// With a hover pack (QPCharacterMovementHover.cpp).
+
+	/** Also while it only slows a fall. */
+	bool IsHovering() const
+	{
+		return CustomMovementMode == uint8(ECustomMovementMode::CMM_Hover) ||
+			   CustomMovementMode == uint8(ECustomMovementMode::CMM_HoverSlowFall);
+	}
+	/** Server: from the player's next step on. */
+	void SetHoverPower(const FQPHoverPower& power);
+	/** On the player's own machine: with the next step. */
+	void StopHovering() { mStopsHovering = IsHovering(); }
 
 	// Along wires (QPCharacterMovementZipline.cpp).
 
@@ -187,6 +222,7 @@ protected:
 	void GoOnAsSeen(float deltaTime);
 	void PhysLadder(float deltaTime, int32 iterations);
 	void PhysParachute(float deltaTime, int32 iterations);
+	void PhysHover(float deltaTime);
 	void PhysPipe(float deltaTime);
 	void PhysZipline(float deltaTime);
 	void PhysCinematic(float deltaTime, int32 iterations);
@@ -303,6 +339,11 @@ private:
 		FPlayerZiplineData mZipline;
 		/** Seconds until the player can hang on a wire again. */
 		float mZiplineCooldown = 0.f;
+		FQPHoverPower mPower;
+		/** Hovers as soon as there is power. */
+		bool mHoversByItself = false;
+		/** What is left to slow a fall with. */
+		float mHoverReserve = 0.f;
 	};
 	enum class ECollisionChange : uint8
 	{
@@ -358,6 +399,9 @@ private:
 	void TickHook(float deltaTime);
 	void ThrowHook(AQPHookshot& hookshot);
 
+	void TickHoverPack(float deltaTime);
+	ECustomMovementMode ChooseHoverMode(const AQPHoverPack& pack, float deltaTime);
+
 	void TickZipline(float deltaTime);
 	void StartZiplineMovement(const AQPBuildableWire* wire, const FVector& pointA, const FVector& pointB, const FVector& forward);
 	void StopZiplineMovement(const FVector& exitVelocity);
@@ -407,6 +451,8 @@ private:
 	TArray<FQPPush> mPushes;
 	/** Server: seconds of the world when the last of them came. */
 	double mLastPushTime = 0;
+	/** Server: what the player's machine was told last. */
+	TOptional<FQPHoverPower> mToldPower;
 	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
 	bool mHoldSprint = false;
@@ -419,6 +465,8 @@ private:
 	/** The hands hold a wire or a hook, or are ready to. */
 	bool mHoldsOn = false;
 	bool mIsThrusting = false;
+	/** The player has had enough of it. */
+	bool mStopsHovering = false;
 	/** The capsule is as low as in a slide. */
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;

@@ -9,6 +9,7 @@
 #include "Creatures/QPCreatureState.h"
 #include "Curves/CurveFloat.h"
 #include "Customization/QPPlayerCustomizationData.h"
+#include "Decor/Portals/QPPlayerPortalData.h"
 #include "Environment/QPRadiationInterface.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
@@ -19,6 +20,7 @@
 #include "Player/QPKeepInventoryMode.h"
 #include "QPCharacterPlayer.generated.h"
 
+class AQPBoomBoxPlayer;
 class AQPBuildable;
 class AQPCharacterPlayer;
 class AQPBuildGun;
@@ -77,6 +79,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveStarted, bool, isReviver);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnReviveEnded, bool, isReviveCompleted);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionStateChanged, const FQPPendingHyperJunctionInfo&, info);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPendingJunctionOutputChanged, const FQPPipeHyperConnectionHistoryEntry&, entry);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnPlayerPortalStateChanged, const FQPPlayerPortalData&, portalData);
 
 /**
  * The body of a player, with what it carries and wears. When the player leaves, it stays in the world and waits.
@@ -284,6 +287,18 @@ public:
 	UPROPERTY(BlueprintAssignable)
 	FOnPendingJunctionOutputChanged mOnPendingJunctionOutputChanged;
 
+	// Through portals (QPCharacterPortals.cpp).
+
+	/** Server: for a portal that the player walks into. Whoever cannot travel now stays where they are. */
+	void StartPortal(AQPBuildablePortalBase* sourcePortal, AQPBuildablePortalBase* destPortal);
+	UFUNCTION(BlueprintPure)
+	const FQPPlayerPortalData& GetPortalData() const { return mPortalData; }
+	UFUNCTION(BlueprintPure)
+	bool IsInPortal() const { return mPortalData.Valid && IsAliveAndWell(); }
+	/** On every machine, at both ends. */
+	UPROPERTY(BlueprintAssignable)
+	FOnPlayerPortalStateChanged mOnPlayerPortalStateChanged;
+
 	// Free flight (QPCharacterFlying.cpp).
 
 	/** Whether the rules let the player fly. */
@@ -391,6 +406,9 @@ public:
 	/** Counts the buildings in view that are near, and writes their names on them. For one frame. */
 	UFUNCTION(Exec)
 	void DebugBuildablesInFrustum() const;
+	/** Writes on each drop pod what it holds, for one frame. From 2 on with a line to it, from 3 on also through what stands between. */
+	UFUNCTION(Exec)
+	void DebugVisualizeDropPods(int32 debugLevel) const;
 
 	// Looks (QPCharacterLooks.cpp).
 
@@ -665,6 +683,9 @@ public:
 	bool CanReach(const FVector& location) const;
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
+	/** From where somebody put it down. It stays there when there is no room for it. On a client this asks the server. */
+	UFUNCTION(BlueprintCallable)
+	void PickUpBoomBox(AQPBoomBoxPlayer* boomBox);
 	/** Stands in for the plant that the player looks at. Known to the server and on the player's own machine; null for none. */
 	UFUNCTION(BlueprintPure)
 	AQPFoliagePickup* GetFoliagePickup() const { return mFoliagePickupProxy; }
@@ -842,6 +863,15 @@ protected:
 	UFUNCTION()
 	void OnRep_IsSliding();
 
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_UpdatePortalState(const FQPPlayerPortalData& portalData);
+	UFUNCTION(BlueprintNativeEvent)
+	void OnPortalStateChanged(const FQPPlayerPortalData& portalData);
+	virtual void OnPortalStateChanged_Implementation(const FQPPlayerPortalData& portalData);
+	/** The player's own machine has loaded the world around the exit. */
+	UFUNCTION(Server, Reliable)
+	void Server_NotifyPortalLevelStreamingComplete();
+
 	UFUNCTION()
 	void OnPlayerCustomizationDataChanged(const FPlayerCustomizationData& newData) { UpdatePlayerCustomizationData(); }
 	UFUNCTION()
@@ -872,6 +902,8 @@ protected:
 
 	UFUNCTION(Server, Reliable, WithValidation)
 	void Server_PickUpItem(AQPItemPickup* itemPickup);
+	UFUNCTION(Server, Reliable)
+	void Server_PickUpBoomBoxPlayer(AQPBoomBoxPlayer* boomBox);
 	UFUNCTION()
 	void OnRep_PickupCounter();
 
@@ -935,6 +967,11 @@ private:
 	void RememberTrip();
 	void ResumeTrip();
 
+	void TickPortal();
+	/** Server: out at the other end, wherever the portals are by now. */
+	void LeavePortal();
+	void SnapPlayerToPortalExitLocation();
+
 	/** By the rules, or by cheats. */
 	bool MayFly() const;
 	void StartCheatFlying();
@@ -978,8 +1015,6 @@ private:
 	void TickPerception();
 	void OnPerceivingCreatureStateChange(AQPCreatureController* controller, ECreatureState oldState, ECreatureState newState);
 	void TellOfCreatureState(const AQPCreature* creature, ECreatureState state);
-
-	void MoveMapMarker();
 
 	void SpawnPersistentEquipment();
 	void DestroyPersistentEquipment();
@@ -1116,6 +1151,13 @@ private:
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
 
+	// Portals.
+
+	/** Changes travel with Multicast_UpdatePortalState. */
+	UPROPERTY(SaveGame, Replicated)
+	FQPPlayerPortalData mPortalData;
+	FTimerHandle mPortalExitTimerHandle;
+
 	// Camera.
 
 	UPROPERTY(VisibleAnywhere)
@@ -1230,7 +1272,6 @@ private:
 	TObjectPtr<UTexture2D> mActorRepresentationTextureOffline;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mCompassMaterialInstance;
-	FTimerHandle mMapMarkerTimerHandle;
 
 	// Equipment.
 

@@ -41,9 +41,12 @@ public:
 	void ToggleRailroadBlockVisualization(bool enabled);
 	/** Keeps what the scheduler of trains does, until a train derails or two wait for each other: see LogBlackBox. */
 	UFUNCTION(Exec, CheatBoard)
-	void EnableTrainSchedulerBlackBox(int32 historySize);
+	void EnableTrainSchedulerBlackBox(int32 numRecordsToKeep);
 	UFUNCTION(Exec, CheatBoard)
-	void DisableTrainSchedulerBlackBox(bool dumpToLog);
+	void DisableTrainSchedulerBlackBox(bool dump);
+	/** There are none that could be reset. */
+	UFUNCTION(Exec, CheatBoard)
+	void ResetOnlineStats() {}
 
 	// Only where the game is hosted.
 
@@ -54,6 +57,9 @@ public:
 	/** Finds out by which recipes buildings were built that do not know it; if asked, also for those that do. */
 	UFUNCTION(Exec, CheatBoard)
 	void FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfBetterMatchFound);
+	/** Those that lie far below the player, who finds what they held and cost in crates. */
+	UFUNCTION(Exec, CheatBoard)
+	void DismantleVehiclesUnderWorld();
 
 	/** To try what is reported of a crash. */
 	UFUNCTION(Exec)

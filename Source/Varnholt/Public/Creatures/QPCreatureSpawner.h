@@ -33,6 +33,7 @@ class VARNHOLT_API AQPCreatureSpawner : public AActor, public IQPSaveInterface
 public:
 	AQPCreatureSpawner();
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 
@@ -44,6 +45,8 @@ public:
 
 private:
 	void Update();
+	/** There is something to find as long as one of them lives. */
+	void TellScanners();
 	bool IsPlayerWithin(double distance) const;
 	void Spawn(FSpawnData& creature);
 	UFUNCTION()

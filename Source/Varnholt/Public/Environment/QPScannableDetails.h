@@ -1,11 +1,67 @@
 #pragma once
 
+#include "CoreMinimal.h"
 #include "UObject/Object.h"
+#include "UObject/SoftObjectPtr.h"
 #include "QPScannableDetails.generated.h"
 
-/** How a scanner shows one kind of thing, for kinds whose look depends on the world. */
+class AActor;
+class AQPScannableSubsystem;
+
+/** Something that a scanner has found. Its level need not be loaded. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FScannableActorDetails
+{
+	GENERATED_BODY()
+
+	FVector GetActorLocation() const { return ActorLocation; }
+
+	UPROPERTY(BlueprintReadOnly)
+	TSoftObjectPtr<AActor> Actor;
+	UPROPERTY(BlueprintReadOnly)
+	FVector ActorLocation = FVector::ZeroVector;
+};
+
+/**
+ * How scanners find the things of one kind. An item descriptor names the class, of which no object is ever made; without one, its kind
+ * is looked for among the items that lie in the world. See AQPScannableSubsystem::FindClosestObject.
+ */
 UCLASS(Abstract, Blueprintable)
 class VARNHOLT_API UQPScannableDetails : public UObject
 {
 	GENERATED_BODY()
+public:
+	/** Server. False when there is none. */
+	virtual bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
+		FScannableActorDetails& out_object) const;
+};
+
+/** Drop pods from which nobody has taken anything yet. */
+UCLASS()
+class VARNHOLT_API UQPScannableDetailsHarddrive : public UQPScannableDetails
+{
+	GENERATED_BODY()
+public:
+	bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
+		FScannableActorDetails& out_object) const override;
+};
+
+/** Places where creatures live that attack players. */
+UCLASS()
+class VARNHOLT_API UQPScannableDetailsHostileCreature : public UQPScannableDetails
+{
+	GENERATED_BODY()
+public:
+	bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
+		FScannableActorDetails& out_object) const override;
+};
+
+/** Items that grow back, as far as they have. */
+UCLASS()
+class VARNHOLT_API UQPScannableDetailsRegrowingPickups : public UQPScannableDetails
+{
+	GENERATED_BODY()
+public:
+	bool FindClosestObject(const AQPScannableSubsystem& world, const UClass& classToScanFor, const FVector& from,
+		FScannableActorDetails& out_object) const override;
 };

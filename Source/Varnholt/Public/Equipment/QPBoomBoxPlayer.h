@@ -1,11 +1,206 @@
 #pragma once
 
+#include "Character/QPUseableInterface.h"
+#include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
 #include "QPBoomBoxPlayer.generated.h"
 
-/** A music box, in a player's hands or where it was put down. */
-UCLASS()
-class VARNHOLT_API AQPBoomBoxPlayer : public AActor
+class AQPCharacterPlayer;
+class AQPEquipment;
+class UAkAudioEvent;
+class UAkComponent;
+class UQPTapeData;
+class USkeletalMeshComponent;
+struct FQPDynamicStruct;
+
+/** Where the box is. */
+UENUM(BlueprintType)
+enum class EBoomBoxMode : uint8
+{
+	Undefined,
+	EquippedVisible,
+	/** With a player who holds something else. */
+	EquippedHidden,
+	/** Somebody has put it down. */
+	Static
+};
+
+UENUM(BlueprintType)
+enum class EBoomBoxRepeatMode : uint8
+{
+	NoRepeat,
+	RepeatTape,
+	RepeatSong
+};
+
+/** What has to come together before anything is heard. */
+UENUM(BlueprintType)
+enum class EBoomBoxPlaybackStateBitfield : uint8
+{
+	None = 0,
+	PlaybackEnabled = 1,
+	PlaybackAllowedByEquipStatus = 2
+};
+ENUM_CLASS_FLAGS(EBoomBoxPlaybackStateBitfield)
+
+/** What the item of a music box remembers. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FQPBoomBoxItemState
 {
 	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, SaveGame)
+	TSubclassOf<UQPTapeData> CurrentTape;
+	UPROPERTY(EditAnywhere, SaveGame)
+	int32 CurrentSongIndex = INDEX_NONE;
+	UPROPERTY(EditAnywhere, SaveGame)
+	int32 SongOffsetMS = 0;
+	UPROPERTY(EditAnywhere, SaveGame)
+	float Volume = 1.f;
+	UPROPERTY(EditAnywhere, SaveGame)
+	EBoomBoxRepeatMode RepeatMode = EBoomBoxRepeatMode::RepeatTape;
+};
+
+/**
+ * A music box, in a player's hands or where it was put down.
+ *
+ * The server knows which song plays and since when, and goes on to the next one. Each machine plays it from where it is by then, so whoever
+ * comes later hears the same. Players ask for things through UQPBoomBoxRemoteCallObject.
+ */
+UCLASS()
+class VARNHOLT_API AQPBoomBoxPlayer : public AActor, public IQPSaveInterface, public IQPUseableInterface
+{
+	GENERATED_BODY()
+public:
+	AQPBoomBoxPlayer();
+	void BeginPlay() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	bool NeedTransform_Implementation() override { return true; }
+	bool ShouldSave_Implementation() const override;
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	bool IsUseable_Implementation() const override { return mMode == EBoomBoxMode::Static; }
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+	/** Picks it up. */
+	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+
+	// For the equipment that holds it. Server, but for SetEquipmentActor.
+
+	void SetOwningCharacter(AQPCharacterPlayer* character);
+	void SetEquipmentActor(AQPEquipment* equipment) { mEquipmentActor = equipment; }
+	void SetMode(EBoomBoxMode mode);
+	void SetPlaybackAllowedByEquipStatus(bool allowed);
+	EBoomBoxPlaybackStateBitfield GetPlaybackState() const { return mPlaybackState; }
+	void SetPlaybackState(EBoomBoxPlaybackStateBitfield state);
+	FQPDynamicStruct SaveToItemState() const;
+	void LoadFromItemState(const FQPDynamicStruct& itemState);
+
+	AQPEquipment* GetEquipmentActor() const { return mEquipmentActor; }
+	UFUNCTION(BlueprintPure)
+	AQPCharacterPlayer* GetOwningCharacter() const { return mOwningCharacter; }
+	UFUNCTION(BlueprintPure)
+	EBoomBoxMode GetMode() const { return mMode; }
+	USkeletalMeshComponent* GetMesh() const { return mMesh; }
+
+	// Music.
+
+	UFUNCTION(BlueprintPure)
+	bool IsPlaybackEnabled() const { return EnumHasAnyFlags(mPlaybackState, EBoomBoxPlaybackStateBitfield::PlaybackEnabled); }
+	bool IsPlaybackEffectivelyAllowed() const
+	{
+		return EnumHasAnyFlags(mPlaybackState, EBoomBoxPlaybackStateBitfield::PlaybackAllowedByEquipStatus);
+	}
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPTapeData> GetCurrentTape() const { return mCurrentTape; }
+	UFUNCTION(BlueprintPure)
+	int32 GetCurrentSongIndex() const { return mCurrentSongIndex; }
+	/** Seconds. */
+	UFUNCTION(BlueprintPure)
+	float GetSongOffset() const;
+	UFUNCTION(BlueprintPure)
+	EBoomBoxRepeatMode GetRepeatMode() const { return mRepeatMode; }
+	UFUNCTION(BlueprintPure)
+	float GetVolume() const { return mVolume; }
+
+	// What players do with it. From the player's own machine, these ask the server.
+
+	UFUNCTION(BlueprintCallable)
+	void BeginPlaySequence(AQPCharacterPlayer* character);
+	UFUNCTION(BlueprintCallable)
+	void BeginStopSequence(AQPCharacterPlayer* character);
+	UFUNCTION(BlueprintCallable)
+	void BeginTurboBassSequence(AQPCharacterPlayer* character);
+	/** The ground in reach that its player looks at. False without any. */
+	bool GetCharacterLookAtTransform(FTransform& inout_transform) const;
+	void PutDown(const FTransform& transform);
+
+	// The server's half of that.
+
+	void PlayNow();
+	void StopNow();
+	/** So many songs further; backwards below 0. */
+	void SkipNow(int32 step);
+	void LoadTapeNow(TSubclassOf<UQPTapeData> tape);
+	void PutDownNow(const FTransform& transform);
+	void SetRepeatMode(EBoomBoxRepeatMode mode) { mRepeatMode = mode; }
+	void SetVolume(float volume);
+	UFUNCTION(NetMulticast, Unreliable)
+	void Multicast_FireTurboBass();
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void PlayEquipEffects(AQPCharacterPlayer* character);
+	/** For the first time. */
+	UFUNCTION(BlueprintImplementableEvent)
+	void PlayStingerEffects(AQPCharacterPlayer* character);
+
+private:
+	UAkAudioEvent* GetSong(int32 index) const;
+	bool IsHeard() const { return IsPlaybackEnabled() && IsPlaybackEffectivelyAllowed(); }
+	double GetServerTime() const;
+	void StartSong(int32 index, float offset);
+	/** After each change of what plays. */
+	void OnPlaybackChanged();
+	void OnSongEnded();
+	UFUNCTION()
+	void OnRep_Playback();
+	UFUNCTION()
+	void OnRep_Volume();
+	UFUNCTION()
+	void OnRep_Mode();
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USkeletalMeshComponent> mMesh;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UAkComponent> mAudio;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UAkAudioEvent> mTurboBassSound;
+
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Mode)
+	EBoomBoxMode mMode = EBoomBoxMode::Undefined;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPCharacterPlayer> mOwningCharacter;
+	UPROPERTY(Transient)
+	TObjectPtr<AQPEquipment> mEquipmentActor;
+
+	UPROPERTY(SaveGame, Replicated)
+	EBoomBoxPlaybackStateBitfield mPlaybackState = EBoomBoxPlaybackStateBitfield::None;
+	UPROPERTY(SaveGame, Replicated)
+	TSubclassOf<UQPTapeData> mCurrentTape;
+	UPROPERTY(SaveGame, Replicated)
+	int32 mCurrentSongIndex = INDEX_NONE;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_Volume)
+	float mVolume = 1.f;
+	UPROPERTY(SaveGame, Replicated)
+	EBoomBoxRepeatMode mRepeatMode = EBoomBoxRepeatMode::RepeatTape;
+	/** Seconds into the song: while it plays, at the time below. */
+	UPROPERTY(SaveGame, Replicated)
+	float mSongOffset = 0.f;
+	/** Seconds of the server's world. Changes with everything that changes the music. */
+	UPROPERTY(ReplicatedUsing = OnRep_Playback)
+	double mSongOffsetTime = 0;
+	FTimerHandle mSongTimer;
+	uint32 mPlayingId = 0;
 };

@@ -13,6 +13,7 @@ class UNetDriver;
 class UQPDebugOverlayWidget;
 class UQPErrorMessage;
 class UQPLocalPersistenceStore;
+class UQPMusicManager;
 class UQPSaveSystem;
 
 /** By what players steer the interface. */
@@ -185,6 +186,8 @@ public:
 
 	UQPSaveSystem* GetSaveSystem() const { return mSaveSystem; }
 	UFUNCTION(BlueprintPure)
+	UQPMusicManager* GetMusicManager() const { return mMusicManager; }
+	UFUNCTION(BlueprintPure)
 	UQPLocalPersistenceStore* GetLocalPersistenceStore() const { return mLocalPersistenceStore; }
 
 	/** Whoever plays for the first time is greeted, once. */
@@ -225,6 +228,8 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UQPSaveSystem> mSaveSystem;
+	UPROPERTY()
+	TObjectPtr<UQPMusicManager> mMusicManager;
 	UPROPERTY()
 	TObjectPtr<UQPLocalPersistenceStore> mLocalPersistenceStore;
 	UPROPERTY()

@@ -3,7 +3,6 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/TimerHandle.h"
 #include "Interfaces/IHttpRequest.h"
-#include "Kismet/BlueprintFunctionLibrary.h"
 #include "Player/QPInputMappingContext.h"
 #include "UObject/ScriptDelegates.h"
 #include "QPLocalPlayer.generated.h"
@@ -113,15 +112,4 @@ private:
 	FDelegateHandle mMapLoadedHandle;
 	FDelegateHandle mTravelHandle;
 	TSharedPtr<SQPMinimalLoadingScreen> mLoadingScreen;
-};
-
-UCLASS()
-class VARNHOLT_API UQPNetworkLibrary : public UBlueprintFunctionLibrary
-{
-	GENERATED_BODY()
-
-public:
-	/** In the player's own browser. Web addresses only. */
-	UFUNCTION(BlueprintCallable)
-	static bool OpenWebURL(const FString& url);
 };

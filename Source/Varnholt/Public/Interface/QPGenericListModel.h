@@ -1,7 +1,10 @@
 #pragma once
 
 #include "MVVMViewModelBase.h"
+#include "UObject/SoftObjectPtr.h"
 #include "QPGenericListModel.generated.h"
+
+class UTexture2D;
 
 /** One entry of a list: an object, and the widget that shows it. */
 UCLASS()
@@ -31,4 +34,38 @@ public:
 protected:
 	UPROPERTY(BlueprintReadOnly, FieldNotify)
 	TArray<TObjectPtr<UQPGenericListItemDescriptor>> mListEntries;
+};
+
+/** What an entry shows that needs no view model of its own. */
+UCLASS()
+class VARNHOLT_API UQPGenericListEntryModel : public UMVVMViewModelBase
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintCallable)
+	void SetTitle(const FText& InTitle) { UE_MVVM_SET_PROPERTY_VALUE(Title, InTitle); }
+	UFUNCTION(BlueprintCallable)
+	void SetBody(const FText& InBody) { UE_MVVM_SET_PROPERTY_VALUE(Body, InBody); }
+	UFUNCTION(BlueprintCallable)
+	void SetIcon(const TSoftObjectPtr<UTexture2D>& InIcon) { UE_MVVM_SET_PROPERTY_VALUE(Icon, InIcon); }
+	UFUNCTION(BlueprintCallable)
+	void SetInnerInfo(UQPGenericListEntryModel* InInnerInfo) { UE_MVVM_SET_PROPERTY_VALUE(InnerInfo, InInnerInfo); }
+	UFUNCTION(BlueprintCallable)
+	void SetIsVisible(bool InIsVisible) { UE_MVVM_SET_PROPERTY_VALUE(bIsVisible, InIsVisible); }
+
+	const FText& GetTitle() const { return Title; }
+	const FText& GetBody() const { return Body; }
+
+private:
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
+	FText Title;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
+	FText Body;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
+	TSoftObjectPtr<UTexture2D> Icon;
+	/** An entry inside this one. */
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
+	TObjectPtr<UQPGenericListEntryModel> InnerInfo;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite, FieldNotify)
+	bool bIsVisible = true;
 };

@@ -49,6 +49,7 @@ public:
 	void DeleteSelectedNodes();
 
 private:
+	void DiscardInput() {}
 	void AddKey(void (AQPPhotoModeManager::*add)(FFrameTime));
 
 	FFrameTime mCurrentFrameTime;

@@ -48,6 +48,7 @@ public:
 	static UUserWidget* FindAroundFocus(TFunctionRef<bool(UUserWidget&)> visit);
 
 	const TArray<FQPKeybinding>& GetActiveKeybindings() const { return mActiveKeybindings; }
+	bool IsPopup() const { return bIsPopup; }
 
 protected:
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)

@@ -60,6 +60,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsEquipment() const;
 	FGameplayTag GetPickupItemTag() const { return mPickupItemTag; }
+	/** The same in each game that is played on its map. */
+	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
 	/** Before the actor begins to play: tells nobody. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
@@ -162,6 +164,9 @@ private:
 	/** Of the gameplay event that tells of the pickup. */
 	UPROPERTY(EditAnywhere)
 	FGameplayTag mPickupItemTag;
+	/** Without one, it follows from its name and level. */
+	UPROPERTY(EditAnywhere)
+	FGuid mItemPickupGuid;
 
 	/** Days until the items are back; -1 = never. */
 	UPROPERTY(EditAnywhere)

@@ -73,8 +73,8 @@ public:
 	static UAkAudioEvent* GetDefaultPickupSound();
 
 protected:
-	/** Only what lay in the world before anybody had it. */
-	bool ShouldBeRegisteredForPickup() const override { return false; }
+	/** Only what lay in the world before anybody had it: the cargo of drop pods. */
+	bool ShouldBeRegisteredForPickup() const override;
 	void PlayPickupEffectImpl() override;
 	/** Dropped equipment wears the colours of the first slot. */
 	UFUNCTION()

@@ -2,6 +2,7 @@
 
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
+#include "Misc/Guid.h"
 #include "QPActorRepresentation.generated.h"
 
 class APlayerController;
@@ -21,9 +22,22 @@ class VARNHOLT_API UQPActorRepresentation : public UObject
 public:
 	/** Takes everything from the actor. */
 	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
+	/** A place that stays as it is, known to this machine only. */
+	void SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color, bool showInCompass,
+		bool showOnMap, ERepresentationType type);
 	/** Reads again what the actor says of itself. */
 	virtual void UpdateRepresentation();
+	/** Server: whether nobody is to see it, whatever the actor says. */
+	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
+	/** The same on all machines. */
+	UFUNCTION(BlueprintPure)
+	FGuid GetRepresentationID() const { return mRepresentationID; }
+	/** The actor never moves. */
+	UFUNCTION(BlueprintPure)
+	bool IsActorStatic() const { return mIsStatic; }
+	UFUNCTION(BlueprintPure)
+	bool IsHidden() const { return mIsHidden; }
 	/** Null where the actor is not there. */
 	UFUNCTION(BlueprintPure)
 	AActor* GetRealActor() const { return mRealActor; }
@@ -41,9 +55,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
-	bool GetShouldShowInCompass() const { return mShouldShowInCompass; }
+	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
-	bool GetShouldShowOnMap() const { return mShouldShowOnMap; }
+	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
@@ -87,6 +101,12 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
+	UPROPERTY(Replicated)
+	FGuid mRepresentationID;
+	UPROPERTY(Replicated)
+	bool mIsStatic = false;
+	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	bool mIsHidden = false;
 	UPROPERTY(ReplicatedUsing = OnRep_Changed)
 	FVector mActorLocation = FVector::ZeroVector;
 	UPROPERTY(ReplicatedUsing = OnRep_Changed)

@@ -17,6 +17,8 @@ enum class ERepresentationType : uint8
 	RT_Player = 5,
 	RT_SpaceElevator = 6,
 	RT_StartingPod = 7,
+	RT_RadarTower = 8,
+	RT_Resource = 9,
 	RT_Train = 10,
 	RT_TrainStation = 11,
 	RT_Vehicle = 12,
@@ -51,7 +53,7 @@ enum class ECompassViewDistance : uint8
 	CVD_Always
 };
 
-UINTERFACE()
+UINTERFACE(meta = (CannotImplementInterfaceInBlueprint))
 class VARNHOLT_API UQPActorRepresentationInterface : public UInterface
 {
 	GENERATED_BODY()
@@ -62,27 +64,46 @@ class VARNHOLT_API IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
+	UFUNCTION(BlueprintPure)
 	virtual bool AddAsRepresentation() { return false; }
+	UFUNCTION(BlueprintPure)
 	virtual bool UpdateRepresentation() { return false; }
+	UFUNCTION(BlueprintPure)
 	virtual bool RemoveAsRepresentation() { return false; }
 
 	/** It never moves. */
+	UFUNCTION(BlueprintPure)
 	virtual bool IsActorStatic() { return false; }
+	UFUNCTION(BlueprintPure)
 	virtual FVector GetRealActorLocation() { return FVector::ZeroVector; }
+	UFUNCTION(BlueprintPure)
 	virtual FRotator GetRealActorRotation() { return FRotator::ZeroRotator; }
 
+	UFUNCTION(BlueprintPure)
 	virtual UTexture2D* GetActorRepresentationTexture() { return nullptr; }
+	UFUNCTION(BlueprintPure)
 	virtual UMaterialInterface* GetActorRepresentationCompassMaterial() { return nullptr; }
+	UFUNCTION(BlueprintPure)
 	virtual FText GetActorRepresentationText() { return FText(); }
+	UFUNCTION(BlueprintPure)
 	virtual void SetActorRepresentationText(const FText& newText) {}
+	UFUNCTION(BlueprintPure)
 	virtual FLinearColor GetActorRepresentationColor() { return FLinearColor::White; }
+	UFUNCTION(BlueprintPure)
 	virtual void SetActorRepresentationColor(FLinearColor newColor) {}
+	UFUNCTION(BlueprintPure)
 	virtual ERepresentationType GetActorRepresentationType() { return ERepresentationType::RT_Default; }
 
+	UFUNCTION(BlueprintPure)
 	virtual bool GetActorShouldShowInCompass() { return false; }
+	UFUNCTION(BlueprintPure)
 	virtual bool GetActorShouldShowOnMap() { return false; }
+	UFUNCTION(BlueprintPure)
 	virtual EFogOfWarRevealType GetActorFogOfWarRevealType() { return EFogOfWarRevealType::FOWRT_None; }
+	UFUNCTION(BlueprintPure)
 	virtual float GetActorFogOfWarRevealRadius() { return 0.f; }
+	UFUNCTION(BlueprintPure)
 	virtual ECompassViewDistance GetActorCompassViewDistance() { return ECompassViewDistance::CVD_Always; }
+	UFUNCTION(BlueprintPure)
 	virtual void SetActorCompassViewDistance(ECompassViewDistance compassViewDistance) {}
 };

@@ -11,6 +11,7 @@
 
 class AQPAttentionPingActor;
 class AQPCharacterBase;
+class AQPCharacterPlayer;
 class AQPFoliageStateRepProxy;
 class AQPLightweightBuildableRepProxy;
 class AQPPlayerController;
@@ -78,6 +79,7 @@ public:
 	void OnPossess(APawn* pawn) override;
 	void OnUnPossess() override;
 	void SetPawn(APawn* pawn) override;
+	void ClientRestart_Implementation(APawn* NewPawn) override;
 	void PawnLeavingGame() override;
 	void SetupInputComponent() override;
 	void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) override;
@@ -92,6 +94,8 @@ public:
 	AQPCharacterBase* GetControlledCharacter() const;
 	/** The origin without a body. */
 	FVector GetPawnLocation() const;
+	/** The player's own machine follows its body into a portal and out of it. */
+	void OnControlledCharacterPortalStateChanged(AQPCharacterPlayer* character, bool isInPortal);
 
 	UFUNCTION(BlueprintPure)
 	bool IsConnectedToDedicatedServer() const;
@@ -541,6 +545,9 @@ protected:
 	/** Not while a window is open. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UInputMappingContext> mMappingContextMapMarkerMode;
+	/** On the way through a portal. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UInputMappingContext> mMappingContextInPortal;
 
 	// Round menus, and the keys that work while they are open.
 
@@ -610,7 +617,7 @@ private:
 	void Server_WaitForLevelStreaming();
 	void WaitForLevelStreaming();
 	void FinishRespawn();
-	void GiveBackInventory(class AQPCharacterPlayer* character);
+	void GiveBackInventory(AQPCharacterPlayer* character);
 	bool ControlledCharacterIsAliveAndWell() const;
 	void LeaveBody();
 	void LeaveThings();
@@ -640,6 +647,7 @@ private:
 	/** Seconds. */
 	float mLookInputDelayTimer = 0.f;
 	bool mIsInMapMarkerMode = false;
+	bool mIgnoresInputForPortal = false;
 	/** While it is open, its player does not look around. */
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mRadialMenu;

@@ -8,6 +8,8 @@
 #include "QPCompassMaterialSettings.generated.h"
 
 enum class EDockingStationStatus : uint8;
+enum class ESelfDrivingLocomotiveError : uint8;
+enum class ETrainStatus : uint8;
 enum class EVehicleStatus : uint8;
 
 /** What the compass draws for marks that no actor of the content stands behind. */
@@ -26,12 +28,39 @@ public:
 	TSoftObjectPtr<UMaterialInterface> mMarkerMaterial;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mPlayerPingCompassMaterial;
-	/** Resource nodes that somebody has found. */
-	UPROPERTY(EditAnywhere, Config)
-	TSoftObjectPtr<UMaterialInterface> mResourceCompassMaterial;
 	/** What it is called on the compass. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mPlayerPingText;
+
+	// Resource nodes that somebody has found.
+
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mResourceCompassMaterial;
+	/** The middle of a well. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mFrackingNodeCompassMaterial;
+	/** Several nodes in one mark. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mClusterResourceCompassMaterial;
+	/** Takes the metres to the player. */
+	UPROPERTY(EditAnywhere, Config)
+	FText mResourceNodeDistanceToPlayerText;
+	/** Drawn around a mark that a scanner has just found: how large, and for how many seconds each time and in all. */
+	UPROPERTY(EditAnywhere, Config)
+	TSoftObjectPtr<UMaterialInterface> mResourceScannerPingEffectMaterial;
+	UPROPERTY(EditAnywhere, Config)
+	FVector2f mResourceScannerPingEffectImageSize = FVector2f(400.f, 400.f);
+	UPROPERTY(EditAnywhere, Config)
+	float mResourceScannerPingEffectLoopTime = 0.5f;
+	UPROPERTY(EditAnywhere, Config)
+	float mResourceScannerPingEffectTotalTime = 2.f;
+	/** The size of marks at the player's feet, and from the distance below on. */
+	UPROPERTY(EditAnywhere, Config)
+	float mResourceCompassDistanceNearScale = 1.5f;
+	UPROPERTY(EditAnywhere, Config)
+	float mResourceCompassDistanceFarScale = 0.5f;
+	UPROPERTY(EditAnywhere, Config)
+	float mResourceMaxCompassDistance = 50000.f;
 
 	/** On marks of what needs help. */
 	UPROPERTY(EditAnywhere, Config)
@@ -43,4 +72,9 @@ public:
 	TMap<EVehicleStatus, FLinearColor> mVehicleStatusWarningColors;
 	UPROPERTY(EditAnywhere, Config)
 	TMap<EDockingStationStatus, FLinearColor> mDockingStationWarningColors;
+	UPROPERTY(EditAnywhere, Config)
+	TMap<ETrainStatus, FLinearColor> mTrainStatusWarningColors;
+	/** In place of the above, for trains that drive themselves. */
+	UPROPERTY(EditAnywhere, Config)
+	TMap<ESelfDrivingLocomotiveError, FLinearColor> mTrainSelfDrivingErrorWarningColorOverrides;
 };

@@ -17,4 +17,20 @@ public:
 	/** Menus follow whichever device was used last, a gamepad included. */
 	UPROPERTY(EditAnywhere, Config)
 	bool mEnableAdaptiveInputUI = false;
+
+	// For editors and their content.
+
+	UPROPERTY(EditAnywhere, Config)
+	bool mSkipTutoialInPIE = true;
+	UPROPERTY(EditAnywhere, Config)
+	bool mShowTarnexSplashWidget = false;
+	UPROPERTY(EditAnywhere, Config)
+	bool mDisableSaveVersionAndOfflineWarnings = false;
+	UPROPERTY(EditAnywhere, Config)
+	bool mEnableReducedWaitTime = true;
+	/** Seconds. */
+	UPROPERTY(EditAnywhere, Config)
+	float mReducedWaitTime = 1.f;
+	UPROPERTY(EditAnywhere, Config)
+	bool mTrailerMode = false;
 };

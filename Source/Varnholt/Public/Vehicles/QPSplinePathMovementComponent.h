@@ -44,8 +44,8 @@ public:
 	/** Seconds since the lap began. */
 	double GetTimeSpentOnPath() const { return mTimeSpentOnPath; }
 	bool IsMoving() const { return mIsMoving; }
-	/** Its truck is late, or has no fuel. */
-	bool IsPaused() const { return mIsPaused; }
+	/** Its truck is late, has no fuel, or goes another way for a moment. */
+	bool IsPaused() const { return mIsPaused || !mQueuedLocations.IsEmpty(); }
 	/** Others hold the way ahead. */
 	bool IsBlocked() const { return mIsBlocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
@@ -83,7 +83,7 @@ public:
 	/** Pushes it beside the route, out of somebody's way. */
 	void IncrementSimulatedLocationOffset(const FVector& offset) { mSimulatedLocationOffset += offset; }
 	void ResetSimulatedLocationOffset() { mSimulatedLocationOffset = FVector::ZeroVector; }
-	/** It stops at these places, one after the other, before it goes on. */
+	/** It waits for its truck at these places, one after the other, before it goes on. */
 	void AddDynamicStops_Server(const TArray<FVector>& positions);
 
 	/** From where the truck stands now, it comes back to the route little by little. */
@@ -149,6 +149,7 @@ private:
 	/** 0: it has not started. */
 	double mSegmentDuration = 0;
 
+	/** Where it waits for the vehicle, one after the other, before the route goes on. */
 	TArray<FVector> mQueuedLocations;
 	/** What is left of the way back to the route. */
 	FVector mTransitionLocationOffset = FVector::ZeroVector;

@@ -53,15 +53,15 @@ protected:
 
 private:
 	/** What it sees in this frame. */
-	struct FView;
+	struct FVehicleAISituation;
 	/** What it does with pedals and wheel. */
-	struct FCommand;
+	struct FVehicleAIControls;
 
-	void UpdateTimers(const FView& view, float deltaSeconds);
-	EVehicleAIState ChooseState(const FView& view) const;
-	FCommand Drive(const FView& view);
-	FCommand Follow(const FView& view, bool isReversing) const;
-	FCommand BreakOut(const FView& view);
+	void UpdateTimers(const FVehicleAISituation& view, float deltaSeconds);
+	EVehicleAIState ChooseState(const FVehicleAISituation& view) const;
+	FVehicleAIControls Drive(const FVehicleAISituation& view);
+	FVehicleAIControls Follow(const FVehicleAISituation& view, bool isReversing) const;
+	FVehicleAIControls BreakOut(const FVehicleAISituation& view);
 	/** Whether something touches the vehicle. */
 	bool ProbeCorners(const AQPWheeledVehicle& vehicle);
 	void StartGhosting(AQPWheeledVehicle& vehicle);

@@ -99,7 +99,12 @@ public:
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override
 	{
 		const TArray<ItemType> items = GetItemsToShow();
-		const int32 at = Selected.IsEmpty() ? INDEX_NONE : items.IndexOfByKey(Selected[0]);
+		int32 at = Selected.IsEmpty() ? INDEX_NONE : items.IndexOfByKey(Selected[0]);
+		if (at != INDEX_NONE && !FindOrMakeRow(items[at])->AsWidget()->IsShownByParent())
+		{
+			// Nobody decides for what a search has hidden.
+			at = INDEX_NONE;
+		}
 		if (at != INDEX_NONE && IsAcceptKey(event))
 		{
 			SetSelection(items[at], ESelectInfo::OnKeyPress);

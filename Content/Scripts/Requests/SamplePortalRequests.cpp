@@ -1,0 +1,35 @@
+#include "SamplePortalRequests.h"
+
+#include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/QPBuildableCalendar.h"
+#include "Environment/QPEventSubsystem.h"
+#include "Player/QPServerCall.h"
+
+// The other one is far away.
+QP_SERVER_CALL(USamplePortalRequests, Server_Link).FromAfar();
+void USamplePortalRequests::Server_Link_Implementation(AQPBuildablePortalBase* portal, AQPBuildablePortalBase* other)
+{
+	if (HasOpen(portal))
+	{
+		other ? portal->MakeLinkToPortal(other) : portal->DisconnectLinkedPortal();
+	}
+}
+
+QP_SERVER_CALL(USamplePortalRequests, Server_Name).MaxText(50);
+void USamplePortalRequests::Server_Name_Implementation(AQPBuildablePortalBase* portal, const FString& name)
+{
+	if (HasOpen(portal))
+	{
+		portal->SetPortalName(FText::AsCultureInvariant(name));
+	}
+}
+
+QP_SERVER_CALL(USamplePortalRequests, Server_OpenDoor);
+void USamplePortalRequests::Server_OpenDoor_Implementation(AQPBuildableCalendar* calendar, int32 door)
+{
+	const AQPEventSubsystem* const events = AQPEventSubsystem::Get(GetWorld());
+	if (HasOpen(calendar) && events && events->CanOpenCalendarSlot(EEvents::EV_Christmas, door))
+	{
+		calendar->OpenSlot(door);
+	}
+}

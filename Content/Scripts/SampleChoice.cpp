@@ -1,0 +1,36 @@
+#include "SampleChoice.h"
+
+#include "Templates/Utility.h"
+
+void USampleChoice::Offer(const TArray<FString>& options, TFunction<void(int32)> choose)
+{
+	const TGuardValue<bool> showing(bIsShowing, true);
+	Choose = MoveTemp(choose);
+	ClearOptions();
+	for (const FString& option : options)
+	{
+		AddOption(option);
+	}
+	OnSelectionChanged.AddUniqueDynamic(this, &USampleChoice::HearChoice);
+}
+
+void USampleChoice::Show(int32 chosen)
+{
+	if (IsOpen() || chosen == GetSelectedIndex())
+	{
+		return;
+	}
+	const TGuardValue<bool> showing(bIsShowing, true);
+	chosen == INDEX_NONE ? ClearSelection() : SetSelectedIndex(chosen);
+}
+
+void USampleChoice::HearChoice(FString, ESelectInfo::Type)
+{
+	const int32 chosen = GetSelectedIndex();
+	if (!bIsShowing && chosen != INDEX_NONE)
+	{
+		// The window may make another one of it.
+		const TFunction<void(int32)> choose = Choose;
+		choose(chosen);
+	}
+}

@@ -1,0 +1,96 @@
+#include "SampleKeyBar.h"
+
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Framework/QPGameInstance.h"
+#include "GameFramework/PlayerInput.h"
+#include "InputAction.h"
+#include "Interface/QPInteractWidget.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+
+static bool HasGamepadInHand(const UUserWidget& widget)
+{
+	const UQPGameInstance* const game = Cast<UQPGameInstance>(widget.GetGameInstance());
+	return game && game->GetActiveInputDeviceType() == EInputDeviceType::Gamepad;
+}
+
+void USampleKeyBar::NativeConstruct()
+{
+	Super::NativeConstruct();
+	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
+	{
+		game->mOnActiveInputDeviceTypeChanged.AddUniqueDynamic(this, &USampleKeyBar::HearDevice);
+	}
+	if (AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>())
+	{
+		player->mOnInputActionRemapped.AddUniqueDynamic(this, &USampleKeyBar::HearNewKey);
+	}
+	Refresh();
+}
+
+void USampleKeyBar::Refresh()
+{
+	if (mMode != EQPButtonHintBarMode::EnhancedInput)
+	{
+		HandleKeyHintsChanged();
+		return;
+	}
+	TArray<FQPButtonHintDescription> descriptions;
+	for (const FName action : Actions)
+	{
+		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
+		description.HintText = FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Mapping/") + action.ToString());
+		TArray<FKey> heldWith;
+		if (HasGamepadInHand(*this))
+		{
+			description.InputAction = UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
+		}
+		else if (UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), action, description.Key, heldWith) &&
+				 !heldWith.IsEmpty())
+		{
+			description.ComboKey = heldWith[0];
+		}
+	}
+	UpdateButtonHints(descriptions);
+}
+
+namespace
+{
+	/** "Left Control + C: Copy" */
+	FString Tell(const FQPKeyHint& hint)
+	{
+		const FString with = hint.ComboKey.IsValid() ? hint.ComboKey.GetDisplayName().ToString() + TEXT(" + ") : FString();
+		return with + hint.Key.GetDisplayName().ToString() + TEXT(": ") + hint.HintText.ToString();
+	}
+
+	const FScriptBodyRegistration Show(TEXT("Hints.Show"),
+		MakeScriptBody(
+			[](UQPButtonHintBar* bar)
+			{
+				if (UTextBlock* const text = Cast<UTextBlock>(bar->GetWidgetFromName(TEXT("Keys"))))
+				{
+					text->SetText(FText::FromString(FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)));
+				}
+			}));
+
+	/** Those of the widget's keys that it has a text for. The pause key closes every window. */
+	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)
+	{
+		const FKey pause =
+			UQPInputLibrary::GetKeyMappingForAction(widget->GetOwningPlayer(), TEXT("PauseGame"), HasGamepadInHand(*widget)).Key;
+		if (widget->IsA<UQPInteractWidget>() && !widget->IsPopup() && pause.IsValid())
+		{
+			hints.Add({pause, FKey(), INVTEXT("Close")});
+		}
+		for (const FQPKeybinding& binding : widget->GetActiveKeybindings())
+		{
+			if (!binding.HintText.IsEmpty() && binding.HintTag == tag && binding.Key.IsGamepadKey() == HasGamepadInHand(*widget))
+			{
+				hints.Add({binding.Key, binding.ComboKey, binding.HintText, binding.Variant, binding.OverrideHintImageTag});
+			}
+		}
+	}
+	const FScriptBodyRegistration ListKeys(TEXT("Hints.List"), MakeScriptBody(&List));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "DebugMenuWindow.generated.h"
+
+/** What a check box tells its function. */
+USTRUCT()
+struct FDebugMenuSwitch
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	bool bValue = false;
+};
+
+/** The same for a slider. */
+USTRUCT()
+struct FDebugMenuAmount
+{
+	GENERATED_BODY()
+
+	UPROPERTY()
+	float Value = 0.f;
+};

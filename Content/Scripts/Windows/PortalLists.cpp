@@ -1,0 +1,118 @@
+// What the windows of portals and calendars offer.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Decor/Portals/QPBuildablePortal.h"
+#include "Decor/QPBuildableCalendar.h"
+#include "Environment/QPEventSubsystem.h"
+#include "Interface/QPHUD.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
+#include "Player/QPPlayerController.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+#include "SamplePortalRequests.h"
+
+namespace
+{
+	FString GetName(AQPBuildablePortalBase& portal)
+	{
+		const FText name = portal.GetPortalName();
+		return name.IsEmpty() ? portal.mDisplayName.ToString() : name.ToString();
+	}
+
+	FString TellState(AQPBuildablePortalBase& portal)
+	{
+		AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
+		const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal.IsA<AQPBuildablePortal>() ? &portal : other);
+		return !other                         ? FString(TEXT("leads nowhere yet"))
+			   : portal.IsPortalTraversable() ? TEXT("is open to ") + GetName(*other)
+											  : FString::Printf(TEXT("will lead to %s, %.0f%% hot"), *GetName(*other),
+													main ? main->GetCurrentHeatUpProgress() * 100 : 0.f);
+	}
+
+	void ListLinks(USampleListWindow* window, AQPBuildablePortalBase* portal)
+	{
+		TArray<FQPPortalLinkCandidate> candidates;
+		portal->PopulatePortalLinkCandidates(candidates);
+		for (const FQPPortalLinkCandidate& candidate : candidates)
+		{
+			AQPBuildablePortalBase* const other = candidate.Portal;
+			const FString name = GetName(*other);
+			const FString place = FString::Printf(
+				TEXT("%s, %.0f m"), *name, FVector::Dist(portal->GetActorLocation(), other->GetActorLocation()) / 100);
+			switch (candidate.State)
+			{
+			case EQPPortalLinkCandidateState::Available:
+				window->Add(place,
+					{{TEXT("Link to ") + name, [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, other); }}});
+				break;
+			case EQPPortalLinkCandidateState::AlreadyLinked:
+				window->Add(place + TEXT(": is linked to another one"));
+				break;
+			case EQPPortalLinkCandidateState::HasNoPower:
+				window->Add(place + TEXT(": has no power"));
+				break;
+			default:
+				break;
+			}
+		}
+	}
+
+	void ListPortal(USampleListWindow* window)
+	{
+		AQPBuildablePortalBase* const portal = window->GetThing<AQPBuildablePortalBase>();
+		if (!portal)
+		{
+			return;
+		}
+		window->Add(GetName(*portal) + TEXT(" ") + TellState(*portal),
+			{{TEXT("Name it"), [=]
+				{
+					window->GetBody()->GetQPPlayerController()->GetHUD<AQPHUD>()->OpenInteractUI(
+						LoadSample<UQPInteractWidget>(TEXT("Interface/Window_PortalName")), portal);
+				}}});
+		if (!portal->HasPower())
+		{
+			window->Add(TEXT("Has no power"));
+		}
+		if (portal->GetLinkedPortal())
+		{
+			window->Add(TEXT("To lead elsewhere, or to save power"),
+				{{TEXT("Cut the link"), [=] { window->Ask<USamplePortalRequests>()->Server_Link(portal, nullptr); }}});
+		}
+		else
+		{
+			ListLinks(window, portal);
+		}
+		if (const AQPBuildablePortal* const main = Cast<AQPBuildablePortal>(portal))
+		{
+			ListItems(*window, main->GetFuelInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
+			ListPockets(*window, main->GetFuelInventory(), TEXT("Burn"));
+		}
+	}
+
+	void ListCalendar(USampleListWindow* window)
+	{
+		AQPBuildableCalendar* const calendar = window->GetThing<AQPBuildableCalendar>();
+		const AQPEventSubsystem* const events = AQPEventSubsystem::Get(window->GetWorld());
+		if (!calendar || !events)
+		{
+			return;
+		}
+		for (int32 door = 1; door <= calendar->GetNumberOfSlotsInCalendar(); ++door)
+		{
+			if (!calendar->IsSlotOpened(door) && events->CanOpenCalendarSlot(EEvents::EV_Christmas, door))
+			{
+				window->Add(FString::Printf(TEXT("Door %d"), door),
+					{{FString::Printf(TEXT("Open door %d"), door),
+						[=] { window->Ask<USamplePortalRequests>()->Server_OpenDoor(calendar, door); }}});
+			}
+		}
+		ListItems(*window, calendar->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
+	}
+
+	const FScriptBodyRegistration Portals(TEXT("Portal.List"), MakeScriptBody(&ListPortal));
+	const FScriptBodyRegistration Calendars(TEXT("Calendar.List"), MakeScriptBody(&ListCalendar));
+}

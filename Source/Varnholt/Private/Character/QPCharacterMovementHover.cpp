@@ -1,0 +1,160 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/PrimitiveComponent.h"
+#include "Equipment/QPHoverPack.h"
+#include "GameFramework/PhysicsVolume.h"
+
+// Hovering: whoever holds the jump key in the air near something with power.
+//
+// Only the server knows the power net. Where the pack finds power and where it loses it comes to the player's machine like a push, and both
+// take it into account from the same step on. All else follows from the keys, in the steps of both.
+
+void UQPCharacterMovementComponent::SetHoverPower(const FQPHoverPower& power)
+{
+	/** Nobody feels less. */
+	constexpr float SmallestStep = 50.f;
+	if (mToldPower && mToldPower->bIsThere == power.bIsThere && FMath::Abs(mToldPower->Height - power.Height) < SmallestStep)
+	{
+		return;
+	}
+	mToldPower = power;
+	FQPPush push;
+	push.bIsPower = true;
+	push.Power = power;
+	// Only after a load does the server know of it first
+	push.Power.bLifts &= !mStep.mHoversByItself;
+	if (CharacterOwner->IsPlayerControlled() && !CharacterOwner->IsLocallyControlled())
+	{
+		Push(push);
+	}
+	else
+	{
+		mPushes.Add(push);
+	}
+}
+
+void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
+{
+	AQPHoverPack* const pack = FindEquipment<AQPHoverPack>();
+	if (!pack)
+	{
+		mStep.mHoverReserve = 0.f;
+		if (IsHovering() && CharacterOwner->HasAuthority())
+		{
+			// The player has taken it off
+			SetMovementMode(MOVE_Falling);
+		}
+		return;
+	}
+	const bool hoveredByItself = mStep.mHoversByItself;
+	const ECustomMovementMode mode = ChooseHoverMode(*pack, deltaTime);
+	if (mode != ECustomMovementMode::CMM_None)
+	{
+		SetMovementMode(MOVE_Custom, uint8(mode));
+	}
+	else if (IsHovering())
+	{
+		SetMovementMode(MOVE_Falling);
+	}
+	if (!CharacterOwner->bClientUpdating)
+	{
+		pack->SetCurrentPowerLevel(mStep.mHoverReserve);
+		if (mStep.mHoversByItself != hoveredByItself)
+		{
+			pack->SetShouldAutomaticallyHover(mStep.mHoversByItself);
+		}
+	}
+}
+
+ECustomMovementMode UQPCharacterMovementComponent::ChooseHoverMode(const AQPHoverPack& pack, float deltaTime)
+{
+	if (!IsFalling() && !IsHovering())
+	{
+		mStep.mHoversByItself = false;
+		mStep.mHoverReserve = IsMovingOnGround() ? 0.f : mStep.mHoverReserve;
+		return ECustomMovementMode::CMM_None;
+	}
+	if (Exchange(mStopsHovering, false))
+	{
+		mStep.mHoversByItself = false;
+		return ECustomMovementMode::CMM_None;
+	}
+	const bool isAsked = mIsPressingJump && mStep.mTimeSinceJump >= pack.GetJumpKeyHoldActivationTime();
+	if (mStep.mPower.bIsThere && (isAsked || IsHovering() || mStep.mHoversByItself))
+	{
+		mStep.mHoversByItself = true;
+		mStep.mHoverReserve = pack.GetPowerCapacity();
+		return ECustomMovementMode::CMM_Hover;
+	}
+	if (!mStep.mPower.bIsThere && isAsked)
+	{
+		mStep.mHoverReserve = FMath::Max(mStep.mHoverReserve - pack.GetPowerDrainRate() * deltaTime, 0.f);
+		return mStep.mHoverReserve > 0.f ? ECustomMovementMode::CMM_HoverSlowFall : ECustomMovementMode::CMM_None;
+	}
+	return ECustomMovementMode::CMM_None;
+}
+
+void UQPCharacterMovementComponent::PhysHover(float deltaTime)
+{
+	if (deltaTime < MIN_TICK_TIME)
+	{
+		return;
+	}
+	const AQPHoverPack* const pack = FindEquipment<AQPHoverPack>();
+	if (CustomMovementMode == uint8(ECustomMovementMode::CMM_HoverSlowFall))
+	{
+		const double fall = Velocity.Z;
+		Velocity.Z = 0;
+		CalcVelocity(deltaTime, GetPhysicsVolume()->FluidFriction, false, GetMaxBrakingDeceleration());
+		Velocity.Z = fall;
+		Velocity = NewFallVelocity(Velocity, FVector(0, 0, GetGravityZ()), deltaTime);
+		Velocity.Z = pack ? FMath::Max(Velocity.Z, -double(pack->GetFallSpeedLimitWhenPowered())) : Velocity.Z;
+	}
+	else if (pack)
+	{
+		const double rise = int32(mIsPressingJump) - int32(bWantsToCrouch);
+		if (rise != 0)
+		{
+			double limit = pack->GetMaxSpeed(mIsSprinting);
+			const double height = UpdatedComponent->GetComponentLocation().Z - mStep.mPower.Height;
+			const double highest = pack->GetMaxDistanceFromCurrentConnection();
+			if (rise > 0 && height > 0 && highest > 0)
+			{
+				// It does not leave the range by itself
+				limit *= 1 - FMath::Cube(1 - FMath::Clamp((highest - height) / highest, 0., 1.));
+			}
+			Velocity.Z =
+				FMath::Clamp(Velocity.Z + rise * pack->GetHoverAccelerationSpeed(mIsSprinting) * deltaTime, -limit, limit);
+		}
+		CalcVelocity(deltaTime, pack->GetFriction(), true, GetMaxBrakingDeceleration());
+	}
+
+	bJustTeleported = false;
+	const FVector start = UpdatedComponent->GetComponentLocation();
+	const FVector delta = Velocity * deltaTime;
+	FHitResult hit;
+	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
+	if (hit.bBlockingHit && HasValidData())
+	{
+		HandleImpact(hit, deltaTime * (1 - hit.Time), delta);
+		SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+	}
+	if (!HasValidData() || !IsHovering())
+	{
+		return;
+	}
+	if (!bJustTeleported)
+	{
+		Velocity = (UpdatedComponent->GetComponentLocation() - start) / deltaTime;
+	}
+	if (Velocity.Z > UE_SMALL_NUMBER)
+	{
+		CurrentFloor.Clear();
+		return;
+	}
+	FindFloor(UpdatedComponent->GetComponentLocation(), CurrentFloor, Velocity.IsZero());
+	if (CurrentFloor.IsWalkableFloor() && CurrentFloor.GetDistanceToFloor() <= MIN_FLOOR_DIST)
+	{
+		SetPostLandedPhysics(CurrentFloor.HitResult);
+	}
+}

@@ -1,0 +1,110 @@
+#include "Equipment/QPBoomBoxRemoteCallObject.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Equipment/QPTapeData.h"
+#include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPServerCall.h"
+#include "Progression/QPUnlockSubsystem.h"
+
+void UQPBoomBoxRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(UQPBoomBoxRemoteCallObject, mForceNetField_UQPBoomBoxRemoteCallObject);
+}
+
+bool UQPBoomBoxRemoteCallObject::CanUse(const AQPBoomBoxPlayer* boomBox) const
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	return player && IsValid(boomBox) &&
+		   (boomBox->GetOwningCharacter() == player || (boomBox->GetMode() == EBoomBoxMode::Static && player->CanReach(boomBox)));
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_PutBoomBoxDown);
+void UQPBoomBoxRemoteCallObject::Server_PutBoomBoxDown_Implementation(AQPBoomBoxPlayer* boomBox, const FTransform& transform)
+{
+	if (CanUse(boomBox) && boomBox->GetMode() == EBoomBoxMode::EquippedVisible &&
+		GetOwnerPlayerCharacter()->CanReach(transform.GetLocation()))
+	{
+		boomBox->PutDownNow(transform);
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginPlaySequence);
+void UQPBoomBoxRemoteCallObject::Server_BeginPlaySequence_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->PlayNow();
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginStopSequence);
+void UQPBoomBoxRemoteCallObject::Server_BeginStopSequence_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->StopNow();
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginNextSongSequence);
+void UQPBoomBoxRemoteCallObject::Server_BeginNextSongSequence_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->SkipNow(1);
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginPreviousSongSequence);
+void UQPBoomBoxRemoteCallObject::Server_BeginPreviousSongSequence_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->SkipNow(-1);
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginChangeTapeSequence);
+void UQPBoomBoxRemoteCallObject::Server_BeginChangeTapeSequence_Implementation(
+	AQPBoomBoxPlayer* boomBox, TSubclassOf<UQPTapeData> tape)
+{
+	TArray<TSubclassOf<UQPTapeData>> tapes;
+	if (const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetOwnerPlayerController()))
+	{
+		unlocks->GetUnlockedTapes(tapes);
+	}
+	if (CanUse(boomBox) && (!tape || tapes.Contains(tape)))
+	{
+		boomBox->LoadTapeNow(tape);
+	}
+}
+
+// Everybody near hears it, each time
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_BeginTurboBassSequence).PerSecond(2);
+void UQPBoomBoxRemoteCallObject::Server_BeginTurboBassSequence_Implementation(AQPBoomBoxPlayer* boomBox)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->Multicast_FireTurboBass();
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_SetRepeatMode);
+void UQPBoomBoxRemoteCallObject::Server_SetRepeatMode_Implementation(AQPBoomBoxPlayer* boomBox, EBoomBoxRepeatMode mode)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->SetRepeatMode(mode);
+	}
+}
+
+QP_SERVER_CALL(UQPBoomBoxRemoteCallObject, Server_SetVolumeNormalized);
+void UQPBoomBoxRemoteCallObject::Server_SetVolumeNormalized_Implementation(AQPBoomBoxPlayer* boomBox, float volume)
+{
+	if (CanUse(boomBox))
+	{
+		boomBox->SetVolume(volume);
+	}
+}

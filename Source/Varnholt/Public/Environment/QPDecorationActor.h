@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Environment/QPInteractActor.h"
+#include "Saving/QPSaveInterface.h"
+#include "Templates/SubclassOf.h"
+#include "QPDecorationActor.generated.h"
+
+class UQPDecorationDescriptor;
+class UQPInventoryComponent;
+
+/** A small thing that somebody has put up. Players with room for it can take it again. */
+UCLASS()
+class VARNHOLT_API AQPDecorationActor : public AQPInteractActor, public IQPSaveInterface
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPDecorationDescriptor> GetDecorationDescriptor() const { return mDecorationDescriptor; }
+	/** Server, before it begins to play: the item that it was. */
+	void SetDecorationDescriptor(TSubclassOf<UQPDecorationDescriptor> descriptor) { mDecorationDescriptor = descriptor; }
+
+	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
+		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	bool IsUseable_Implementation() const override { return true; }
+	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
+
+	bool ShouldSave_Implementation() const override { return true; }
+	bool NeedTransform_Implementation() override { return true; }
+	/** Never to be asked. */
+	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override { check(false); }
+
+private:
+	bool HasRoom(const AQPCharacterPlayer* player) const;
+
+	UPROPERTY(EditAnywhere, BlueprintReadOnly, Replicated, SaveGame, meta = (AllowPrivateAccess = true))
+	TSubclassOf<UQPDecorationDescriptor> mDecorationDescriptor;
+};

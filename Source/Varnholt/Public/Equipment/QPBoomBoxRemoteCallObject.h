@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Equipment/QPBoomBoxPlayer.h"
+#include "Player/QPRemoteCallObject.h"
+#include "QPBoomBoxRemoteCallObject.generated.h"
+
+/** What players do with a music box: with their own, wherever they are, and with any that stands in reach. */
+UCLASS()
+class VARNHOLT_API UQPBoomBoxRemoteCallObject : public UQPRemoteCallObject
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	UFUNCTION(Server, Reliable)
+	void Server_PutBoomBoxDown(AQPBoomBoxPlayer* boomBox, const FTransform& transform);
+	UFUNCTION(Server, Reliable)
+	void Server_BeginPlaySequence(AQPBoomBoxPlayer* boomBox);
+	UFUNCTION(Server, Reliable)
+	void Server_BeginStopSequence(AQPBoomBoxPlayer* boomBox);
+	UFUNCTION(Server, Reliable)
+	void Server_BeginNextSongSequence(AQPBoomBoxPlayer* boomBox);
+	UFUNCTION(Server, Reliable)
+	void Server_BeginPreviousSongSequence(AQPBoomBoxPlayer* boomBox);
+	/** Only one that players have earned; null takes out the present one. */
+	UFUNCTION(Server, Reliable)
+	void Server_BeginChangeTapeSequence(AQPBoomBoxPlayer* boomBox, TSubclassOf<UQPTapeData> tape);
+	UFUNCTION(Server, Reliable)
+	void Server_BeginTurboBassSequence(AQPBoomBoxPlayer* boomBox);
+	UFUNCTION(Server, Reliable)
+	void Server_SetRepeatMode(AQPBoomBoxPlayer* boomBox, EBoomBoxRepeatMode mode);
+	UFUNCTION(Server, Reliable)
+	void Server_SetVolumeNormalized(AQPBoomBoxPlayer* boomBox, float volume);
+
+private:
+	bool CanUse(const AQPBoomBoxPlayer* boomBox) const;
+
+	UPROPERTY(Replicated)
+	bool mForceNetField_UQPBoomBoxRemoteCallObject = false;
+};

@@ -1,0 +1,228 @@
+#pragma once
+
+#include "Equipment/QPEquipment.h"
+#include "QPHoverPack.generated.h"
+
+class AQPBuildableRailroadTrack;
+class UQPNoise;
+class UQPPowerConnectionComponent;
+class UQPPowerInfoComponent;
+
+UENUM(BlueprintType)
+enum class EHoverPackMode : uint8
+{
+	HPM_Inactive,
+	HPM_Hover,
+	/** Without power, for as long as the reserve lasts. */
+	HPM_HoverSlowFall
+};
+
+UENUM(BlueprintType)
+enum class EHoverConnectionStatus : uint8
+{
+	HCS_NULL,
+	HCS_OK,
+	HCS_NO_POWER,
+	HCS_OUT_OF_RANGE
+};
+
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FConnectionLocationUpdated, FVector, newLocation);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FConnectionStatusUpdated, bool, hasConnection);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FHoverModeChanged, EHoverPackMode, newMode);
+DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FRangeWarningToggle, bool, displayRangeWarning);
+
+/**
+ * Lets its wearer float near whatever has power: poles, machines, tracks.
+ *
+ * The server finds the nearest one, hangs the pack on its circuit, and tells the player's movement, which hovers in its steps
+ * (QPCharacterMovementHover.cpp) on the player's machine and on the server alike.
+ */
+UCLASS()
+class VARNHOLT_API AQPHoverPack : public AQPEquipment
+{
+	GENERATED_BODY()
+public:
+	AQPHoverPack();
+	void BeginPlay() override;
+	void Tick(float dt) override;
+	void UnEquip() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	float GetCharacterUseDistanceOverride() const override
+	{
+		return mCurrentHoverMode == EHoverPackMode::HPM_Hover ? mCharacterUseDistanceWhenActive : 0.f;
+	}
+
+	// How it flies. Speeds are a second.
+
+	UFUNCTION(BlueprintPure)
+	float GetMaxSpeed(bool sprinting) const { return mHoverSpeed * (sprinting ? mHoverSprintMultiplier : 1.f); }
+	UFUNCTION(BlueprintPure)
+	float GetHoverAccelerationSpeed(bool sprinting) const
+	{
+		return mHoverAccelerationSpeed * (sprinting ? mHoverSprintMultiplier : 1.f);
+	}
+	float GetFriction() const { return mHoverFriction; }
+	float GetFallSpeedLimitWhenPowered() const { return mFallSpeedLimitWhenPowered; }
+	float GetJumpKeyHoldActivationTime() const { return mJumpKeyHoldActivationTime; }
+
+	UFUNCTION(BlueprintPure)
+	EHoverPackMode GetCurrentHoverMode() const { return mCurrentHoverMode; }
+	UFUNCTION(BlueprintPure)
+	bool IsHoverActive() const { return mCurrentHoverMode != EHoverPackMode::HPM_Inactive; }
+	/** Until the player jumps again. On their own machine. */
+	UFUNCTION(BlueprintCallable)
+	void PlayerStopHover();
+
+	// What is left when there is no power.
+
+	UFUNCTION(BlueprintPure)
+	float GetPowerCapacity() const { return mPowerCapacity; }
+	float GetPowerDrainRate() const { return mPowerDrainRate; }
+	UFUNCTION(BlueprintPure)
+	float GetCurrentPowerLevel() const { return mCurrentPowerLevel; }
+	UFUNCTION(BlueprintPure)
+	float GetNormalizedPowerLevel() const { return mPowerCapacity > 0.f ? mCurrentPowerLevel / mPowerCapacity : 0.f; }
+	/** Only the player's movement calls these. */
+	void SetCurrentPowerLevel(float level) { mCurrentPowerLevel = level; }
+	void SetShouldAutomaticallyHover(bool should) { mShouldAutomaticallyHoverWhenConnected = should; }
+
+	// Where it gets its power.
+
+	UFUNCTION(BlueprintPure)
+	bool HasConnection() const { return mHasConnection; }
+	UFUNCTION(BlueprintPure)
+	bool ShouldDisplayRangeWarning() const { return mDisplayRangeWarning; }
+	/** Server. */
+	UFUNCTION(BlueprintPure)
+	UQPPowerConnectionComponent* GetConnectedToComponent() const { return mCurrentPowerConnection.Get(); }
+	UFUNCTION(BlueprintPure)
+	AQPBuildableRailroadTrack* GetCurrentRailroadTrack() const { return mCurrentRailroadTrack; }
+	UFUNCTION(BlueprintPure)
+	float GetMaxDistanceFromCurrentConnection() const { return mPowerConnectionSearchRadius; }
+	UFUNCTION(BlueprintPure)
+	FVector GetCurrentConnectionLocation() const;
+	// Without a connection it is as far away as it can be, and at no height.
+	UFUNCTION(BlueprintPure)
+	float GetDistanceFromCurrentConnection() const;
+	UFUNCTION(BlueprintPure)
+	float GetHeightAboveCurrentConnection() const;
+	/** 1 at the edge of the range. */
+	UFUNCTION(BlueprintPure)
+	float GetNormalizedDistanceFromConnection() const;
+	UFUNCTION(BlueprintPure)
+	EHoverConnectionStatus GetPowerConnectionStatus(const UQPPowerConnectionComponent* connection) const;
+	/** Server. */
+	UFUNCTION(BlueprintCallable)
+	void ConnectToNearestPowerConnection();
+
+	UPROPERTY(BlueprintAssignable)
+	FConnectionLocationUpdated ConnectionLocationUpdatedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FConnectionStatusUpdated ConnectionStatusUpdatedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FHoverModeChanged HoverModeChangedDelegate;
+	UPROPERTY(BlueprintAssignable)
+	FRangeWarningToggle RangeWarningToggleDelegate;
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnHoverModeChanged(EHoverPackMode newMode, EHoverPackMode previousMode);
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnPowerConnectionUpdated(bool hasConnection, FVector connectionLocation);
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnRangeWarningToggle(bool displayRangeWarning);
+
+protected:
+	void AddEquipmentActionBindings() override;
+
+private:
+	void Input_Crouch(const FInputActionValue& actionValue);
+	void SetHoverMode(EHoverPackMode mode);
+	void MakeActiveNoise();
+
+	void HandlePowerConnection(float dt);
+	bool IsInRange(const FVector& place) const;
+	bool IsPowerConnectionValid(const UQPPowerConnectionComponent* connection, bool inRangeRequired) const;
+	bool IsRailroadTrackValid(const AQPBuildableRailroadTrack* track) const;
+	FVector GetClosestPointOf(const AQPBuildableRailroadTrack& track) const;
+	void ConnectTo(UQPPowerConnectionComponent* connection, AQPBuildableRailroadTrack* track);
+	void DisconnectFromCurrentPowerConnection();
+	void SetHasConnection(bool hasConnection);
+	void UpdateShowRangeWarning();
+	void SetDisplayRangeWarning(bool display);
+
+	UFUNCTION()
+	void OnRep_HasConnection();
+	UFUNCTION()
+	void OnRep_DisplayRangeWarning();
+	UFUNCTION()
+	void OnRep_CurrentConnectionLocation();
+
+	UPROPERTY(EditDefaultsOnly)
+	float mHoverSpeed = 800.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mHoverAccelerationSpeed = 2000.f;
+	/** Of both. */
+	UPROPERTY(EditDefaultsOnly)
+	float mHoverSprintMultiplier = 2.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mHoverFriction = 0.99f;
+	/** Seconds after a jump for which the key has to be held. */
+	UPROPERTY(EditDefaultsOnly)
+	float mJumpKeyHoldActivationTime = 0.3f;
+	UPROPERTY(EditDefaultsOnly)
+	float mFallSpeedLimitWhenPowered = 300.f;
+	/** Also how far up and down. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConnectionSearchRadius = 3000.f;
+	/** Seconds between searches. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConnectionSearchTickRate = 0.1f;
+	/** Seconds out of range until it lets go. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConnectionDisconnectionTime = 0.5f;
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerCapacity = 3.f;
+	/** In a second without power. */
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerDrainRate = 0.5f;
+	UPROPERTY(EditDefaultsOnly)
+	float mPowerConsumption = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	float mRangeWarningNormalizedDistanceThreshold = 0.75f;
+	/** Seconds in which the crouch key, pressed again, ends the flight. */
+	UPROPERTY(EditDefaultsOnly)
+	float mCrouchHoverCancelTime = 0.3f;
+	UPROPERTY(EditDefaultsOnly)
+	float mCharacterUseDistanceWhenActive = 0.f;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPNoise> mActiveNoise;
+	/** Seconds from one noise to the next. */
+	UPROPERTY(EditDefaultsOnly)
+	float mActiveNoiseFrequency = 0.2f;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPPowerInfoComponent> mPowerInfo;
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<UQPPowerConnectionComponent> mPowerConnection;
+
+	UPROPERTY(Replicated)
+	float mCurrentPowerLevel = 0.f;
+	UPROPERTY(ReplicatedUsing = OnRep_DisplayRangeWarning)
+	bool mDisplayRangeWarning = false;
+	UPROPERTY(ReplicatedUsing = OnRep_HasConnection)
+	bool mHasConnection = false;
+	UPROPERTY(ReplicatedUsing = OnRep_CurrentConnectionLocation)
+	FVector mCurrentConnectionLocation = FVector::ZeroVector;
+	UPROPERTY(Replicated)
+	TObjectPtr<AQPBuildableRailroadTrack> mCurrentRailroadTrack;
+	/** The player was hovering, and goes on as soon as there is power. */
+	UPROPERTY(SaveGame)
+	bool mShouldAutomaticallyHoverWhenConnected = false;
+
+	/** Follows from how the wearer moves, on every machine. */
+	EHoverPackMode mCurrentHoverMode = EHoverPackMode::HPM_Inactive;
+	TWeakObjectPtr<UQPPowerConnectionComponent> mCurrentPowerConnection;
+	float mPowerConnectionSearchTimer = 0.f;
+	float mOutOfRangeTime = 0.f;
+	float mCrouchTimer = 0.f;
+	FTimerHandle mActiveNoiseTimer;
+};

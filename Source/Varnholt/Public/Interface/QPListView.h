@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Components/ListView.h"
+#include "Components/PanelSlot.h"
+#include "Styling/SlateTypes.h"
+#include "QPListView.generated.h"
+
+/** A list whose scroll bar has a look of its own. */
+UCLASS()
+class VARNHOLT_API UQPListView : public UListView
+{
+	GENERATED_BODY()
+public:
+	UQPListView();
+
+	/** Null while the item is scrolled out of view. */
+	UFUNCTION(BlueprintPure)
+	UUserWidget* GetEntryWidgetForItem(UObject* item) const { return GetEntryWidgetFromItem(item); }
+
+protected:
+	TSharedRef<STableViewBase> RebuildListWidget() override;
+
+private:
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FScrollBarStyle mWidgetBarStyle;
+};
+
+/** A list of UQPGenericListItemDescriptor, each of which may name the widget that shows it. */
+UCLASS()
+class VARNHOLT_API UQPGenericListView : public UQPListView
+{
+	GENERATED_BODY()
+protected:
+	TSubclassOf<UUserWidget> GetDesiredEntryClassForItem(UObject* item) const override;
+};
+
+/** A place in a list of the content. */
+UCLASS()
+class VARNHOLT_API UQPListViewSlot : public UPanelSlot
+{
+	GENERATED_BODY()
+};

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "Containers/Map.h"
+#include "Map/QPActorRepresentation.h"
+#include "Net/Serialization/FastArraySerializer.h"
+#include "Templates/SubclassOf.h"
+#include "QPRadarTowerRepresentation.generated.h"
+
+class UQPItemDescriptor;
+enum class EScannableActorType : uint8;
+
+/** How many things of one kind a radar tower has found. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FScanObjectPair : public FFastArraySerializerItem
+{
+	GENERATED_BODY()
+
+	UPROPERTY(BlueprintReadOnly)
+	TSubclassOf<UQPItemDescriptor> ItemDescriptor;
+	UPROPERTY(BlueprintReadOnly)
+	int32 NumActorsFound = 0;
+};
+
+USTRUCT()
+struct VARNHOLT_API FScanObjectPairArray : public FFastArraySerializer
+{
+	GENERATED_BODY()
+
+	bool NetDeltaSerialize(FNetDeltaSerializeInfo& info);
+
+	/** One for each kind. */
+	UPROPERTY()
+	TArray<FScanObjectPair> Items;
+};
+
+template <>
+struct TStructOpsTypeTraits<FScanObjectPairArray> : TStructOpsTypeTraitsBase2<FScanObjectPairArray>
+{
+	enum
+	{
+		WithNetDeltaSerializer = true
+	};
+};
+
+/** A radar tower on map and compass, with all that it has found. */
+UCLASS()
+class VARNHOLT_API UQPRadarTowerRepresentation : public UQPActorRepresentation
+{
+	GENERATED_BODY()
+public:
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+
+	/** Server. */
+	void UpdateScannedActors(const TMap<TSubclassOf<UQPItemDescriptor>, int32>& counts);
+
+	// These append.
+
+	UFUNCTION(BlueprintPure)
+	void GetFoundFauna(TArray<TSubclassOf<UQPItemDescriptor>>& out_fauna) const;
+	UFUNCTION(BlueprintPure)
+	void GetFoundFlora(TArray<TSubclassOf<UQPItemDescriptor>>& out_flora) const;
+	UFUNCTION(BlueprintPure)
+	void GetFoundWeakSignals(TArray<FScanObjectPair>& out_weakSignals) const;
+
+private:
+	void GetFound(EScannableActorType type, TArray<TSubclassOf<UQPItemDescriptor>>& out_kinds) const;
+	UFUNCTION()
+	void OnRep_FoundActors();
+
+	UPROPERTY(ReplicatedUsing = OnRep_FoundActors)
+	FScanObjectPairArray mFoundActors;
+};

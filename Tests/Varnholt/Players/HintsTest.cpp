@@ -1,0 +1,35 @@
+#include "Framework/QPGameInstance.h"
+#include "JoinedPlayers.h"
+#include "Player/QPInputLibrary.h"
+#include "ScreenKeys.h"
+#include "TemporaryFolder.h"
+
+// What the screen tells somebody about the keys.
+
+TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
+{
+	const FTemporarySavedDir saved;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(ann).Contains(text); }, 2.f); };
+	EXPECT_TRUE(reads(TEXT("E: Use")) && reads(TEXT("Tab: Inventory"))) << ReadScreen(ann);
+
+	// As she has them.
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("PlayerActions_Use"), EKeys::J, {EKeys::LeftShift});
+	EXPECT_TRUE(reads(TEXT("Left Shift + J: Use"))) << ReadScreen(ann);
+	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
+	EXPECT_TRUE(reads(TEXT("\"E: Use"))) << ReadScreen(ann);
+
+	// In a window it is the window's word that counts.
+	ann.GetScreen().Tap(EKeys::Tab);
+	EXPECT_TRUE(reads(TEXT("Escape: Close"))) << ReadScreen(ann);
+
+	// Then she takes the gamepad.
+	UQPGameInstance* const game = CastChecked<UQPGameInstance>(&ann.GetGameInstance());
+	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad); });
+	ann.GetScreen().Tap(EKeys::Gamepad_DPad_Down);
+	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Right: Close"))) << ReadScreen(ann);
+	ann.GetScreen().Tap(EKeys::Gamepad_FaceButton_Right);
+	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Left: Use"))) << ReadScreen(ann);
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Close"))) << ReadScreen(ann);
+	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard); });
+}
