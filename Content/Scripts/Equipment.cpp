@@ -1,18 +1,67 @@
 // What tools do by themselves.
 
+#include "AkAudioEvent.h"
+#include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBeacon.h"
 #include "Equipment/QPConsumableEquipment.h"
+#include "Equipment/QPEquipmentDecoration.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/QPObjectScanner.h"
 #include "Equipment/Weapons/QPChargedWeapon.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPConsumableDescriptor.h"
+#include "Items/QPDecorationDescriptor.h"
 #include "TimerManager.h"
 
 namespace
 {
+	/** Where the player looks, if that is near enough and has room. The item goes with it. */
+	void PlaceFigure(AQPEquipmentDecoration* inHand)
+	{
+		AQPCharacterPlayer* const player = inHand->GetInstigatorCharacter();
+		UQPInventoryComponentEquipment* const hands = player->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+		const int32 slot = hands->GetActiveIndex();
+		const TSubclassOf<UQPDecorationDescriptor> item = hands->GetStackFromIndex(slot).Item.GetItemClass().Get();
+		FVector eyes;
+		FRotator view;
+		player->GetActorEyesViewPoint(eyes, view);
+		FHitResult hit;
+		if (item && inHand->GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(),
+						ECC_Visibility, FCollisionQueryParams(TEXT("Figure"), false, player)))
+		{
+			const FTransform place(FRotator(0, view.Yaw + 180, 0), hit.ImpactPoint);
+			AQPDecorationActor* const figure = inHand->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(
+				UQPDecorationDescriptor::GetDecorationActorClass(item.Get()).Get(), place);
+			figure->SetDecorationDescriptor(item);
+			figure->FinishSpawning(place);
+			hands->RemoveFromIndex(slot, 1);
+		}
+	}
+
+	void TakeFigure(AQPDecorationActor* figure, AQPCharacterPlayer* player)
+	{
+		if (figure->HasAuthority() &&
+			player->GetInventory()->AddStack(FInventoryStack(1, figure->GetDecorationDescriptor())) == 1)
+		{
+			figure->Destroy();
+		}
+	}
+
+	const FScriptBodyRegistration Place(TEXT("Figure.Place"), MakeScriptBody(PlaceFigure));
+	const FScriptBodyRegistration Take(TEXT("Figure.Take"), MakeScriptBody(TakeFigure));
+	const FScriptBodyRegistration Beep(TEXT("ThingScanner.Beep"),
+		MakeScriptBody(
+			[](AQPObjectScanner* scanner)
+			{
+				UAkGameplayStatics::PostAkEvent(
+					LoadObject<UAkAudioEvent>(nullptr, TEXT("/Game/Equipment/Sound_Beep.Sound_Beep")), scanner);
+			}));
 	const FScriptBodyRegistration Eat(
 		TEXT("Food.Eat"), MakeScriptBody([](AQPConsumableEquipment* food, const UQPConsumableDescriptor*) { food->Consume(); }));
 	const FScriptBodyRegistration Throw(

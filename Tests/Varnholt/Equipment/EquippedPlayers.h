@@ -10,6 +10,7 @@
 class FEquippedPlayersTest : public FMovingPlayersTest
 {
 protected:
+	using FMovingPlayersTest::FMovingPlayersTest;
 	void SetUp() override
 	{
 		FMovingPlayersTest::SetUp();

@@ -147,7 +147,7 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 
 	// Its player opens it, and takes all of it along.
 	AActor* const copy = findDrill(Ann);
-	IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState());
+	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState()); });
 	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
 	EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == copy; }));
 	requests->Server_PickUpDrill();

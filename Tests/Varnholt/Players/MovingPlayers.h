@@ -9,6 +9,7 @@
 class FMovingPlayersTest : public FJoinedPlayersTest
 {
 protected:
+	using FJoinedPlayersTest::FJoinedPlayersTest;
 	static constexpr float Frame = 1.f / 60;
 	static constexpr double LadderHeight = 600;
 

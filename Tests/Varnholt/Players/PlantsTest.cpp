@@ -7,7 +7,9 @@
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
+#include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
+#include "HAL/IConsoleManager.h"
 #include "Holograms/QPHologram.h"
 #include "Recipes/QPRecipe.h"
 #include "EngineUtils.h"
@@ -41,7 +43,8 @@ namespace
 			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
 		/** Beside a bush, with its eyes on it. */
-		bool StandBefore(FNetMachine& client, const FVector& bush, const FVector& side)
+		bool StandBefore(
+			FNetMachine& client, const FVector& bush, const FVector& side, TFunctionRef<bool()> isEnough = [] { return false; })
 		{
 			AQPCharacterPlayer* const body = GetServerBody(client);
 			body->SetActorLocation(bush + side + FVector(0, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
@@ -52,8 +55,9 @@ namespace
 					const FVector eyes = own->GetPawnViewLocation();
 					GetController(client)->SetControlRotation((bush + FVector(0, 0, 50) - eyes).Rotation());
 					const AQPFoliagePickup* const pickup = own->GetFoliagePickup();
-					return pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
-						   body->GetBestUsableActor() == body->GetFoliagePickup();
+					return isEnough() ||
+						   (pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
+							   body->GetBestUsableActor() == body->GetFoliagePickup());
 				});
 		}
 		int32 CountBerries(const FNetMachine& client) const
@@ -167,6 +171,94 @@ TEST_F(Plants, MakeRoomForBuildings)
 	preview->Destroy();
 	bushes.RemoveAt(2);
 	EXPECT_TRUE(AllHave(bushes));
+}
+
+TEST_F(Plants, StandInTheWayAlsoOfWhoeverWasThereFirst)
+{
+	const FVector meadow(30000, 10000, 0);
+	const FVector tree = meadow + FVector(300, 1000, 100);
+	GetServerBody(Ann)->SetActorLocation(meadow + FVector(0, 500, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(64);
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		FGrove::Plant(world, meadow);
+	}
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				FHitResult hit;
+				return world->LineTraceSingleByChannel(hit, tree - FVector(200, 0, 0), tree + FVector(200, 0, 0), ECC_Pawn);
+			}))
+			<< (world == Ann ? "at Ann's" : "on the server");
+	}
+}
+
+TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	const TArray<FVector> bushes = GetBushes(Bench.Server);
+	const auto areLeft = [&](int32 count)
+	{ return Bench.StepUntil([&, count] { return GetBushes(Bench.Server).Num() == count; }, 2); };
+	Ann.GetScreen().Tap(EKeys::Gamepad_FaceButton_Bottom);
+	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
+	Bench.Step(32);
+
+	// A short press picks one, a long one switches
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(3);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	EXPECT_TRUE(areLeft(FGrove::InRow - 1));
+	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
+	Bench.Step(32);
+	EXPECT_EQ(GetBushes(Bench.Server).Num(), FGrove::InRow - 1);
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(24);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	EXPECT_TRUE(areLeft(FGrove::InRow - 2));
+	const auto isGone = [&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; };
+	EXPECT_TRUE(StandBefore(Ann, bushes[2], FVector(0, 150, 0), isGone));
+
+	// And back, where there is nothing to pick
+	GetController(Ann)->SetControlRotation(FRotator(80, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetBestUsableActor(); }));
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(24);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	ASSERT_TRUE(StandBefore(Ann, bushes[3], FVector(0, 150, 0)));
+	EXPECT_FALSE(areLeft(FGrove::InRow - 4));
+	ignoresGamepad->Set(true);
+}
+
+TEST_F(Plants, GoWithWhateverExplodesBesideThem)
+{
+	const FContentFolder content(TEXT("/Mine/"));
+	content.Write(TEXT("Mine.json"),
+		R"({ "Damage_Mine": { "parent": "QPRadialDamageType", "mDamageAmount": 40, "mDamageRadius": 200, "mShouldRemoveFoliage": true } })");
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(Bench.Server.GetWorld());
+	UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+	int32 instance = INDEX_NONE;
+	EProximityEffectTypes type = EProximityEffectTypes::PET_Rock;
+	FHitResult hit;
+	hit.ImpactNormal = FVector::UpVector;
+	EXPECT_FALSE(foliage->GetFoliageAroundLocationOfGivenTypes(
+		Place, 3000, nullptr, {EProximityEffectTypes::PET_Rock}, component, instance, hit.ImpactPoint, type));
+	EXPECT_EQ(type, EProximityEffectTypes::PET_None);
+	ASSERT_TRUE(foliage->GetFoliageAroundLocationOfGivenTypes(Place, 3000, nullptr,
+		{EProximityEffectTypes::PET_Rock, EProximityEffectTypes::PET_Bush}, component, instance, hit.ImpactPoint, type));
+	EXPECT_EQ(type, EProximityEffectTypes::PET_Bush);
+
+	TArray<FVector> bushes = GetBushes(Bench.Server);
+	EXPECT_EQ(bushes.Remove(hit.ImpactPoint), 1);
+	LoadClass<UQPDamageType>(nullptr, TEXT("/Mine/Damage_Mine.Damage_Mine_C"))
+		->GetDefaultObject<UQPDamageType>()
+		->ProcessDamage(hit, Bench.GetConnection(Ann)->PlayerController, GetServerBody(Ann), 40, {});
+	EXPECT_EQ(GetBushes(Bench.Server), bushes);
+	EXPECT_TRUE(AllHave(bushes));
+	EXPECT_EQ(CountBerries(Ann), 0);
 }
 
 TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)

@@ -1,6 +1,6 @@
 #include "JoinedPlayers.h"
 
-#include "Components/CapsuleComponent.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Engine/NetConnection.h"
@@ -148,8 +148,12 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 	EXPECT_NEAR(annsBody->GetPortalData().TotalPortalDistance, 0.3, 0.01);
 	EXPECT_TRUE(annsBody->GetActiveEquipments().IsEmpty());
 
+	bensBody->Server_SetOverrideEquipment(bensBody->GetBuildGun());
+
 	FNetMachine& cid = Join(TEXT("Cid"));
 	ASSERT_TRUE(annsBody->IsInPortal());
+	int32 numCorrections = 0;
+	Bench.CountCalls(Bench.Server, TEXT("ClientAdjustPosition"), numCorrections);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(cid, annsBody) || !annsBody->IsInPortal(); }));
 	if (const AQPCharacterPlayer* const seen = Bench.FindCopy(cid, annsBody))
 	{
@@ -171,6 +175,9 @@ TEST_F(Portals, TakeTwoPeopleAtOnceOnABadLine)
 		EXPECT_FALSE(client->GetController()->IsMoveInputIgnored());
 	}
 	EXPECT_GT(FVector::Dist(annsBody->GetActorLocation(), bensBody->GetActorLocation()), 100);
+	EXPECT_EQ(numCorrections, 0) << "nobody's view is pulled along behind";
+	ben.Do([&] { GetBody(ben)->ToggleBuildGun(); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return bensBody->IsBuildGunEquipped(); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(, TroubledPortals, testing::ValuesIn(Troubles), [](const auto& trouble) { return trouble.param.Name; });

@@ -64,3 +64,21 @@ TEST_F(TimeOfDay, IsTheSameForThoseWhoJoin)
 	EXPECT_NEAR(copy->GetDaySeconds(), Clock.GetDaySeconds(), minute);
 	EXPECT_EQ(copy->GetPassedDays(), 1);
 }
+
+TEST_F(TimeOfDay, CountsTheSameDaysForEverybody)
+{
+	const AQPTimeOfDaySubsystem* const copy = AQPTimeOfDaySubsystem::Get(Join(TEXT("Ann")).GetWorld());
+	for (const float delay : {0.f, 0.02f, 0.05f, 0.15f})
+	{
+		Bench.Network.SetConditions({.Delay = delay});
+		for (int32 night = 0; night < 4; ++night)
+		{
+			SetHour(23.9f);
+			Clock.ForceReplicateTimeToClients();
+			const int32 days = Clock.GetPassedDays();
+			ASSERT_TRUE(Bench.StepUntil([&] { return Clock.GetPassedDays() == days + 1; }));
+			Bench.Step(32);
+			EXPECT_EQ(copy->GetPassedDays(), days + 1) << delay;
+		}
+	}
+}

@@ -2,6 +2,9 @@
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "EngineUtils.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "SavedGame.h"
 #include "UObject/Property.h"
 
@@ -39,6 +42,7 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 		auto* const body = Put<AQPCharacterPlayer>(world, TEXT("/Game/Players/BP_Player.BP_Player_C"), FVector(2080, 0, 100));
 		// The clock of the next world begins anew.
 		world.Step(0.1f, 200);
+		body->GetCharacterMovement()->Velocity = FVector(-500, 0, 0);
 		body->StartPortal(main, far);
 		ASSERT_TRUE(body->IsInPortal());
 		world.Step();
@@ -51,6 +55,7 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 	EXPECT_TRUE(body->IsHidden());
 	EXPECT_TRUE(world.StepUntil([&] { return !body->GetPortalData().Valid; }, 5));
 	EXPECT_LT(FVector::Dist2D(body->GetActorLocation(), FarPlace), 300);
+	EXPECT_NEAR(body->GetVelocity().X, 500, 1) << "out at the front, as fast as in";
 	EXPECT_FALSE(body->IsHidden());
 	world.Step(0.1f, 20);
 	body->StartPortal(Find<AQPBuildablePortal>(world), Find<AQPBuildablePortalSatellite>(world));
@@ -73,7 +78,9 @@ TEST(SavedPortals, ForgetOthersThatTheSaveHasLost)
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=HalfALink"));
 	AQPBuildablePortal* const main = Find<AQPBuildablePortal>(world);
 	ASSERT_TRUE(main);
-	EXPECT_EQ(main->GetPortalName().ToString(), TEXT("Home"));
+	const UQPActorRepresentation* const mark = AQPActorRepresentationManager::Get(world)->FindActorRepresentation(main);
+	ASSERT_TRUE(mark);
+	EXPECT_EQ(mark->GetRepresentationText().ToString(), TEXT("Home"));
 	EXPECT_FALSE(main->GetLinkedPortal());
 	EXPECT_FALSE(main->IsPortalTraversable());
 	IQPDismantleInterface::Execute_Dismantle(main);

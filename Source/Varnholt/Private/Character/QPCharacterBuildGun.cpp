@@ -32,7 +32,7 @@ bool AQPCharacterPlayer::MayTakeBuildGun(bool isForDismantling) const
 			return false;
 		}
 	}
-	return IsValid(mBuildGun.Get()) && IsAliveAndWell() && !IsDrivingVehicle();
+	return IsValid(mBuildGun.Get()) && IsAliveAndWell() && !IsDrivingVehicle() && !IsInPortal();
 }
 
 bool AQPCharacterPlayer::CanEquipBuildGun() const

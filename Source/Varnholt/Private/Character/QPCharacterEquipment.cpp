@@ -237,9 +237,9 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 		UE_LOG(LogEquipment, Warning, TEXT("%s::SetOverrideEquipment, equipment '%s' is already in the active list."), *GetName(),
 			*equipment->GetName());
 	}
-	else if (IsOwnEquipment(equipment) && IsAliveAndWell())
+	else if (IsOwnEquipment(equipment) && IsAliveAndWell() && !IsInPortal())
 	{
-		// Whoever has died since the client asked takes nothing out any more.
+		// Whoever has died or gone through a portal since the client asked takes nothing out any more.
 		GetEquipmentSlot(equipment->mEquipmentSlot)->SetOverrideEquipment(equipment);
 	}
 }

@@ -123,10 +123,22 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 
 void AQPTimeOfDaySubsystem::BeginNewDay()
 {
-	++mNumberOfPassedDays;
 	mDaySeconds -= SECONDS_PER_DAY;
-	mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
-	SetNumberOfDaysSinceLastDeath(mNumberOfDaysSinceLastDeath + 1);
+	if (HasAuthority())
+	{
+		++mNumberOfPassedDays;
+		mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
+		SetNumberOfDaysSinceLastDeath(mNumberOfDaysSinceLastDeath + 1);
+	}
+}
+
+void AQPTimeOfDaySubsystem::OnRep_NumberOfPassedDays(int32 before)
+{
+	// Whoever joins has missed no midnight
+	if (before >= 0)
+	{
+		mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
+	}
 }
 
 void AQPTimeOfDaySubsystem::SetNumberOfDaysSinceLastDeath(int32 days)

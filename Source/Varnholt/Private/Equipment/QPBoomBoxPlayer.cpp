@@ -20,6 +20,7 @@
 AQPBoomBoxPlayer::AQPBoomBoxPlayer()
 {
 	bReplicates = true;
+	SetReplicateMovement(true);
 	mMesh = CreateDefaultSubobject<USkeletalMeshComponent>(TEXT("Mesh"));
 	SetRootComponent(mMesh);
 	mAudio = CreateDefaultSubobject<UAkComponent>(TEXT("Audio"));

@@ -14,6 +14,19 @@ void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool is
 	UpdateRepresentation();
 }
 
+void UQPActorRepresentation::SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color,
+	bool showInCompass, bool showOnMap, ERepresentationType type)
+{
+	mIsLocal = true;
+	mActorLocation = location;
+	mRepresentationTexture = texture;
+	mRepresentationColor = color;
+	mRepresentationType = type;
+	mShouldShowInCompass = showInCompass;
+	mShouldShowOnMap = showOnMap;
+	mCompassViewDistance = ECompassViewDistance::CVD_Always;
+}
+
 void UQPActorRepresentation::UpdateRepresentation()
 {
 	IQPActorRepresentationInterface* const actor = Cast<IQPActorRepresentationInterface>(mRealActor.Get());

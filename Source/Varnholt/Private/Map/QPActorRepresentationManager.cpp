@@ -6,6 +6,7 @@
 #include "Map/QPActorRepresentation.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 static TAutoConsoleVariable<float> MovingUpdateInterval(TEXT("net.RepresentationManager.MovingUpdateInterval"), 1.f,
@@ -59,6 +60,23 @@ UQPActorRepresentation* AQPActorRepresentationManager::CreateAndAddNewRepresenta
 	UQPActorRepresentation* const representation = NewObject<UQPActorRepresentation>(this, type, FName(*name));
 	representation->SetupActorRepresentation(realActor, isLocal);
 	AddRepresentation(representation);
+	return representation;
+}
+
+UQPActorRepresentation* AQPActorRepresentationManager::CreateNewRepresentationNoActor(const FVector& location,
+	UTexture2D* texture, const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,
+	TSubclassOf<UQPActorRepresentation> representationClass)
+{
+	UClass* const markClass = representationClass ? representationClass.Get() : UQPActorRepresentation::StaticClass();
+	UQPActorRepresentation* const representation = NewObject<UQPActorRepresentation>(this, markClass);
+	representation->SetupWithoutActor(location, texture, color, showInCompass, showOnMap, type);
+	if (lifeSpan > 0.f)
+	{
+		FTimerHandle end;
+		GetWorldTimerManager().SetTimer(end,
+			FTimerDelegate::CreateWeakLambda(representation, [this, representation] { RemoveRepresentation(representation); }),
+			lifeSpan, false);
+	}
 	return representation;
 }
 

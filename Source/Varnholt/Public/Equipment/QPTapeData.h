@@ -32,6 +32,7 @@ class VARNHOLT_API UQPTapeData : public UObject
 {
 	GENERATED_BODY()
 public:
+	static FText GetTitle(TSubclassOf<UQPTapeData> inClass) { return inClass ? inClass.GetDefaultObject()->mTitle : FText(); }
 	UFUNCTION(BlueprintPure)
 	static TArray<FSongData> GetPlaylist(TSubclassOf<UQPTapeData> inClass);
 	UFUNCTION(BlueprintPure)

@@ -22,6 +22,9 @@ class VARNHOLT_API UQPActorRepresentation : public UObject
 public:
 	/** Takes everything from the actor. */
 	virtual void SetupActorRepresentation(AActor* realActor, bool isLocal);
+	/** A place that stays as it is, known to this machine only. */
+	void SetupWithoutActor(const FVector& location, UTexture2D* texture, const FLinearColor& color, bool showInCompass,
+		bool showOnMap, ERepresentationType type);
 	/** Reads again what the actor says of itself. */
 	virtual void UpdateRepresentation();
 	/** Server: whether nobody is to see it, whatever the actor says. */

@@ -7,6 +7,7 @@
 class APawn;
 class AQPActorRepresentationManager;
 class UQPActorRepresentation;
+class UTexture2D;
 enum class ERepresentationType : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnActorRepresentationChanged, UQPActorRepresentation*, representation);
@@ -35,6 +36,13 @@ public:
 	/** The actor has IQPActorRepresentationInterface. Null if it has a mark already. */
 	UQPActorRepresentation* CreateAndAddNewRepresentation(
 		AActor* realActor, bool isLocal = false, TSubclassOf<UQPActorRepresentation> representationClass = nullptr);
+	/**
+	 * For a place, on this machine only. It is there once it is added, and goes by itself after its life span.
+	 * @param lifeSpan   seconds; 0 for ever
+	 */
+	UQPActorRepresentation* CreateNewRepresentationNoActor(const FVector& location, UTexture2D* texture,
+		const FLinearColor& color, float lifeSpan, bool showInCompass, bool showOnMap, ERepresentationType type,
+		TSubclassOf<UQPActorRepresentation> representationClass);
 	void AddRepresentation(UQPActorRepresentation* representation);
 	void RemoveRepresentation(UQPActorRepresentation* representation);
 	/** After the actor has changed its looks. */

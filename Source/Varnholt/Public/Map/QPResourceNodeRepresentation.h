@@ -13,12 +13,21 @@ class VARNHOLT_API UQPResourceNodeRepresentation : public UQPActorRepresentation
 public:
 	void SetupResourceNodeRepresentation(AQPResourceNodeBase* resourceNode);
 	void UpdateRepresentation() override;
+	/** What a scanner has found: one node, or several that lie together. */
+	void SetNodes(const TArray<TObjectPtr<AQPResourceNodeBase>>& nodes);
 
+	/** Null for several. */
 	AQPResourceNodeBase* GetResourceNode() const { return mResourceNode; }
+	UFUNCTION(BlueprintPure)
+	bool IsCluster() const { return mIsCluster; }
+	/** Of several: all of them. */
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 
 private:
 	UPROPERTY()
 	TObjectPtr<AQPResourceNodeBase> mResourceNode;
+	bool mIsCluster = false;
+	/** Of several: when they were found. */
+	bool mIsOccupied = false;
 };

@@ -1,0 +1,123 @@
+// What the windows of tools in the hands offer.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Equipment/QPBoomBoxRemoteCallObject.h"
+#include "Equipment/QPEquipmentBoomBox.h"
+#include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPResourceScanner.h"
+#include "Equipment/QPTapeData.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
+#include "Player/QPPlayerController.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+
+namespace
+{
+	constexpr const TCHAR* ResourceMenu = TEXT("Interface/Window_Resources");
+
+	AQPHUD* FindHUD(const AQPEquipment* tool)
+	{
+		const AQPCharacterPlayer* const player = tool->IsLocalInstigator() ? tool->GetInstigatorCharacter() : nullptr;
+		const AQPPlayerController* const controller = player ? player->GetQPPlayerController() : nullptr;
+		return controller ? controller->GetHUD<AQPHUD>() : nullptr;
+	}
+
+	bool OpenMenu(AQPEquipment* tool, const TCHAR* window)
+	{
+		AQPHUD* const hud = FindHUD(tool);
+		if (hud)
+		{
+			hud->OpenInteractUI(LoadSample<UQPInteractWidget>(window), tool);
+		}
+		return hud != nullptr;
+	}
+
+	void CloseResourceMenu(AQPResourceScanner* scanner)
+	{
+		const AQPHUD* const hud = FindHUD(scanner);
+		UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
+		if (UQPInteractWidget* const window =
+				screen ? screen->GetInteractWidgetOfClass(LoadSample<UQPInteractWidget>(ResourceMenu)) : nullptr)
+		{
+			screen->PopWidget(window);
+		}
+	}
+
+	void ListResources(USampleListWindow* window)
+	{
+		AQPResourceScanner* const scanner = window->GetThing<AQPResourceScanner>();
+		for (const TSubclassOf<UQPResourceDescriptor>& resource : scanner->GetScannableResources())
+		{
+			const FString name = UQPItemDescriptor::GetItemName(resource).ToString();
+			window->Add(resource == scanner->GetResourceDescriptorToScanFor() ? name + TEXT(", chosen") : name,
+				{{TEXT("Find ") + name, [=] { scanner->SetResourceDescriptorToScanFor(resource); }}});
+		}
+	}
+
+	void ListKinds(USampleListWindow* window)
+	{
+		AQPObjectScanner* const scanner = window->GetThing<AQPObjectScanner>();
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		scanner->GetAvailableScannableDescriptors(kinds);
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			const FString name = UQPItemDescriptor::GetItemName(kind).ToString();
+			window->Add(kind == scanner->GetCurrentScannableDescriptor() ? name + TEXT(", chosen") : name,
+				{{TEXT("Look for ") + name, [=] { scanner->SetScannableDescriptor(kind); }}});
+		}
+	}
+
+	void ListMusic(USampleListWindow* window)
+	{
+		const AQPEquipmentBoomBox* const equipment = window->GetThing<AQPEquipmentBoomBox>();
+		AQPBoomBoxPlayer* const box = equipment ? equipment->GetBoomBoxPlayer() : nullptr;
+		UQPBoomBoxRemoteCallObject* const ask = window->Ask<UQPBoomBoxRemoteCallObject>();
+		if (!box || !ask)
+		{
+			return;
+		}
+		const TArray<FSongData> songs =
+			box->GetCurrentTape() ? UQPTapeData::GetPlaylist(box->GetCurrentTape()) : TArray<FSongData>();
+		const int32 song = box->GetCurrentSongIndex();
+		window->Add(songs.IsValidIndex(song) ? songs[song].SongName.ToString() : TEXT("No song"),
+			{{TEXT("Next song"), [=] { ask->Server_BeginNextSongSequence(box); }},
+				{TEXT("Song before"), [=] { ask->Server_BeginPreviousSongSequence(box); }}});
+		window->Add(FString::Printf(TEXT("Volume %d"), FMath::RoundToInt(box->GetVolume() * 10)),
+			{{TEXT("Louder"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() + 0.1f); }},
+				{TEXT("Quieter"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() - 0.1f); }}});
+		const UEnum* const modes = StaticEnum<EBoomBoxRepeatMode>();
+		window->Add(modes->GetNameStringByValue(int64(box->GetRepeatMode())),
+			{{TEXT("Repeat otherwise"),
+				[=] { ask->Server_SetRepeatMode(box, EBoomBoxRepeatMode((int32(box->GetRepeatMode()) + 1) % 3)); }}});
+		TArray<TSubclassOf<UQPTapeData>> tapes;
+		AQPUnlockSubsystem::Get(box)->GetUnlockedTapes(tapes);
+		for (const TSubclassOf<UQPTapeData>& tape : tapes)
+		{
+			const FString title = UQPTapeData::GetTitle(tape).ToString();
+			window->Add(tape == box->GetCurrentTape() ? title + TEXT(", inside") : title,
+				{{TEXT("Play ") + title, [=] { ask->Server_BeginChangeTapeSequence(box, tape); }}});
+		}
+	}
+
+	const FScriptBodyRegistration OpenResources(TEXT("NodeScanner.OpenMenu"),
+		MakeScriptBody([](AQPResourceScanner* scanner) { return OpenMenu(scanner, ResourceMenu); }));
+	const FScriptBodyRegistration CloseResources(TEXT("NodeScanner.CloseMenu"), MakeScriptBody(CloseResourceMenu));
+	const FScriptBodyRegistration Resources(TEXT("NodeScanner.List"), MakeScriptBody(ListResources));
+	const FScriptBodyRegistration MarkClusters(
+		TEXT("NodeScanner.MarkClusters"), MakeScriptBody(
+											  [](AQPResourceScanner* scanner, const TArray<FNodeClusterData>& clusters)
+											  {
+												  for (const FNodeClusterData& cluster : clusters)
+												  {
+													  scanner->CreateResourceNodeRepresentations(cluster);
+												  }
+											  }));
+	const FScriptBodyRegistration Kinds(TEXT("ThingScanner.List"), MakeScriptBody(ListKinds));
+	const FScriptBodyRegistration OpenMusic(TEXT("MusicBox.OpenMenu"),
+		MakeScriptBody([](AQPEquipmentBoomBox* box) { OpenMenu(box, TEXT("Interface/Window_MusicBox")); }));
+	const FScriptBodyRegistration Music(TEXT("MusicBox.List"), MakeScriptBody(ListMusic));
+}

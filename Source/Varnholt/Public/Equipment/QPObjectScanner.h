@@ -1,0 +1,170 @@
+#pragma once
+
+#include "Environment/QPScannableDetails.h"
+#include "Equipment/QPEquipment.h"
+#include "QPObjectScanner.generated.h"
+
+class UCanvas;
+class UCanvasRenderTarget2D;
+class UMaterialInstanceDynamic;
+class USkeletalMeshComponent;
+
+UENUM(BlueprintType)
+enum class EQPScannerCycleDirection : uint8
+{
+	CD_None,
+	CD_Forward,
+	CD_Backward,
+	/** Whichever the list of kinds says. */
+	CD_Automatic
+};
+
+/** What the item of an object scanner remembers. */
+USTRUCT()
+struct VARNHOLT_API FQPObjectScannerItemState
+{
+	GENERATED_BODY()
+
+	UPROPERTY(SaveGame)
+	TSubclassOf<UQPItemDescriptor> CurrentScanDescriptor;
+};
+
+/**
+ * Beeps the faster, the nearer its player comes to the next thing of a kind that they choose.
+ *
+ * The server finds that thing and beeps; every machine draws the screen.
+ */
+UCLASS()
+class VARNHOLT_API AQPObjectScanner : public AQPEquipment
+{
+	GENERATED_BODY()
+public:
+	AQPObjectScanner();
+	void BeginPlay() override;
+	void Tick(float dt) override;
+	void Equip(AQPCharacterPlayer* character) override;
+	void UnEquip() override;
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void OnCameraModeChanged_Implementation(ECameraMode newCameraMode) override;
+	FQPDynamicStruct SaveToItemState_Implementation() const override;
+	void LoadFromItemState_Implementation(const FQPDynamicStruct& itemState) override;
+
+	// What to look for. On the player's own machine, which asks the server.
+
+	/** Appends what is not there yet. */
+	UFUNCTION(BlueprintCallable)
+	void GetAvailableScannableDescriptors(TArray<TSubclassOf<UQPItemDescriptor>>& out_descriptors) const;
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetCurrentScannableDescriptor() const { return mCurrentScannableDescriptor; }
+	UFUNCTION(BlueprintPure)
+	bool HasValidCurrentDetails() const { return mCurrentScannableDescriptor != nullptr; }
+	UFUNCTION(BlueprintCallable)
+	void SetScannableDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
+	UFUNCTION(BlueprintCallable)
+	void EquipDefaultScannableResource();
+	/** False when there is no other. */
+	UFUNCTION(BlueprintCallable)
+	bool CycleForward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Forward); }
+	UFUNCTION(BlueprintCallable)
+	bool CycleBackward() { return Internal_CycleObjects(EQPScannerCycleDirection::CD_Backward); }
+
+	// The nearest one.
+
+	UFUNCTION(BlueprintCallable)
+	AActor* GetClosestObjectIfLoaded() const { return mClosestObject.Actor.Get(); }
+	UFUNCTION(BlueprintCallable)
+	FVector GetClosestObjectLocation() const { return mClosestObject.GetActorLocation(); }
+	UFUNCTION(BlueprintPure)
+	bool IsClosestObjectInScanRange() const { return mClosestObjectInScanRange; }
+	/** Seconds from the last beep to the next. Server. */
+	float GetNextBeepDelay() const { return mNextBeepDelay; }
+
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnClosestObjectStateChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_OnScannableResourceChanged();
+	UFUNCTION(BlueprintImplementableEvent)
+	void K2_PlayScannerBeepVFX();
+	UFUNCTION(BlueprintImplementableEvent)
+	void PlayCycleAnimation(EQPScannerCycleDirection direction);
+	UFUNCTION(BlueprintImplementableEvent)
+	void PaintScannerScreen(UCanvas* canvas, int32 width, int32 height);
+
+protected:
+	void AddEquipmentActionBindings() override;
+	UFUNCTION(Server, Reliable)
+	void Server_SetScannableDescriptor(
+		TSubclassOf<UQPItemDescriptor> descriptor, EQPScannerCycleDirection direction, bool playAnimation);
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_PlayBeepAnimation();
+	UFUNCTION(NetMulticast, Reliable)
+	void Multicast_PlayCycleAnimation(EQPScannerCycleDirection direction);
+
+	UPROPERTY(VisibleAnywhere)
+	TObjectPtr<USkeletalMeshComponent> mScannerSkeletalMesh;
+	/** Seconds: when nothing is near, and right at the thing. */
+	UPROPERTY(EditDefaultsOnly)
+	float mBeepDelayMax = 1.5f;
+	UPROPERTY(EditDefaultsOnly)
+	float mBeepDelayMin = 0.2f;
+	UPROPERTY(EditDefaultsOnly)
+	float mDetectionRange = 500.f;
+	/** Seconds between searches. */
+	UPROPERTY(EditDefaultsOnly)
+	float mUpdateClosestObjectTime = 2.f;
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPInteractWidget> mScannerMenuWidgetClass;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mScreenMaterial3P;
+	UPROPERTY(EditDefaultsOnly)
+	TObjectPtr<UMaterialInterface> mScreenMaterial1P;
+
+	UPROPERTY(BlueprintReadOnly)
+	bool mClosestObjectInScanRange = false;
+	/** 1 at the edge of the range, and beyond. */
+	UPROPERTY(BlueprintReadOnly)
+	float mNormalizedDistanceToClosestObject = 0.f;
+	/** Degrees off the view. */
+	UPROPERTY(BlueprintReadOnly)
+	float mAngleToClosestObject = 0.f;
+
+private:
+	void Input_OpenMenu(const FInputActionValue& actionValue);
+	void Input_Cycle(const FInputActionValue& actionValue);
+	void OpenScannerInteractUI();
+	void ForceCloseScannerInteractUI();
+	bool Internal_CycleObjects(EQPScannerCycleDirection direction);
+	void Choose(TSubclassOf<UQPItemDescriptor> descriptor, EQPScannerCycleDirection direction);
+	void PlayCycle(EQPScannerCycleDirection direction);
+	void UpdateClosestObject();
+	void UpdateDistanceToClosestObject(bool forceEvent);
+	void Internal_PlayBeep();
+
+	void RecreateScreenMaterial();
+	void DestroyScreenMaterial();
+	void RepaintScreenRenderTarget();
+	void UpdateScreenMaterialData(float dt);
+	UFUNCTION()
+	void OnRep_ClosestObject() { UpdateDistanceToClosestObject(true); }
+	UFUNCTION()
+	void OnRep_CurrentScannableDescriptor();
+
+	UPROPERTY(ReplicatedUsing = OnRep_ClosestObject)
+	FScannableActorDetails mClosestObject;
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_CurrentScannableDescriptor)
+	TSubclassOf<UQPItemDescriptor> mCurrentScannableDescriptor;
+	UPROPERTY(Transient)
+	TObjectPtr<UQPInteractWidget> mScannerMenuWidget;
+	UPROPERTY(Transient)
+	TObjectPtr<UMaterialInstanceDynamic> mScreenMaterialInstance;
+	UPROPERTY(Transient)
+	TObjectPtr<UCanvasRenderTarget2D> mScreenCanvasRenderTarget2D;
+	/** Server: seconds that are left. */
+	float mBeepTimer = 0.f;
+	float mUpdateClosestObjectTimer = 0.f;
+	float mNextBeepDelay = 0.f;
+	/** Since the last beep. */
+	float mBeepAnimationTime = 0.f;
+	/** The screen has been in order since then. */
+	bool mHasPlayedCycleAnimation = false;
+};

@@ -1,0 +1,128 @@
+#include "Buildables/QPBuildable.h"
+#include "Cheats/QPTestBlueprintFunctionLibrary.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPHoverPack.h"
+#include "Power/QPPowerConnectionComponent.h"
+
+namespace
+{
+	/** A wind wheel far off to the side, and two poles of different height that get its power. */
+	class HoverPack : public FEquippedPlayersTest
+	{
+	protected:
+		void SetUp() override
+		{
+			FEquippedPlayersTest::SetUp();
+			Wheel = Spawn(TEXT("Power/Build_WindWheel"), FVector(1500, 8000, 0));
+			Near = Spawn(TEXT("Power/Build_LowPole"), FVector(500, 500, 0));
+			Far = Spawn(TEXT("Power/Build_LowPole"), FVector(4500, 500, 700));
+			for (AQPBuildable* const pole : {Near, Far})
+			{
+				UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(GetPower(Wheel), GetPower(pole));
+			}
+			Pack = Wear<AQPHoverPack>(TEXT("Equipment/Desc_FloatPack"));
+			ASSERT_TRUE(Pack);
+			OwnPack = Bench.FindCopy(*Ann, Pack);
+			SetBadLine();
+			ASSERT_TRUE(PlayUntil([&] { return OwnPack->HasConnection(); }));
+			Play(0.5f);
+		}
+		AQPBuildable* Spawn(const TCHAR* type, const FVector& place)
+		{
+			return Bench.Server->SpawnActor<AQPBuildable>(LoadSample<AActor>(type), place, FRotator::ZeroRotator);
+		}
+		static UQPPowerConnectionComponent* GetPower(AActor* building)
+		{
+			return building->FindComponentByClass<UQPPowerConnectionComponent>();
+		}
+		void HoldJump(bool isHeld)
+		{
+			Own->GetQPMovementComponent()->SetIsPressingJump(isHeld);
+			isHeld ? Own->Jump() : Own->StopJumping();
+		}
+		void HoldCrouch(bool isHeld) { isHeld ? Own->Crouch() : Own->UnCrouch(); }
+		bool IsHoveringAnywhere() const
+		{
+			return Own->GetQPMovementComponent()->IsHovering() || OnServer->GetQPMovementComponent()->IsHovering();
+		}
+
+		AQPBuildable* Wheel = nullptr;
+		AQPBuildable* Near = nullptr;
+		AQPBuildable* Far = nullptr;
+		AQPHoverPack* Pack = nullptr;
+		AQPHoverPack* OwnPack = nullptr;
+	};
+}
+
+TEST_F(HoverPack, CarriesItsWearerFromPoleToPole)
+{
+	EXPECT_EQ(Pack->GetConnectedToComponent(), GetPower(Near));
+	HoldJump(true);
+	Play(1.5f);
+	HoldJump(false);
+	EXPECT_EQ(OwnPack->GetCurrentHoverMode(), EHoverPackMode::HPM_Hover);
+	EXPECT_EQ(Pack->GetCurrentHoverMode(), EHoverPackMode::HPM_Hover);
+	const double height = Own->GetActorLocation().Z;
+	EXPECT_GT(height, 400);
+	Play(2, FVector::ForwardVector);
+	EXPECT_GT(Own->GetActorLocation().Z, height - 10) << "it stays up without a key";
+
+	// Up to the top, and over to the other pole
+	HoldJump(true);
+	Play(5, FVector::ForwardVector);
+	EXPECT_EQ(Pack->GetConnectedToComponent(), GetPower(Far));
+	EXPECT_EQ(GetPower(Near)->GetNumHiddenConnections(), 1) << "that of the wheel";
+	EXPECT_LT(Own->GetActorLocation().Z, 3900) << "no higher than its power reaches";
+	HoldJump(false);
+	Play(1);
+	const AQPHoverPack* const seen = Bench.FindCopy(*Ben, Pack);
+	ASSERT_TRUE(seen);
+	EXPECT_EQ(seen->GetCurrentHoverMode(), EHoverPackMode::HPM_Hover);
+
+	// Crouching sinks, and letting go is a fall
+	HoldCrouch(true);
+	ASSERT_TRUE(PlayUntil([&] { return Own->GetActorLocation().Z < 500; }));
+	HoldCrouch(false);
+	OwnPack->PlayerStopHover();
+	Play(0.3f);
+	EXPECT_FALSE(IsHoveringAnywhere());
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	ExpectAgreement();
+}
+
+TEST_F(HoverPack, SlowsTheFallOfThoseWhoLoseTheirPower)
+{
+	HoldJump(true);
+	Play(3);
+	ASSERT_GT(Own->GetActorLocation().Z, 1200);
+	Wheel->Destroy();
+	ASSERT_TRUE(PlayUntil([&] { return Pack->GetCurrentHoverMode() == EHoverPackMode::HPM_HoverSlowFall; }));
+	Play(2);
+	EXPECT_NEAR(Own->GetVelocity().Z, -300, 1);
+	EXPECT_EQ(OwnPack->GetCurrentHoverMode(), EHoverPackMode::HPM_HoverSlowFall);
+	EXPECT_NEAR(OwnPack->GetCurrentPowerLevel(), 2, 0.4f);
+	HoldJump(false);
+	Play(0.5f);
+	EXPECT_FALSE(IsHoveringAnywhere());
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 30));
+	ExpectAgreement();
+	EXPECT_EQ(Pack->GetCurrentPowerLevel(), 0);
+}
+
+TEST_F(HoverPack, LiftsNobodyWithoutPower)
+{
+	Wheel->Destroy();
+	ASSERT_TRUE(PlayUntil([&] { return !OwnPack->HasConnection(); }));
+	Play(0.5f);
+	// Ann's machine claims that there is power
+	FQPPush push;
+	push.bIsPower = true;
+	push.Power.bIsThere = push.Power.bLifts = true;
+	const int32 before = Corrections;
+	Ann->Do([&] { Own->GetQPMovementComponent()->Push(push); });
+	HoldJump(true);
+	double highest = 0;
+	PlayUntil([&] { return (highest = FMath::Max(highest, OnServer->GetActorLocation().Z)) > 300; }, 3);
+	EXPECT_LT(highest, 250);
+	EXPECT_GT(Corrections, before);
+}

@@ -1,0 +1,90 @@
+#include "AkAudioDevice.h"
+#include "EngineUtils.h"
+#include "Environment/QPDecorationActor.h"
+#include "EquippedPlayers.h"
+#include "Equipment/QPBoomBoxRemoteCallObject.h"
+#include "Equipment/QPEquipmentBoomBox.h"
+#include "Equipment/QPTapeData.h"
+#include "Items/QPDecorationDescriptor.h"
+#include "Progression/QPUnlockSubsystem.h"
+
+using Pastimes = FEquippedPlayersTest;
+
+TEST_F(Pastimes, PlayTheSameSongForEverybody)
+{
+	const TSubclassOf<UQPTapeData> tape = LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp"));
+	const TSubclassOf<UQPTapeData> unknown = LoadSample<UQPTapeData>(TEXT("Progression/Tape_Workshop"));
+	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockTape(tape);
+	AQPEquipmentBoomBox* const equipment = Wear<AQPEquipmentBoomBox>(TEXT("Equipment/Desc_MusicBox"));
+	ASSERT_TRUE(equipment);
+	AQPBoomBoxPlayer* const box = equipment->GetBoomBoxPlayer();
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, box) && Bench.FindCopy(*Ben, box); }));
+	AQPBoomBoxPlayer* const own = Bench.FindCopy(*Ann, box);
+	SetBadLine();
+	auto* const ask = Own->GetQPPlayerController()->GetRemoteCallObjectOfClass<UQPBoomBoxRemoteCallObject>();
+	ask->Server_BeginChangeTapeSequence(own, unknown);
+	own->BeginPlaySequence(Own);
+	Play(1);
+	EXPECT_FALSE(box->IsPlaybackEnabled()) << "nobody has earned that tape";
+	ask->Server_BeginChangeTapeSequence(own, tape);
+	own->BeginPlaySequence(Own);
+	ASSERT_TRUE(PlayUntil([&] { return own->IsPlaybackEnabled(); }));
+	Play(3);
+
+	// Somebody who comes later hears it from where it is; the empty second song is left out.
+	FNetMachine& cid = Join(TEXT("Cid"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(cid, box) && Bench.FindCopy(cid, box)->IsPlaybackEnabled(); }));
+	for (const AQPBoomBoxPlayer* const copy : {own, Bench.FindCopy(*Ben, box), Bench.FindCopy(cid, box)})
+	{
+		EXPECT_EQ(copy->GetCurrentSongIndex(), 0);
+		EXPECT_NEAR(copy->GetSongOffset(), box->GetSongOffset(), 1);
+	}
+	while (box->GetCurrentSongIndex() == 0)
+	{
+		Bench.Step(32);
+	}
+	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
+
+	// Put down it plays on, and picked up, too
+	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
+	Play(0.5f);
+	FTransform place;
+	ASSERT_TRUE(own->GetCharacterLookAtTransform(place));
+	own->PutDown(place);
+	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::Static; }));
+	Play(0.5f);
+	EXPECT_TRUE(box->IsPlaybackEnabled() && box->IsPlaybackEffectivelyAllowed());
+	EXPECT_FALSE(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	EXPECT_NEAR(FVector::Dist(own->GetActorLocation(), box->GetActorLocation()), 0, 1);
+	const float offset = box->GetSongOffset();
+	Own->PickUpBoomBox(own);
+	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
+	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer(), box);
+	EXPECT_TRUE(box->IsPlaybackEnabled());
+	EXPECT_GE(box->GetSongOffset(), offset);
+	int32 numBoxes = 0;
+	for (const AQPBoomBoxPlayer* const one : TActorRange<AQPBoomBoxPlayer>(Ann->GetWorld()))
+	{
+		numBoxes += one != nullptr;
+	}
+	EXPECT_EQ(numBoxes, 1);
+}
+
+TEST_F(Pastimes, PlaceOneFigureWithEachPress)
+{
+	Wear(TEXT("Items/Desc_ClayFigure"));
+	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
+	SetBadLine();
+	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	Play(1);
+	TArray<AQPDecorationActor*> figures;
+	for (AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Ben->GetWorld()))
+	{
+		figures.Add(figure);
+	}
+	ASSERT_EQ(figures.Num(), 1);
+	EXPECT_EQ(figures[0]->GetDecorationDescriptor(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure")));
+}

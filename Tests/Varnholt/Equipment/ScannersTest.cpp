@@ -1,0 +1,117 @@
+#include "EquippedPlayers.h"
+#include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPResourceScanner.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Map/QPResourceNodeRepresentation.h"
+#include "Progression/QPUnlockSubsystem.h"
+
+namespace
+{
+	class NodeScanner : public FEquippedPlayersTest
+	{
+	protected:
+		void Place(const TCHAR* type, std::initializer_list<double> distances)
+		{
+			for (const double distance : distances)
+			{
+				NumNodes += Bench.Server->SpawnActor<AActor>(
+								LoadSample<AActor>(type), FVector(distance, 0, 0), FRotator::ZeroRotator) != nullptr;
+			}
+		}
+		/** "3 at 35900, 1 at 2000" */
+		static FString Tell(const TArray<FNodeClusterData>& clusters)
+		{
+			FString told;
+			for (const FNodeClusterData& cluster : clusters)
+			{
+				told += FString::Printf(TEXT("%d at %d, "), cluster.Nodes.Num(), FMath::RoundToInt(cluster.MidPoint.X));
+			}
+			return told;
+		}
+		int32 NumNodes = 0;
+	};
+
+	class ThingScanner : public FEquippedPlayersTest
+	{
+	protected:
+		ThingScanner() : FEquippedPlayersTest(TEXT("Camp")) {}
+	};
+}
+
+TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
+{
+	// A row in which each is near enough to the next one, one a little too far, and others
+	Place(TEXT("World/Node_Iron"), {35000, 35900, 36800, 37801, 45000, 60000, 2000, 3000});
+	Place(TEXT("World/Node_Stone"), {1000, 35001});
+	AQPResourceScanner* const scanner = Own->GetResourceScanner();
+	ASSERT_TRUE(scanner && scanner->IsEquipped());
+	const TSubclassOf<UQPResourceDescriptor> iron = LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre"));
+	ASSERT_TRUE(PlayUntil([&] { return scanner->GetScannableResources().Contains(iron); }));
+	Play(1);
+	EXPECT_EQ(scanner->GetClosetClusters().Num(), 0) << "nothing is chosen";
+	scanner->SetResourceDescriptorToScanFor(iron);
+	TArray<FNodeClusterData> clusters = scanner->GetClosetClusters();
+	EXPECT_EQ(Tell(clusters), TEXT("2 at 2500, 3 at 35900, 1 at 37801, "));
+	scanner->SplitNearbyClusters(clusters);
+	ASSERT_EQ(clusters.Num(), 4);
+
+	const auto count = [](const UWorld* world)
+	{
+		TArray<UQPActorRepresentation*> marks;
+		AQPActorRepresentationManager::Get(world)->GetAllActorRepresentations(marks);
+		return marks
+			.FilterByPredicate([](const UQPActorRepresentation* mark) { return mark->IsA<UQPResourceNodeRepresentation>(); })
+			.Num();
+	};
+	const int32 before = count(*Ann);
+	for (const FNodeClusterData& cluster : clusters)
+	{
+		scanner->CreateResourceNodeRepresentations(cluster);
+	}
+	Play(1);
+	EXPECT_EQ(count(*Ann), before + 4 + 6) << "groups, and the nodes in them";
+	EXPECT_EQ(count(*Ben), 0);
+	for (int32 second = 0; second < 26; ++second)
+	{
+		Bench.Step(32);
+	}
+	EXPECT_EQ(count(*Ann), before);
+}
+
+TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
+{
+	AQPObjectScanner* const scanner = Wear<AQPObjectScanner>(TEXT("Equipment/Desc_ThingScanner"));
+	ASSERT_TRUE(scanner);
+	AQPObjectScanner* const own = Bench.FindCopy(*Ann, scanner);
+	const TSubclassOf<UQPItemDescriptor> disk = LoadSample<UQPItemDescriptor>(TEXT("Progression/Desc_DataDisk"));
+	const TSubclassOf<UQPItemDescriptor> relic = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_OldRelic"));
+	SetBadLine();
+	ASSERT_TRUE(PlayUntil([&] { return own->GetCurrentScannableDescriptor() == disk; }));
+	ASSERT_TRUE(PlayUntil([&] { return own->IsClosestObjectInScanRange(); }));
+	EXPECT_EQ(own->GetClosestObjectLocation().X, -1800);
+	EXPECT_GT(scanner->GetNextBeepDelay(), 0.2f);
+	EXPECT_LT(scanner->GetNextBeepDelay(), 1.305f);
+
+	// Only what they have earned
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());
+	if (!unlocks->GetScannableObjects(scanner).Contains(relic))
+	{
+		own->SetScannableDescriptor(relic);
+		Play(1);
+		EXPECT_EQ(scanner->GetCurrentScannableDescriptor(), disk);
+		AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockScannableObject({relic, {AQPObjectScanner::StaticClass()}});
+		Play(1);
+	}
+	while (scanner->GetCurrentScannableDescriptor() != relic)
+	{
+		ASSERT_TRUE(own->CycleForward());
+		Play(0.6f);
+	}
+	ASSERT_TRUE(PlayUntil([&] { return own->GetClosestObjectLocation().Y == 300; }));
+
+	// The item remembers it
+	const FInventoryStack stack = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->GetStackFromIndex(0);
+	ASSERT_TRUE(stack.Item.HasState());
+	EXPECT_EQ(static_cast<const FQPObjectScannerItemState*>(stack.Item.GetItemState().GetStructValueRaw())->CurrentScanDescriptor,
+		relic);
+}
