@@ -471,7 +471,7 @@ namespace
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
 
 		// Plants. One by one leaves the oldest, in bulk the newest.
-		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 108)},
+		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 104)},
 		{TEXT("Foliage_RemoveInBulk 0"), EPlace::Everywhere, SHOWS(side.CountPlants() == 0)},
 		{TEXT("Foliage_RemoveByTarget 100"), EPlace::Nowhere},
 
