@@ -10,9 +10,11 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "OnlineFriend.h"
 #include "Rooted.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "SessionInformation.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -206,6 +208,30 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	EXPECT_EQ(TEXT("High"), Read(line));
 	Enter(TEXT("Reset"));
 	Enter(TEXT("Apply"));
+}
+
+TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	Ann.GetScreen().Type(TEXT("Evening"));
+	Enter(TEXT("Save"));
+	Enter(TEXT("Leave"));
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }, 5.f); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
+
+	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
+		Ann.GetGameInstance().GetFirstGamePlayer());
+	user->AddFriend(TEXT("Cid"));
+	user->AddFriend(TEXT("Zoe"))->SetGameSession(NewObject<USessionInformation>(user));
+	Enter(TEXT("Friends"));
+	EXPECT_TRUE(reads(TEXT("\"Zoe plays\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
+	Enter(TEXT("SavedGames"));
+	EXPECT_TRUE(reads(TEXT("Evening: 0 minutes played"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
+	Enter(TEXT("Load Evening"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));
 }
 
 TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)
