@@ -123,6 +123,15 @@ namespace
 		}
 	}
 
+	/** Near the capsules, of which one wants power. */
+	void BuildRadar(const FCampBuilder& camp)
+	{
+		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});
+		FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+		const AActor* const mast = camp.Build<AActor>(TEXT("World"), TEXT("Build_RadarMast"), {-9500, -7500, 0});
+		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-8800, -8000, 0}), {burner, mast});
+	}
+
 	/** From the meadow where people put up signs to the lamps. Somebody has to link them. */
 	void BuildPortals(const FCampBuilder& camp)
 	{
@@ -228,6 +237,7 @@ void AFactoryCamp::BeginPlay()
 	BuildBelts(camp);
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
+	BuildRadar(camp);
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	// For trucks and drones, their stations, and their first miles.
