@@ -12,6 +12,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Holograms/QPHologram.h"
 #include "Recipes/QPRecipe.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
 #include "EngineUtils.h"
 #include "Grove.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -160,6 +162,49 @@ TEST_F(Plants, AreGoneForWhoeverComesLater)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(cid) == bushes; }));
 }
 
+TEST_F(Plants, AreTheSameInTheEndWhateverComesAndGoesMeanwhile)
+{
+	const FVector meadow(10000, 14000, 0);
+	TArray<ULevelStreaming*> levels;
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+	{
+		levels.Add(FGrove::Plant(world, meadow));
+	}
+	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.02f, .Loss = 0.05f});
+	FRandomStream random(7);
+	const TArray<FVector> all = GetBushes(Bench.Server);
+	for (int32 step = 0; step < 60; ++step)
+	{
+		const FVector bush = all[random.RandHelper(all.Num())];
+		const int32 client = random.RandHelper(2);
+		switch (random.RandHelper(5))
+		{
+		case 0:
+			FGrove::Cut(Bench.Server, bush);
+			break;
+		case 1:
+			FGrove::Cut(client ? Ann : Ben, bush);
+			break;
+		case 2:
+			levels[1 + client]->SetShouldBeVisible(random.RandHelper(2) == 0);
+			break;
+		case 3:
+			FGrove::Show(*levels[1 + client], random.RandHelper(2) == 0);
+			break;
+		default:
+			Bench.Step(random.RandHelper(64));
+		}
+		Bench.Step(2);
+	}
+	for (ULevelStreaming* const level : levels)
+	{
+		FGrove::Show(*level, true);
+	}
+	Bench.Step(32 * 7);
+	EXPECT_LT(GetBushes(Bench.Server).Num(), 2 * FGrove::InRow);
+	EXPECT_TRUE(AllHave(GetBushes(Bench.Server)));
+}
+
 TEST_F(Plants, MakeRoomForBuildings)
 {
 	TArray<FVector> bushes = GetBushes(Bench.Server);
@@ -261,14 +306,23 @@ TEST_F(Plants, GoWithWhateverExplodesBesideThem)
 	EXPECT_EQ(CountBerries(Ann), 0);
 }
 
+namespace
+{
+	TArray<const UWorld*> SeenDying;
+	const FScriptBodyRegistration SeeDying(
+		TEXT("Plants.SeeDying"), MakeScriptBody([](AQPSporeFlower* flower) { SeenDying.Add(flower->GetWorld()); }));
+}
+
 TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FContentFolder content(TEXT("/Far/"));
-	content.Write(TEXT("Far.json"), R"({ "Far": { "type": "Map", "actors": {
+	content.Write(TEXT("Far.json"),
+		R"({ "Flower_Seen": { "parent": "Flower_Spores", "events": { "OnDied": "Plants.SeeDying" } }, "Far": { "type": "Map", "actors": {
 		"Ground": { "class": "BlockingVolume", "location": [0, 0, -500], "components": {
 			"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 600000, "Y": 600000, "Z": 1000 }] } } } } },
 		"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
+		"Flower": { "class": "Flower_Seen", "location": [200000, 500, 0] },
 		"Shrub": { "class": "Pickup_Shrub", "location": [200100, 0, 30] },
 		"Rock": { "class": "Gas_Rock", "location": [202000, 0, 0], "mNearbyGasCloud": "Gas" },
 		"Gas": { "class": "Gas_Cloud", "location": [202000, 0, 0], "mProximityPillarWorldLocations": [[202000, 0, 300]] }
@@ -339,6 +393,10 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		FDamageEvent blast(LoadSample<UDamageType>(TEXT("Players/Damage_Blast")));
 		rock->TakeDamage(100, blast, nullptr, body);
 		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews && !cloud->GetNiagaraComponent(); }));
+		SeenDying.Empty();
+		FindObject<AActor>(bench.Server->PersistentLevel, TEXT("Flower"))->TakeDamage(10, blast, nullptr, body);
+		EXPECT_TRUE(bench.StepUntil([&] { return SeenDying.Num() == 2; }));
+		EXPECT_TRUE(SeenDying.Contains(ann.GetWorld()));
 		const float left = health->GetCurrentHealth();
 		bench.Step(32);
 		EXPECT_GE(health->GetCurrentHealth(), left);

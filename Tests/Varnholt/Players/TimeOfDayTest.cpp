@@ -46,6 +46,14 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	};
 	EXPECT_NEAR(getPassedIn(8), 12 * 60 / Clock.GetDayLength(), 0.1f);
 	EXPECT_NEAR(getPassedIn(20), 12 * 60 / Clock.GetNightLength(), 0.1f);
+	// Also in the short frames of a very long night
+	SetHour(20);
+	Clock.SetTimeSpeedMultiplier(0.001f);
+	const float before = Clock.GetDaySeconds();
+	Bench.Step(1280, 1.f / 128);
+	EXPECT_NEAR(Clock.GetDaySeconds() - before, 10 * 0.001f * 12 * 60 / Clock.GetNightLength(), 0.1f);
+	Clock.SetTimeSpeedMultiplier(1);
+
 	const int32 days = Clock.GetPassedDays();
 	SetHour(23.999f);
 	Bench.Step(64);

@@ -102,7 +102,12 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
-	mDaySeconds += GetGameDeltaTime(deltaTime);
+	// In the evening, smaller steps than this would be lost in so large a number: then a long day never ends
+	constexpr float SmallestStep = 1.f / 16;
+	mSecondsToAdd += GetGameDeltaTime(deltaTime);
+	const float passed = FMath::TruncToFloat(mSecondsToAdd / SmallestStep) * SmallestStep;
+	mSecondsToAdd -= passed;
+	mDaySeconds += passed;
 	if (GetAdjustedDaySeconds() >= SECONDS_PER_DAY)
 	{
 		BeginNewDay();

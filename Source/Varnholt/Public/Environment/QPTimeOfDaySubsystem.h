@@ -151,6 +151,8 @@ private:
 	float mClientDaySecondsOffset = 0.f;
 	UPROPERTY(SaveGame)
 	float mDaySeconds = 0.f;
+	/** Have passed, and are too few to count yet. */
+	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
 	/** -1 until a new world has started. Only the server counts: the clocks of others may pass midnight before or after they hear of it. */
