@@ -123,13 +123,13 @@ namespace
 		}
 	}
 
-	/** Near the capsules, of which one wants power. */
+	/** Near the capsules. The mast and one of these want a power line from the pole. */
 	void BuildRadar(const FCampBuilder& camp)
 	{
 		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});
 		FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
-		const AActor* const mast = camp.Build<AActor>(TEXT("World"), TEXT("Build_RadarMast"), {-9500, -7500, 0});
-		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-8800, -8000, 0}), {burner, mast});
+		camp.Build<AActor>(TEXT("World"), TEXT("Build_RadarMast"), {-9500, -7500, 0});
+		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-8800, -8000, 0}), {burner});
 	}
 
 	/** From the meadow where people put up signs to the lamps. Somebody has to link them. */

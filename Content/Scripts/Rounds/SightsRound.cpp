@@ -7,7 +7,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Map/QPRadarTowerRepresentation.h"
 #include "Power/QPBuildablePowerPole.h"
-#include "Power/QPPowerInfoComponent.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "SampleCapsuleRequests.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
@@ -22,7 +22,13 @@ namespace
 	private:
 		/** The same one all the time, also when it is empty. */
 		AQPDropPod* FindCapsule(EQPDropPodUnlockCostType price) const;
+		AActor* FindMast() const
+		{
+			return FindNearest(AQPBuildableRadarTower::StaticClass(), [](const AActor*) { return true; });
+		}
 		void PlanLooting(EQPDropPodUnlockCostType price);
+		/** With a line from the nearest pole, unless somebody was quicker. */
+		void PlanPowering(TFunction<AActor*()> find);
 	};
 
 	const TSampleRoundCommand<FSightsRound> PlaySights(TEXT("PlaySightsRound"),
@@ -42,33 +48,13 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 			return isFar;
 		},
 		[this] { return FString::Printf(TEXT("picks up cargo: %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("give a capsule power"),
-		[this]
-		{
-			const AQPDropPod* const capsule = FindCapsule(EQPDropPodUnlockCostType::Power);
-			if (capsule->GetPowerInfo()->IsConnected())
-			{
-				const bool isAway = !GetBody()->IsBuildGunEquipped();
-				if (!isAway && IsTimeToTry())
-				{
-					GetBody()->UnequipBuildGun();
-				}
-				return isAway;
-			}
-			const FVector aside(-300, 300, 0);
-			const AActor* const pole = FindNearest(AQPBuildablePowerPole::StaticClass(), [](const AActor*) { return true; });
-			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
-				{{pole->GetActorLocation() + aside, pole->GetActorLocation() + FVector(0, 0, 250)},
-					{capsule->GetActorLocation() + aside, capsule->GetActorLocation() + FVector(0, 0, 150)}});
-			return false;
-		},
-		[] { return FString(TEXT("leads a power line to a capsule")); }});
+	PlanPowering([this]() -> AActor* { return FindCapsule(EQPDropPodUnlockCostType::Power); });
 	PlanLooting(EQPDropPodUnlockCostType::Power);
+	PlanPowering([this] { return FindMast(); });
 	Steps.Add({TEXT("ask the radar mast"),
 		[this]
 		{
-			auto* const mast = static_cast<AQPBuildableRadarTower*>(
-				FindNearest(AQPBuildableRadarTower::StaticClass(), [](const AActor*) { return true; }));
+			auto* const mast = static_cast<AQPBuildableRadarTower*>(FindMast());
 			return mast && OpenWindow(mast) && mast->FindRadarTowerRepresentation() && mast->IsProducing();
 		},
 		[] { return FString(TEXT("asks the radar mast what there is")); }});
@@ -109,4 +95,32 @@ void FSightsRound::PlanLooting(EQPDropPodUnlockCostType price)
 			return FString::Printf(TEXT("leaves an empty capsule, and has %d disks"),
 				Count(GetPockets(), LoadSample<UQPItemDescriptor>(TEXT("Progression/Desc_DataDisk"))));
 		}});
+}
+
+void FSightsRound::PlanPowering(TFunction<AActor*()> find)
+{
+	Steps.Add({TEXT("lead a power line there"),
+		[this, find]
+		{
+			const AActor* const thing = find();
+			const UQPPowerConnectionComponent* const port =
+				thing ? thing->FindComponentByClass<UQPPowerConnectionComponent>() : nullptr;
+			if (!port || port->IsConnected())
+			{
+				const bool isAway = !GetBody()->IsBuildGunEquipped();
+				if (!isAway && IsTimeToTry())
+				{
+					GetBody()->UnequipBuildGun();
+				}
+				return port && isAway;
+			}
+			const FVector aside(-300, 300, 0);
+			const FVector pole =
+				FindNearest(AQPBuildablePowerPole::StaticClass(), [](const AActor*) { return true; })->GetActorLocation();
+			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
+				{{pole + aside, pole + FVector(0, 0, 250)},
+					{thing->GetActorLocation() + aside, thing->GetActorLocation() + FVector(0, 0, 150)}});
+			return false;
+		},
+		[find] { return FString::Printf(TEXT("has power at %s"), *find()->GetName()); }});
 }

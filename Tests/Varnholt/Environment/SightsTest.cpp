@@ -147,6 +147,7 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 		unlocks->UnlockScannableObject({LoadSample<UQPItemDescriptor>(item), {AQPBuildableRadarTower::StaticClass()}});
 	};
 	unlock(TEXT("World/Desc_Capsules"));
+	unlocks->UnlockScannableResource({LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre")), EResourceNodeType::Node});
 
 	const FCampBuilder camp(bench.Server, FTransform(FarAway - FVector(0, 0, 100)));
 	auto* const mast = camp.Build<AQPBuildableRadarTower>(TEXT("World"), TEXT("Build_RadarMast"), {0, 3000, 0});
@@ -190,16 +191,16 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 	annKnows(TEXT("mast"));
 	FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 50);
 	camp.AddWires(burner, {mast});
-	annKnows(TEXT("mast 2 Desc_Capsules_C"));
+	annKnows(TEXT("mast 2 Desc_Capsules_C iron"));
 	unlock(TEXT("Items/Desc_RedBerry"));
-	annKnows(TEXT("mast 2 Desc_Capsules_C plants"));
+	annKnows(TEXT("mast 2 Desc_Capsules_C plants iron"));
 
 	// The same place of another level is another capsule
 	AQPDropPod* const capsule = FindObject<AQPDropPod>(bench.Server->PersistentLevel, TEXT("Capsule"));
 	capsule->GetLootInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Progression/Desc_DataDisk"))));
 	capsule->GetLootInventory()->Empty();
 	FindObject<AActor>(bench.Server->PersistentLevel, TEXT("Shrub"))->Destroy();
-	annKnows(TEXT("mast 1 Desc_Capsules_C"));
+	annKnows(TEXT("mast 1 Desc_Capsules_C iron"));
 	mast->SetIsProductionPaused(true);
 	annKnows(TEXT("mast"));
 }
