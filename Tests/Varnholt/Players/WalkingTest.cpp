@@ -53,8 +53,8 @@ TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
 		// On a post that hides its middle from behind.
 		const FTransform post(FRotator(0, yaw, 0), place);
 		auto* const pole = Build<AQPBuildableSignSupport>(TEXT("Recipe_BuildSignPost"), post);
-		auto* const sign = Build<AQPBuildableWidgetSign>(TEXT("Recipe_BuildSmallSign"),
-			FTransform(post.GetRotation(), post.TransformPosition(FVector(0, 15, 125))));
+		auto* const sign = Build<AQPBuildableWidgetSign>(
+			TEXT("Recipe_BuildSmallSign"), FTransform(post.GetRotation(), post.TransformPosition(FVector(0, 15, 125))));
 		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, sign) && Bench.FindCopy(Ann, pole); }));
 		const AActor* const seen = Bench.FindCopy(Ann, sign);
 		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }))
