@@ -6,6 +6,8 @@
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPTapeData.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableFrackingActivator.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -236,6 +238,9 @@ void AFactoryCamp::BeginPlay()
 	{
 		unlocks->UnlockBuildOverclock();
 		unlocks->UnlockBuildProductionBoost();
+		unlocks->UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
+		unlocks->UnlockScannableObject(
+			{LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Chainsaw")), {AQPObjectScanner::StaticClass()}});
 	}
 	const FCampBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);

@@ -263,8 +263,15 @@ void FToolRound::PlanHands()
 		[this]
 		{
 			const AQPResourceScanner* const scanner = GetBody()->GetResourceScanner();
+			if (!CloseWindow(scanner))
+			{
+				return false;
+			}
 			Hold(EKeys::I, !scanner->GetResourceDescriptorToScanFor());
-			WriteAndClick(FString(), TEXT("Find Iron Ore"));
+			if (GetWindow())
+			{
+				Tap(EKeys::One);
+			}
 			TArray<UQPActorRepresentation*> marks;
 			AQPActorRepresentationManager::Get(GetBody())->GetAllActorRepresentations(marks);
 			return marks.ContainsByPredicate(
