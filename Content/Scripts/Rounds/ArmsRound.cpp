@@ -137,7 +137,10 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				return true;
 			}
 			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
-			if (WalkTo(hound->GetActorLocation()))
+			// Whoever stands right on top of it hits nothing, and takes a step back
+			const bool isTooNear = FMath::Fmod(TaskTime, 6.f) > 5.7f;
+			Hold(EKeys::S, isTooNear);
+			if (!isTooNear && WalkTo(hound->GetActorLocation()))
 			{
 				LookAtHound(hound);
 				Tap(EKeys::LeftMouseButton);

@@ -123,12 +123,13 @@ void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor
 
 bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 {
-	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
+	const TSubclassOf<AQPEquipment> type = UQPEquipmentDescriptor::GetEquipmentClass(item.Get());
+	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(type);
 	UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(place);
 	const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(place);
 	if (worn->GetStackFromIndex(0).Item.GetItemClass() == item)
 	{
-		return equipment && equipment->IsEquipped();
+		return equipment && equipment->IsA(type) && equipment->IsEquipped();
 	}
 	const int32 slot = GetPockets()->FindFirstIndexWithItemType(item);
 	if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())

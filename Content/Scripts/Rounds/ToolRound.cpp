@@ -206,7 +206,7 @@ void FToolRound::PlanHands()
 			if (GetMovement().GetHookLocation().IsZero())
 			{
 				LookAt(FindPole()->GetActorLocation() + FVector(0, 0, 300));
-				Press(EKeys::LeftMouseButton, 1);
+				Tap(EKeys::LeftMouseButton);
 				return false;
 			}
 			return GetBody()->GetVelocity().Size() > 300;
@@ -343,7 +343,10 @@ void FToolRound::PlanPastimes()
 	Steps.Add({TEXT("put the box down"),
 		[this, findBox]
 		{
-			LookAtGround();
+			// Not onto the figure
+			const FVector here = GetBody()->GetActorLocation();
+			const FVector away = Goal.IsValid() ? (here - Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;
+			LookAt(here + away * 150 - FVector(0, 0, 98));
 			Tap(EKeys::RightMouseButton);
 			return findBox() && findBox()->IsPlaybackEnabled();
 		},

@@ -19,6 +19,7 @@ TEST_F(ToolRound, MakesAndTriesEveryToolWithKeysOnABadLine)
 	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayToolRound"), GetController(ann));
 	constexpr float Frame = 1.f / 32;
 	double longestJump = 0;
+	int32 stepOfJump = 0;
 	while (!round->IsOver())
 	{
 		const AQPCharacterPlayer* const body = GetBody(ann);
@@ -28,12 +29,14 @@ TEST_F(ToolRound, MakesAndTriesEveryToolWithKeysOnABadLine)
 		if (body && GetBody(ann) == body)
 		{
 			const double way = FVector::Dist(place, body->GetActorLocation());
-			longestJump = FMath::Max(longestJump, way - FMath::Max(speed, body->GetVelocity().Size()) * Frame);
+			const double jump = way - FMath::Max(speed, body->GetVelocity().Size()) * Frame;
+			stepOfJump = jump > longestJump ? round->GetNumStepsDone() : stepOfJump;
+			longestJump = FMath::Max(longestJump, jump);
 		}
 		ann.Do([&] { round->Tick(Frame); });
 	}
 	EXPECT_EQ(round->GetFailure(), TEXT(""));
-	EXPECT_LT(longestJump, 50);
+	EXPECT_LT(longestJump, 50) << "in step " << stepOfJump;
 	Bench.Step(64);
 	const AQPCharacterPlayer* const own = GetBody(ann);
 	const AQPCharacterPlayer* const there = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
