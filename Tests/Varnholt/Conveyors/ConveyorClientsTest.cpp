@@ -166,6 +166,23 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	EXPECT_EQ(numExpected, chain->GetNumItems());
 }
 
+TEST_F(ConveyorClients, SeeTheItemsOfTheLongestLinesFromAnywhere)
+{
+	// Kilometres of it lie on either side of the player.
+	constexpr double Length = 110'000;
+	TArray<AQPBuildableConveyorBelt*> belts;
+	for (int32 index = 0; index < 3; ++index)
+	{
+		AActor* const former = index > 0 ? belts.Last() : nullptr;
+		belts.Add(AddBelt(Bench.Server, former, nullptr, Length, FVector((index - 1) * Length, 0, 0)));
+	}
+	belts[1]->SetItems({FConveyorBeltItem(FInventoryItem(Goods.Ore), 600.f)});
+	const FNetMachine& client = Bench.AddClient();
+	Bench.Step(32);
+	EXPECT_EQ(1, belts[1]->GetItems().Num());
+	EXPECT_LE(GetLag(client, belts[1]), 0.5f);
+}
+
 TEST_F(ConveyorClients, SurviveDamagedMessages)
 {
 	const FNetMachine& ann = Bench.AddClient();
