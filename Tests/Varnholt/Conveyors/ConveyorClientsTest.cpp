@@ -168,19 +168,23 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 
 TEST_F(ConveyorClients, SeeTheItemsOfTheLongestLinesFromAnywhere)
 {
-	// Kilometres of it lie on either side of the player.
+	// The player stands at its end, kilometres from where it begins.
 	constexpr double Length = 110'000;
-	TArray<AQPBuildableConveyorBelt*> belts;
-	for (int32 index = 0; index < 3; ++index)
+	AQPBuildableConveyorBelt* belt = nullptr;
+	for (int32 index = -2; index <= 0; ++index)
 	{
-		AActor* const former = index > 0 ? belts.Last() : nullptr;
-		belts.Add(AddBelt(Bench.Server, former, nullptr, Length, FVector((index - 1) * Length, 0, 0)));
+		belt = AddBelt(Bench.Server, belt, nullptr, Length, FVector(index * Length, 0, 0));
 	}
-	belts[1]->SetItems({FConveyorBeltItem(FInventoryItem(Goods.Ore), 600.f)});
+	TArray<FConveyorBeltItem> items;
+	for (float offset = 2000; offset > 0; offset -= 200)
+	{
+		items.Emplace(FInventoryItem(Goods.Ore), offset);
+	}
+	belt->SetItems(items);
 	const FNetMachine& client = Bench.AddClient();
 	Bench.Step(32);
-	EXPECT_EQ(1, belts[1]->GetItems().Num());
-	EXPECT_LE(GetLag(client, belts[1]), 0.5f);
+	EXPECT_EQ(items.Num(), belt->GetItems().Num());
+	EXPECT_LE(GetLag(client, belt), 0.5f);
 }
 
 TEST_F(ConveyorClients, SurviveDamagedMessages)

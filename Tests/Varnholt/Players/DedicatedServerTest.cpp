@@ -167,18 +167,16 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
 	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation is not from this server")));
 	PressOnScreen(Bench, eve, TEXT("Okay"));
-	// She tries it once more from there.
+
+	// Nor does a token open a second line. She tries it from there, and does not leave the menu for it.
 	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(eve), TEXT("Line")))
 		->SetText(FText::FromString(
-			FString::Printf(TEXT("memory://127.0.0.1:%d?Invitation="), FURL::DefaultPort) + guessed.ToString()));
+			FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=%s"), FURL::DefaultPort, *invitation.EncryptionToken)));
 	PressOnScreen(Bench, eve, TEXT("Join"));
-	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation is not from this server"))) << ReadScreen(eve);
+	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The connection cannot be encrypted"))) << ReadScreen(eve);
 	PressOnScreen(Bench, eve, TEXT("Okay"));
 	eve.Browse(TEXT("Menu"));
-	EXPECT_FALSE(ReadsInMenu(eve, TEXT("The invitation"))) << "she knows that by now";
-	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
-	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";
+	EXPECT_FALSE(ReadsInMenu(eve, TEXT("cannot be encrypted"))) << "she knows that by now";
 }
 
 TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
