@@ -238,6 +238,15 @@ void AFactoryCamp::BeginPlay()
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
 	BuildRadar(camp);
+	// For an evening with friends: a box for each.
+	for (int32 box = 0; box < 8; ++box)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer({-6300., box * 600. - 2100, 0})->GetStorageInventory();
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 100);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 200);
+	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	// For trucks and drones, their stations, and their first miles.
