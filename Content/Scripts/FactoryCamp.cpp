@@ -125,6 +125,15 @@ namespace
 		}
 	}
 
+	/** Near the capsules. The mast and one of these want a power line from the pole. */
+	void BuildRadar(const FCampBuilder& camp)
+	{
+		auto* const burner = camp.Build<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner"), {-9500, -9000, 0});
+		FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 100);
+		camp.Build<AActor>(TEXT("World"), TEXT("Build_RadarMast"), {-9500, -7500, 0});
+		camp.AddWires(camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), {-8800, -8000, 0}), {burner});
+	}
+
 	/** From the meadow where people put up signs to the lamps. Somebody has to link them. */
 	void BuildPortals(const FCampBuilder& camp)
 	{
@@ -249,6 +258,16 @@ void AFactoryCamp::BeginPlay()
 	BuildBelts(camp);
 	BuildLamps(camp, workshop);
 	BuildPortals(camp);
+	BuildRadar(camp);
+	// For an evening with friends: a box for each.
+	for (int32 box = 0; box < 8; ++box)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer({-6300., box * 600. - 2100, 0})->GetStorageInventory();
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 100);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 200);
+	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});
 	// For trucks and drones, their stations, and their first miles.

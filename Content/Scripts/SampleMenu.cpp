@@ -1,5 +1,6 @@
 #include "SampleMenu.h"
 
+#include "CommonUserSubsystem.h"
 #include "Components/EditableText.h"
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
@@ -15,11 +16,14 @@
 #include "Interface/QPErrorMessage.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidgetContent.h"
+#include "Interface/QPWidgetSwitcher.h"
+#include "LocalUserInfo.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
+#include "SampleMenuPages.h"
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "SampleContent.h"
@@ -91,11 +95,19 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 	const FString names = saves.IsEmpty()
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
-	UE_LOG(LogMenu, Display, TEXT("The main menu has Host, Load, Join, Online, Options and Quit. Saved games: %s"), *names);
-	if (UTextBlock* const list = Cast<UTextBlock>(GetWidgetFromName(TEXT("Saves"))))
+	UE_LOG(LogMenu, Display,
+		TEXT("The main menu has Host, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"), *names);
+	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
-		list->SetText(FText::FromString(names));
+		page->Show(saves);
 	}
+}
+
+void USampleMenu::HearNetworkError(uint8, FString message)
+{
+	ShowError(message);
+	// The next menu need not tell it again.
+	CastChecked<UQPGameInstance>(GetGameInstance())->PopLatestNetworkError();
 }
 
 void USampleMenu::ShowError(const FString& message)
@@ -119,9 +131,8 @@ void USampleMenu::Host()
 		saves->GenerateNewSessionName(GetWorld()), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
 }
 
-void USampleMenu::Load()
+void USampleMenu::LoadGame(const FString& name)
 {
-	const FString name = GetLine();
 	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
 	TArray<FSaveHeader> saves = system->NativeEnumerateSaveGamesSync();
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
@@ -137,10 +148,36 @@ void USampleMenu::Load()
 	}
 }
 
-void USampleMenu::Join()
+void USampleMenu::JoinGame(const FString& where) const
 {
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
-	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), GetLine());
+	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
+}
+
+void USampleMenu::ShowPage(const TCHAR* name) const
+{
+	UQPWidgetSwitcher* const pages = Cast<UQPWidgetSwitcher>(GetWidgetFromName(TEXT("Pages")));
+	UWidget* const page = GetWidgetFromName(name);
+	if (pages && page && pages->GetActiveWidget() != page)
+	{
+		pages->SetActiveWidget(page);
+	}
+}
+
+void USampleMenu::SavedGames()
+{
+	ShowPage(TEXT("SavesPage"));
+}
+
+void USampleMenu::Friends()
+{
+	const UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>();
+	const ULocalUserInfo* const user = users ? users->GetUserInfoForLocalPlayer(GetOwningLocalPlayer()) : nullptr;
+	if (USampleFriendsPage* const page = user ? Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))) : nullptr)
+	{
+		page->Show(*user);
+	}
+	ShowPage(TEXT("FriendsPage"));
 }
 
 void USampleMenu::Online()

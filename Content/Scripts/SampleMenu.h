@@ -22,12 +22,19 @@ public:
 	/** A new game, which others can join. */
 	UFUNCTION()
 	void Host();
-	/** The saved game of that name; without a name, the one that was saved last. */
+	/** The saved game whose name is in the line; without a name, the one that was saved last. */
 	UFUNCTION()
-	void Load();
+	void Load() { LoadGame(GetLine()); }
+	void LoadGame(const FString& name);
 	/** The session of that id, or the game at that address. */
 	UFUNCTION()
-	void Join();
+	void Join() { JoinGame(GetLine()); }
+	void JoinGame(const FString& where) const;
+	/** The pages: what is saved, and who plays. */
+	UFUNCTION()
+	void SavedGames();
+	UFUNCTION()
+	void Friends();
 	UFUNCTION()
 	void Online();
 	UFUNCTION()
@@ -37,8 +44,9 @@ public:
 
 private:
 	FString GetLine() const;
+	void ShowPage(const TCHAR* name) const;
 	void ShowSaves(const TArray<FSaveHeader>& saves);
 	void ShowError(const FString& message);
 	UFUNCTION()
-	void HearNetworkError(uint8 type, FString message) { ShowError(message); }
+	void HearNetworkError(uint8 type, FString message);
 };

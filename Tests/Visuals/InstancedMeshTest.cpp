@@ -81,6 +81,24 @@ TEST_F(InstancedMesh, TheLastInstanceTakesTheGapWithItsData)
 	}
 }
 
+TEST_F(InstancedMesh, GrowsByManySmallCalls)
+{
+	UInstancedStaticMeshComponent* const component = Make();
+	struct FOpen : UInstancedStaticMeshComponent
+	{
+		using UInstancedStaticMeshComponent::GetInstanceTransforms;
+	};
+	const auto getTransforms = &FOpen::GetInstanceTransforms;
+	const void* room = nullptr;
+	int32 numMoves = 0;
+	for (int32 index = 0; index < 5000; ++index)
+	{
+		component->AddInstances({FTransform(FVector(index)), FTransform(FVector(-index))}, false);
+		numMoves += Exchange(room, static_cast<const void*>((component->*getTransforms)().GetData())) != room;
+	}
+	EXPECT_LT(numMoves, 100) << "not all of them each time";
+}
+
 TEST_F(InstancedMesh, KeepsWhatItHasThroughRegistration)
 {
 	UInstancedStaticMeshComponent* const component = Make(FVector(0, 0, 500));

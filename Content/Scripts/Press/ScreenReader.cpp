@@ -2,8 +2,10 @@
 
 #include "Components/Button.h"
 #include "Components/EditableText.h"
+#include "Components/ListView.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
+#include "Components/WidgetSwitcher.h"
 #include "Blueprint/UserWidget.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
@@ -30,6 +32,17 @@ namespace
 		if (const UUserWidget* const user = Cast<UUserWidget>(widget))
 		{
 			Visit(user->GetRootWidget(), visit, depth + 1);
+		}
+		else if (const UWidgetSwitcher* const pages = Cast<UWidgetSwitcher>(widget))
+		{
+			Visit(pages->GetActiveWidget(), visit, depth);
+		}
+		else if (const UListView* const list = Cast<UListView>(widget))
+		{
+			for (UObject* const item : list->GetListItems())
+			{
+				Visit(list->GetEntryWidgetFromItem(item), visit, depth);
+			}
 		}
 		else if (const UPanelWidget* const panel = widget->IsA<UButton>() ? nullptr : Cast<UPanelWidget>(widget))
 		{

@@ -24,7 +24,9 @@ namespace
 	public:
 		explicit FArmsRound(AQPPlayerController* player);
 
-	private:
+	protected:
+		/** Plans nothing yet. */
+		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
 		/** The nearest one that lives; null when there is none. */
@@ -40,6 +42,15 @@ namespace
 		}
 	};
 
+	/** Whoever has a rifle, or what it is made of. */
+	class FShootingRound : public FArmsRound
+	{
+	public:
+		explicit FShootingRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FShootingRound> PlayShooting(
+		TEXT("PlayShootingRound"), TEXT("The player goes to the shooting range with a rifle, and fires some rounds."));
 	const TSampleRoundCommand<FArmsRound> PlayArms(
 		TEXT("PlayArmsRound"), TEXT("The same for weapons: a rifle, bombs and a stun rod are made, loaded and tried out."));
 }
@@ -163,4 +174,54 @@ void FArmsRound::PlanLoading()
 			return isLoaded;
 		},
 		[this] { return FString::Printf(TEXT("loads it with %d"), GetWeapon()->GetCurrentAmmo()); }});
+}
+
+FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player, Range)
+{
+	Steps.Add({TEXT("look for a rifle"),
+		[this]
+		{
+			const bool canMake = Count(GetPockets(), Plate()) > 8 &&
+								 Count(GetPockets(), FindItem(TEXT("Desc_IronScrew"))) >= 10 &&
+								 Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
+			if (!canMake && (Count(GetPockets(), FindArms(TEXT("Desc_Rifle"))) == 0 ||
+								Count(GetPockets(), FindArms(TEXT("Ammo_Round"))) == 0))
+			{
+				GiveUp(TEXT("has no rifle, and nothing to make one of"));
+			}
+			return WalkTo(Range + FVector(0, 300, 0));
+		},
+		[] { return FString(TEXT("wants to shoot")); }});
+	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
+	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
+	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
+	PlanLoading();
+	Steps.Add({TEXT("shoot"),
+		[this]
+		{
+			constexpr int32 NumShots = 3;
+			constexpr float Moment = 0.5f;
+			const int32 numLeft = GetWeapon()->GetCurrentAmmo();
+			if (IsFirstTry())
+			{
+				Remembered = FMath::Max(numLeft - NumShots, 0);
+			}
+			LookAt(Range + FVector(0, -3000, 0));
+			Hold(EKeys::LeftMouseButton, TaskTime > Moment && numLeft > Remembered);
+			return numLeft <= Remembered;
+		},
+		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
+	// The next round would make another one.
+	Steps.Add({TEXT("put the rifle away"),
+		[this]
+		{
+			UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+			const bool isAway = !hands->GetStackFromIndex(0).HasItems();
+			if (!isAway && IsTimeToTry())
+			{
+				GetRequests()->Server_MoveStack(hands, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the rifle away")); }});
 }

@@ -3,6 +3,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
@@ -84,7 +85,7 @@ void USampleMarkerWindow::NativeConstruct()
 	const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(GetWorld());
 	for (const FIconData& icon : database ? database->GetAllIconData() : TArray<FIconData>())
 	{
-		if (icon.IconType == EIconType::ESIT_MapStamp && !icon.Hidden)
+		if (UQPSignTypeDescriptor::IsIconOffered(TEXT("Icon"), icon))
 		{
 			Icons.Add(icon.ID);
 			names.Add(UQPIconLibrary::GetIconNameFromIconData(icon).ToString());
@@ -92,7 +93,13 @@ void USampleMarkerWindow::NativeConstruct()
 	}
 	if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Icon"))))
 	{
-		choice->Offer(names, [this](int32 index) { ChosenIcon = Icons[index]; });
+		choice->Offer(names,
+			[this](int32 index)
+			{
+				ChosenIcon = Icons[index];
+				// On with its name.
+				GetWidgetFromName(TEXT("Line"))->SetUserFocus(GetOwningPlayer());
+			});
 		choice->Show(INDEX_NONE);
 	}
 }

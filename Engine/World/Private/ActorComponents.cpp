@@ -106,8 +106,7 @@ UActorComponent* AActor::CreateContentComponent(const USCS_Node& node, const UBl
 		NewObject<UActorComponent>(this, source->GetClass(), node.GetVariableName(), RF_NoFlags, source);
 	component->CreationMethod = EComponentCreationMethod::SimpleConstructionScript;
 	component->OnComponentCreated();
-	// Native code knows it by a member of the same name, if there is one.
-	const FObjectProperty* const member = FindFProperty<FObjectProperty>(GetClass(), node.GetVariableName());
+	const FObjectProperty* const member = node.GetNativeMember();
 	if (member && component->IsA(member->PropertyClass))
 	{
 		member->SetObjectPropertyValue_InContainer(this, component);

@@ -4,6 +4,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Containers/StringConv.h"
+#include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "DrawnFactory.h"
@@ -14,6 +15,8 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestWorld.h"
@@ -154,6 +157,29 @@ TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
 	TArray<AQPBuildable*> copies;
 	EXPECT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies, false, drawing.Designer));
 	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
+}
+
+/** As painting each of its buildings would. */
+TEST_F(Drawing, CostsItsPaint)
+{
+	const FContentFolder folder(TEXT("/Paint/"));
+	folder.Write(TEXT("Paint.json"), R"({ "Recipe_Costly": {
+		"parent": "/Game/Recipes/Recipe_Painting", "mCustomizationDesc": "/Game/Building/Swatch_Red",
+		"mIngredients": [{ "ItemClass": "/Game/Items/Desc_IronScrew", "Amount": 2 }] } })");
+	const FDrawnFactory drawing(World);
+	const auto countScrews = [&]
+	{
+		TArray<FItemAmount> cost;
+		GetBlueprints().CalculateBlueprintCost(drawing.Buildings, cost);
+		const FItemAmount* const screws = cost.FindByPredicate([](const FItemAmount& item)
+			{ return item.ItemClass == LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew")); });
+		return screws ? screws->Amount : 0;
+	};
+	const int32 before = countScrews();
+	// The first recipe that makes a colour counts, and the game's own is free.
+	AQPRecipeManager::Get(World)->ResetAllRecipes();
+	AQPRecipeManager::Get(World)->AddAvailableRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Paint/Recipe_Costly.Recipe_Costly_C")));
+	EXPECT_EQ(countScrews(), before + 2 * FDrawnFactory::NumFloors);
 }
 
 /** Files come from anybody: what no room takes cannot be built with one. */

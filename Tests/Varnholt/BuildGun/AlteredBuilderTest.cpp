@@ -89,6 +89,9 @@ TEST_F(AlteredBuilder, BuildsOnlyWhereThePreviewMayStand)
 	EXPECT_EQ(build(FVector(0, 0, 3000)), 0) << "in the air";
 	EXPECT_EQ(build(FVector(40000, 0, 0)), 0) << "far away";
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
+	const FVector above = other->GetComponentsBoundingBox(true).GetCenter() + FVector(0, 0, 1000);
+	EXPECT_EQ(build(above - GetPreview(Eve)->GetActorLocation()), 0) << "in the air above another";
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Eve); }));
 	const FVector inside = other->GetActorLocation() + FVector(50, 0, 0);
 	EXPECT_EQ(build(inside - GetPreview(Eve)->GetActorLocation()), 0) << "inside another";
 	EXPECT_EQ(build(FVector::ZeroVector), 1);

@@ -158,6 +158,16 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
 	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())->Stat_GetNumActorsBuilt_Current(Floor.Get()), 1);
 
+	// Whatever stays can be chosen again. Here that is all, since nobody may name so many at once.
+	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());
+	AQPBuildable* const chosen = Cast<AQPBuildable>(state->GetSelectedActor());
+	ASSERT_TRUE(chosen);
+	chosen->SetIsPendingDismantleRemoval(true);
+	request.Bundles[0].RemovalIndices.Init(chosen->GetRuntimeDataIndex(), 5000);
+	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !chosen->GetIsPendingDismantleRemoval(); }));
+	EXPECT_EQ(Count(Bob), 1);
+
 	// What stood around somebody as actors goes when the line breaks.
 	gun->GotoPaintState(red, true);
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());

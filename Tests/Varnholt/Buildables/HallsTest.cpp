@@ -9,6 +9,7 @@
 #include "Pipes/QPBuildablePassthroughBase.h"
 #include "SampleContent.h"
 #include "UObject/Property.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -79,6 +80,25 @@ TEST_F(Halls, SpringPadsThrowPeopleWhereTheyShow)
 		}));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetCharacterMovement()->IsFalling(); }));
 	EXPECT_LT(FVector::Dist2D(GetBody(Ann)->GetActorLocation(), end), 200);
+	EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
+}
+
+TEST_F(Halls, SpringPadsThrowTrucks)
+{
+	const AQPBuildableJumppad* const pad = Place<AQPBuildableJumppad>(TEXT("Build_SpringPad"));
+	const FVector end = pad->GetTrajectoryData().EndLocation;
+	const AQPWheeledVehicle* const truck =
+		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")),
+			pad->GetActorLocation() + FVector(0, 0, 200), FRotator::ZeroRotator);
+	double highest = 0;
+	Bench.StepUntil(
+		[&]
+		{
+			highest = FMath::Max(highest, truck->GetActorLocation().Z);
+			return highest > 400 && truck->GetActorLocation().Z < end.Z + 200;
+		});
+	EXPECT_GT(highest, 400);
+	EXPECT_LT(FVector::Dist2D(truck->GetActorLocation(), end), 500);
 	EXPECT_EQ(pad->GetNumAvailableCharges(), 0);
 }
 

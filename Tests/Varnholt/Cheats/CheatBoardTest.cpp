@@ -6,6 +6,7 @@
 #include "JoinedPlayers.h"
 #include "ManyCheats.h"
 #include "TemporaryFolder.h"
+#include "UObject/Property.h"
 
 // Those who may cheat find all cheats on one board, and run them by their keys.
 
@@ -15,7 +16,18 @@ namespace
 	{
 	protected:
 		CheatBoard() : Ann(Join(TEXT("Ann"))), Hud(*GetController(Ann)->GetHUD<AQPHUD>()) {}
+		~CheatBoard() override { Forget(); }
 
+		/** The next board, also one of another test, remembers nothing. */
+		static void Forget()
+		{
+			UQPCheatManager* const defaults = GetMutableDefault<UQPCheatManager>();
+			for (const TCHAR* const member : {TEXT("mLastRememberedFunctionSelections"), TEXT("mCheatBoardLastFilterValue")})
+			{
+				const FProperty* const remembered = defaults->GetClass()->FindPropertyByName(member);
+				remembered->ClearValue(remembered->ContainerPtrToValuePtr<void>(defaults));
+			}
+		}
 		void LetCheat()
 		{
 			Cast<AQPPlayerController>(FindOnServer(TEXT("Ann"))->GetOwner())->AddCheats(true);

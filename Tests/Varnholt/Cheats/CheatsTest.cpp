@@ -24,6 +24,7 @@
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Equipment/QPTapeData.h"
 #include "FactoryCamp.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
@@ -407,12 +408,12 @@ namespace
 				side.Unlocks().GetUnlockedEmotes(emotes);
 				return emotes.ContainsByPredicate([](const auto& emote) { return GetNameSafe(emote.Get()) == TEXT("QPEmote"); });
 			}},
-		{TEXT("UnlockSpecificTape /Game/Progression/Tape_Workshop.Tape_Workshop_C"), EPlace::Everywhere,
+		{TEXT("UnlockSpecificTape /Script/Varnholt.QPTapeData"), EPlace::Everywhere,
 			[](const FSide& side)
 			{
 				TArray<TSubclassOf<UQPTapeData>> tapes;
 				side.Unlocks().GetUnlockedTapes(tapes);
-				return !tapes.IsEmpty();
+				return tapes.ContainsByPredicate([](const auto& tape) { return GetNameSafe(tape.Get()) == TEXT("QPTapeData"); });
 			}},
 		{TEXT("UnlockScannableResource " ITEM("Water")), EPlace::Everywhere,
 			SHOWS(side.Unlocks().GetScannableResources().Contains(LoadSample(TEXT("Items/Desc_Water"))))},
@@ -471,7 +472,7 @@ namespace
 			SHOWS(side.State().GetCreatureHostility() == EPlayerHostilityMode::PHM_Passive)},
 
 		// Plants. One by one leaves the oldest, in bulk the newest.
-		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 108)},
+		{TEXT("Foliage_RemoveOneByOne 1"), EPlace::Everywhere, SHOWS(side.CountPlants() == 104)},
 		{TEXT("Foliage_RemoveInBulk 0"), EPlace::Everywhere, SHOWS(side.CountPlants() == 0)},
 		{TEXT("Foliage_RemoveByTarget 100"), EPlace::Nowhere},
 

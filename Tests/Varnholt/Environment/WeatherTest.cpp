@@ -1,6 +1,7 @@
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "EngineUtils.h"
 #include "Environment/QPEnvironmentSettings.h"
+#include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Environment/QPWeatherReaction.h"
@@ -87,6 +88,32 @@ TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
 	EXPECT_FALSE(GetSky(ann).GetWeatherReaction(Rain));
 	Join(TEXT("Carl"));
 	EXPECT_TRUE(agree(Clear, 0));
+}
+
+TEST_P(Weather, HasThePlanetInOnePlaceForAll)
+{
+	AQPPlanet& planet = **TActorIterator<AQPPlanet>(Bench.Server.GetWorld());
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const auto isSeenBy = [&](UWorld* world)
+	{
+		return Bench.StepUntil(
+			[&]
+			{
+				const TActorIterator<AQPPlanet> copy(world);
+				return copy && FVector::Dist(copy->GetActorLocation(), planet.GetActorLocation()) < 1000;
+			});
+	};
+	const FVector before = planet.GetActorLocation();
+	planet.EnableMovement(false);
+	planet.SetPosition(0.5f);
+	Bench.Step(16);
+	EXPECT_GT(FVector::Dist(before, planet.GetActorLocation()), 100'000);
+	EXPECT_TRUE(isSeenBy(ann));
+	EXPECT_TRUE(isSeenBy(Join(TEXT("Ben"))));
+	planet.SetMovementMultiplier(100);
+	planet.EnableMovement(true);
+	Bench.Step(64);
+	EXPECT_LT(planet.GetActorLocation().X, -100'000) << "on its way down";
 }
 
 TEST_P(Weather, DoesNotKeepRadiationFromThoseFarAway)

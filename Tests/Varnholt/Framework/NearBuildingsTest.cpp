@@ -48,6 +48,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 		LoadClass<AQPBuildable>(nullptr, TEXT("/Test/Build_Tower.Build_Tower_C")), FVector(1000, 0, 0), FRotator::ZeroRotator);
 	struct FNeighbour
 	{
+		FNetMachine* Machine = nullptr;
 		AQPPlayerController* Controller = nullptr;
 		UQPSignificantNetworkRCO* Calls = nullptr;
 		AQPBuildable* Tower = nullptr;
@@ -55,7 +56,7 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 	const auto join = [&](const TCHAR* name)
 	{
 		FNetMachine& machine = bench.AddClient(FString(TEXT("?Name=")) + name);
-		FNeighbour neighbour;
+		FNeighbour neighbour{&machine};
 		EXPECT_TRUE(bench.StepUntil(
 			[&]
 			{
@@ -93,6 +94,16 @@ TEST(NearBuildings, ThereIsWhatPlayersTouch)
 		}
 		return static_cast<AQPPlayerController*>(nullptr);
 	};
+	// Nobody asks for what is far away from them.
+	AQPBuildable* const farTower =
+		bench.Server->SpawnActor<AQPBuildable>(tower->GetClass(), FVector(50000, 0, 0), FRotator::ZeroRotator);
+	farTower->bAlwaysRelevant = true;
+	AQPBuildable* farCopy = nullptr;
+	ASSERT_TRUE(bench.StepUntil([&] { return (farCopy = bench.FindCopy(*ann.Machine, farTower)) != nullptr; }));
+	ann.Calls->Server_RequestDecoratorSignificantComponents(farCopy, ann.Controller);
+	bench.Step(16);
+	EXPECT_EQ(ListParts(farTower), TEXT(""));
+
 	FLogCapture log;
 	UQPSignificantNetworkRCO* const calls = findOnServer(TEXT("Ann"))->GetRemoteCallObjectOfClass<UQPSignificantNetworkRCO>();
 	calls->Server_RemoveDecoratorSignificantComponents(tower, findOnServer(TEXT("Ben")));

@@ -67,6 +67,15 @@ TEST_F(Pages, ComeAfterTheMenuBeforeThemHasLeft)
 	World.Step(0.5f, 8);
 	EXPECT_EQ(TakeTold(), TEXT("B after A, "));
 
+	// Somebody is faster than the animation.
+	Switcher->SetActiveWidget(A);
+	B->OnMenuExitDone();
+	Switcher->SetActiveWidget(B);
+	A->OnMenuEnterDone();
+	A->OnMenuExitDone();
+	EXPECT_EQ(Switcher->GetActiveWidget(), B);
+	B->OnMenuEnterDone();
+
 	// This one never tells that it has left. When it does after all, nobody is interested any more.
 	Switcher->SetActiveWidget(Plain);
 	World.Step(0.5f, 5);

@@ -105,6 +105,7 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	node->ScanResourceNode_Local(1.f);
 	ASSERT_EQ(GetHUD()->GetCompassEntries().Num(), numMarks + 1);
 	EXPECT_TRUE(GetHUD()->GetCompassEntries().Last().Brush.GetResourceObject());
-	EXPECT_EQ(GetHUD()->GetCompassEntries().Last().Text.ToString(), node->GetResourceName().ToString());
+	EXPECT_EQ(GetHUD()->GetCompassEntries().Last().RepresentingActor->GetRepresentationText().ToString(),
+		node->GetResourceName().ToString());
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
 }

@@ -6,6 +6,7 @@
 #include "Framework/QPGameMode.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Interface/QPIconLibrary.h"
 #include "Interface/QPInteractWidget.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
@@ -14,6 +15,8 @@
 #include "Map/QPMapFunctionLibrary.h"
 #include "Map/QPMapManager.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "SampleChoice.h"
+#include "ScreenKeys.h"
 #include "Widgets/SWidget.h"
 
 // What players see of the map, and what stands on it.
@@ -169,4 +172,33 @@ TEST_F(Map, TakesClicks)
 	const FMapMarker* const marker = AQPMapManager::Get(Bench.Server)->FindMapMarkerAt(place);
 	ASSERT_TRUE(marker);
 	EXPECT_EQ(marker->Name, TEXT("Ann"));
+}
+
+TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	GetController(ann)->SetControlRotation(FRotator(-40, 0, 0));
+	Bench.Step(8);
+	ann.GetScreen().Press(EKeys::K);
+	Bench.Step(2);
+	ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	ann.GetScreen().Release(EKeys::K);
+	const auto findChoice = [&] { return Cast<USampleChoice>(FindOnScreen(*GetBaseUI(ann), TEXT("Icon"))); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return findChoice() != nullptr; }));
+	Bench.Step(4);
+	ann.Do([&] { ChooseOnScreen(*findChoice(), TEXT("Iron Plate")); });
+	Bench.Step(4);
+	ann.GetScreen().Type(TEXT("Spring"));
+	ann.GetScreen().Tap(EKeys::Enter);
+	TArray<FMapMarker> markers;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			AQPMapManager::Get(Bench.Server)->GetMapMarkers(markers);
+			return markers.ContainsByPredicate([](const FMapMarker& marker) { return marker.Name == TEXT("Spring"); });
+		}));
+	FIconData icon;
+	UQPIconLibrary::GetIconDataForIconID(Bench.Server.GetWorld(), markers.Last().IconID, icon);
+	EXPECT_EQ(UQPIconLibrary::GetIconNameFromIconData(icon).ToString(), TEXT("Iron Plate"));
+	EXPECT_FALSE(GetController(ann)->GetGameUI()->HasActiveInteractWidget());
 }

@@ -10,9 +10,12 @@
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "OnlineFriend.h"
 #include "Rooted.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "SessionInformation.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -193,11 +196,33 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Enter(TEXT("Options"));
-	EXPECT_EQ(TEXT("Ultra"), Read(line));
-	Enter(TEXT("Less Quality of the line"));
-	Enter(TEXT("Apply"));
-	EXPECT_EQ(TEXT("High (after a restart)"), Read(line));
-	EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	AQPGameRulesSubsystem::Get(Ann.GetWorld())->SetNoUnlockCost(true);
+	const struct
+	{
+		const TCHAR* Button;
+		const TCHAR* Shown;
+	} steps[] = {
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Revert"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("Revert"), TEXT("High (after a restart)")},
+		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("Apply"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+		{TEXT("Reset"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+	};
+	for (const auto& [button, shown] : steps)
+	{
+		Enter(button);
+		EXPECT_EQ(shown, Read(line)) << FString(button);
+		EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	}
+	EXPECT_TRUE(AQPGameRulesSubsystem::Get(Ann.GetWorld())->GetNoUnlockCost()) << "the world's rules are everybody's";
 	Enter(TEXT("Okay"));
 	Enter(TEXT("Leave"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
@@ -206,6 +231,30 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	EXPECT_EQ(TEXT("High"), Read(line));
 	Enter(TEXT("Reset"));
 	Enter(TEXT("Apply"));
+}
+
+TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(4);
+	Ann.GetScreen().Type(TEXT("Evening"));
+	Enter(TEXT("Save"));
+	Enter(TEXT("Leave"));
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }, 5.f); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));
+
+	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
+		Ann.GetGameInstance().GetFirstGamePlayer());
+	user->AddFriend(TEXT("Cid"));
+	user->AddFriend(TEXT("Zoe"))->SetGameSession(NewObject<USessionInformation>(user));
+	Enter(TEXT("Friends"));
+	EXPECT_TRUE(reads(TEXT("\"Zoe plays\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
+	Enter(TEXT("SavedGames"));
+	EXPECT_TRUE(reads(TEXT("Evening: 0 minutes played"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
+	Enter(TEXT("Load Evening"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));
 }
 
 TEST_F(MainMenu, TellsWhyAGameCannotBeJoined)

@@ -7,9 +7,13 @@
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/NetConnection.h"
+#include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
+#include "HAL/IConsoleManager.h"
 #include "Holograms/QPHologram.h"
 #include "Recipes/QPRecipe.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
 #include "EngineUtils.h"
 #include "Grove.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -41,7 +45,8 @@ namespace
 			return CastChecked<AQPCharacterPlayer>(Bench.GetConnection(client)->PlayerController->GetPawn());
 		}
 		/** Beside a bush, with its eyes on it. */
-		bool StandBefore(FNetMachine& client, const FVector& bush, const FVector& side)
+		bool StandBefore(
+			FNetMachine& client, const FVector& bush, const FVector& side, TFunctionRef<bool()> isEnough = [] { return false; })
 		{
 			AQPCharacterPlayer* const body = GetServerBody(client);
 			body->SetActorLocation(bush + side + FVector(0, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
@@ -52,8 +57,9 @@ namespace
 					const FVector eyes = own->GetPawnViewLocation();
 					GetController(client)->SetControlRotation((bush + FVector(0, 0, 50) - eyes).Rotation());
 					const AQPFoliagePickup* const pickup = own->GetFoliagePickup();
-					return pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
-						   body->GetBestUsableActor() == body->GetFoliagePickup();
+					return isEnough() ||
+						   (pickup && own->GetBestUsableActor() == pickup && pickup->GetActorLocation().Equals(bush, 0.1) &&
+							   body->GetBestUsableActor() == body->GetFoliagePickup());
 				});
 		}
 		int32 CountBerries(const FNetMachine& client) const
@@ -156,6 +162,49 @@ TEST_F(Plants, AreGoneForWhoeverComesLater)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBushes(cid) == bushes; }));
 }
 
+TEST_F(Plants, AreTheSameInTheEndWhateverComesAndGoesMeanwhile)
+{
+	const FVector meadow(10000, 14000, 0);
+	TArray<ULevelStreaming*> levels;
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld(), Ben.GetWorld()})
+	{
+		levels.Add(FGrove::Plant(world, meadow));
+	}
+	Bench.Network.SetConditions({.Delay = 0.05f, .Jitter = 0.02f, .Loss = 0.05f});
+	FRandomStream random(7);
+	const TArray<FVector> all = GetBushes(Bench.Server);
+	for (int32 step = 0; step < 60; ++step)
+	{
+		const FVector bush = all[random.RandHelper(all.Num())];
+		const int32 client = random.RandHelper(2);
+		switch (random.RandHelper(5))
+		{
+		case 0:
+			FGrove::Cut(Bench.Server, bush);
+			break;
+		case 1:
+			FGrove::Cut(client ? Ann : Ben, bush);
+			break;
+		case 2:
+			levels[1 + client]->SetShouldBeVisible(random.RandHelper(2) == 0);
+			break;
+		case 3:
+			FGrove::Show(*levels[1 + client], random.RandHelper(2) == 0);
+			break;
+		default:
+			Bench.Step(random.RandHelper(64));
+		}
+		Bench.Step(2);
+	}
+	for (ULevelStreaming* const level : levels)
+	{
+		FGrove::Show(*level, true);
+	}
+	Bench.Step(32 * 7);
+	EXPECT_LT(GetBushes(Bench.Server).Num(), 2 * FGrove::InRow);
+	EXPECT_TRUE(AllHave(GetBushes(Bench.Server)));
+}
+
 TEST_F(Plants, MakeRoomForBuildings)
 {
 	TArray<FVector> bushes = GetBushes(Bench.Server);
@@ -169,14 +218,111 @@ TEST_F(Plants, MakeRoomForBuildings)
 	EXPECT_TRUE(AllHave(bushes));
 }
 
+TEST_F(Plants, StandInTheWayAlsoOfWhoeverWasThereFirst)
+{
+	const FVector meadow(30000, 10000, 0);
+	const FVector tree = meadow + FVector(300, 1000, 100);
+	GetServerBody(Ann)->SetActorLocation(meadow + FVector(0, 500, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	Bench.Step(64);
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		FGrove::Plant(world, meadow);
+	}
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				FHitResult hit;
+				return world->LineTraceSingleByChannel(hit, tree - FVector(200, 0, 0), tree + FVector(200, 0, 0), ECC_Pawn);
+			}))
+			<< (world == Ann ? "at Ann's" : "on the server");
+	}
+}
+
+TEST_F(Plants, ArePickedOneAfterTheOtherByWhoeverHoldsAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	const TArray<FVector> bushes = GetBushes(Bench.Server);
+	const auto areLeft = [&](int32 count)
+	{ return Bench.StepUntil([&, count] { return GetBushes(Bench.Server).Num() == count; }, 2); };
+	Ann.GetScreen().Tap(EKeys::Gamepad_FaceButton_Bottom);
+	ASSERT_TRUE(StandBefore(Ann, bushes[0], FVector(0, 150, 0)));
+	Bench.Step(32);
+
+	// A short press picks one, a long one switches
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(3);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	EXPECT_TRUE(areLeft(FGrove::InRow - 1));
+	ASSERT_TRUE(StandBefore(Ann, bushes[1], FVector(0, 150, 0)));
+	Bench.Step(32);
+	EXPECT_EQ(GetBushes(Bench.Server).Num(), FGrove::InRow - 1);
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(24);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	EXPECT_TRUE(areLeft(FGrove::InRow - 2));
+	const auto isGone = [&] { return GetBushes(Bench.Server).Num() == FGrove::InRow - 3; };
+	EXPECT_TRUE(StandBefore(Ann, bushes[2], FVector(0, 150, 0), isGone));
+
+	// And back, where there is nothing to pick
+	GetController(Ann)->SetControlRotation(FRotator(80, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetBestUsableActor(); }));
+	Ann.GetScreen().Press(EKeys::Gamepad_FaceButton_Left);
+	Bench.Step(24);
+	Ann.GetScreen().Release(EKeys::Gamepad_FaceButton_Left);
+	ASSERT_TRUE(StandBefore(Ann, bushes[3], FVector(0, 150, 0)));
+	EXPECT_FALSE(areLeft(FGrove::InRow - 4));
+	ignoresGamepad->Set(true);
+}
+
+TEST_F(Plants, GoWithWhateverExplodesBesideThem)
+{
+	const FContentFolder content(TEXT("/Mine/"));
+	content.Write(TEXT("Mine.json"),
+		R"({ "Damage_Mine": { "parent": "QPRadialDamageType", "mDamageAmount": 40, "mDamageRadius": 200, "mShouldRemoveFoliage": true } })");
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(Bench.Server.GetWorld());
+	UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+	int32 instance = INDEX_NONE;
+	EProximityEffectTypes type = EProximityEffectTypes::PET_Rock;
+	FHitResult hit;
+	hit.ImpactNormal = FVector::UpVector;
+	EXPECT_FALSE(foliage->GetFoliageAroundLocationOfGivenTypes(
+		Place, 3000, nullptr, {EProximityEffectTypes::PET_Rock}, component, instance, hit.ImpactPoint, type));
+	EXPECT_EQ(type, EProximityEffectTypes::PET_None);
+	ASSERT_TRUE(foliage->GetFoliageAroundLocationOfGivenTypes(Place, 3000, nullptr,
+		{EProximityEffectTypes::PET_Rock, EProximityEffectTypes::PET_Bush}, component, instance, hit.ImpactPoint, type));
+	EXPECT_EQ(type, EProximityEffectTypes::PET_Bush);
+
+	TArray<FVector> bushes = GetBushes(Bench.Server);
+	EXPECT_EQ(bushes.Remove(hit.ImpactPoint), 1);
+	LoadClass<UQPDamageType>(nullptr, TEXT("/Mine/Damage_Mine.Damage_Mine_C"))
+		->GetDefaultObject<UQPDamageType>()
+		->ProcessDamage(hit, Bench.GetConnection(Ann)->PlayerController, GetServerBody(Ann), 40, {});
+	EXPECT_EQ(GetBushes(Bench.Server), bushes);
+	EXPECT_TRUE(AllHave(bushes));
+	EXPECT_EQ(CountBerries(Ann), 0);
+}
+
+namespace
+{
+	TArray<const UWorld*> SeenDying;
+	const FScriptBodyRegistration SeeDying(
+		TEXT("Plants.SeeDying"), MakeScriptBody([](AQPSporeFlower* flower) { SeenDying.Add(flower->GetWorld()); }));
+}
+
 TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	const FContentFolder content(TEXT("/Far/"));
-	content.Write(TEXT("Far.json"), R"({ "Far": { "type": "Map", "actors": {
+	content.Write(TEXT("Far.json"),
+		R"({ "Flower_Seen": { "parent": "Flower_Spores", "events": { "OnDied": "Plants.SeeDying" } }, "Far": { "type": "Map", "actors": {
 		"Ground": { "class": "BlockingVolume", "location": [0, 0, -500], "components": {
 			"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 600000, "Y": 600000, "Z": 1000 }] } } } } },
 		"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
+		"Flower": { "class": "Flower_Seen", "location": [200000, 500, 0] },
 		"Shrub": { "class": "Pickup_Shrub", "location": [200100, 0, 30] },
 		"Rock": { "class": "Gas_Rock", "location": [202000, 0, 0], "mNearbyGasCloud": "Gas" },
 		"Gas": { "class": "Gas_Cloud", "location": [202000, 0, 0], "mProximityPillarWorldLocations": [[202000, 0, 300]] }
@@ -247,6 +393,10 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		FDamageEvent blast(LoadSample<UDamageType>(TEXT("Players/Damage_Blast")));
 		rock->TakeDamage(100, blast, nullptr, body);
 		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews && !cloud->GetNiagaraComponent(); }));
+		SeenDying.Empty();
+		FindObject<AActor>(bench.Server->PersistentLevel, TEXT("Flower"))->TakeDamage(10, blast, nullptr, body);
+		EXPECT_TRUE(bench.StepUntil([&] { return SeenDying.Num() == 2; }));
+		EXPECT_TRUE(SeenDying.Contains(ann.GetWorld()));
 		const float left = health->GetCurrentHealth();
 		bench.Step(32);
 		EXPECT_GE(health->GetCurrentHealth(), left);

@@ -46,6 +46,14 @@ TEST_F(TimeOfDay, GoesRoundThroughDayAndNight)
 	};
 	EXPECT_NEAR(getPassedIn(8), 12 * 60 / Clock.GetDayLength(), 0.1f);
 	EXPECT_NEAR(getPassedIn(20), 12 * 60 / Clock.GetNightLength(), 0.1f);
+	// Also in the short frames of a very long night
+	SetHour(20);
+	Clock.SetTimeSpeedMultiplier(0.001f);
+	const float before = Clock.GetDaySeconds();
+	Bench.Step(1280, 1.f / 128);
+	EXPECT_NEAR(Clock.GetDaySeconds() - before, 10 * 0.001f * 12 * 60 / Clock.GetNightLength(), 0.1f);
+	Clock.SetTimeSpeedMultiplier(1);
+
 	const int32 days = Clock.GetPassedDays();
 	SetHour(23.999f);
 	Bench.Step(64);
@@ -63,4 +71,22 @@ TEST_F(TimeOfDay, IsTheSameForThoseWhoJoin)
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetPassedDays() == Clock.GetPassedDays() && copy->GetHours() == 0; }));
 	EXPECT_NEAR(copy->GetDaySeconds(), Clock.GetDaySeconds(), minute);
 	EXPECT_EQ(copy->GetPassedDays(), 1);
+}
+
+TEST_F(TimeOfDay, CountsTheSameDaysForEverybody)
+{
+	const AQPTimeOfDaySubsystem* const copy = AQPTimeOfDaySubsystem::Get(Join(TEXT("Ann")).GetWorld());
+	for (const float delay : {0.f, 0.02f, 0.05f, 0.15f})
+	{
+		Bench.Network.SetConditions({.Delay = delay});
+		for (int32 night = 0; night < 4; ++night)
+		{
+			SetHour(23.9f);
+			Clock.ForceReplicateTimeToClients();
+			const int32 days = Clock.GetPassedDays();
+			ASSERT_TRUE(Bench.StepUntil([&] { return Clock.GetPassedDays() == days + 1; }));
+			Bench.Step(32);
+			EXPECT_EQ(copy->GetPassedDays(), days + 1) << delay;
+		}
+	}
 }

@@ -11,6 +11,7 @@
 #include "Misc/StringBuilder.h"
 
 #include <algorithm>
+#include <string.h>
 
 namespace
 {
@@ -72,14 +73,12 @@ namespace
 	}
 
 	/**
-	 * Reads a text with its terminating zero and returns its length without it, 0 after an error.
+	 * Reads a text with its terminating zero, whose count was read already, and returns its length without it, 0 after an error.
 	 * @param extend   makes room for a number of characters more and answers where
 	 */
 	template <typename Function>
-	int32 ReadText(FArchive& archive, Function extend)
+	int32 ReadText(FArchive& archive, int32 count, Function extend)
 	{
-		int32 count = 0;
-		archive << count;
 		const bool wide = count < 0;
 		const int64 length = wide ? -int64(count) : count;
 		if (length > INT32_MAX)
@@ -103,32 +102,48 @@ namespace
 	class FRecentNames
 	{
 	public:
-		FName Get(FStringView text)
+		/** Longer texts are looked up each time. */
+		static constexpr int32 MaxLength = 55;
+
+		FName Get(const uint8* text, int32 length)
 		{
-			const int32 length = text.Len();
-			if (length > int32(UE_ARRAY_COUNT(FEntry::Text)))
+			FEntry& entry = Entries[Hash(text, length) % UE_ARRAY_COUNT(Entries)];
+			if (entry.Length != length || memcmp(entry.Text, text, length) != 0)
 			{
-				return FName(text);
-			}
-			const uint32 hash = uint32(length) * 7 + text[0] * 31u + text[length / 2] * 13u + text[length - 1];
-			FEntry& entry = Entries[hash % UE_ARRAY_COUNT(Entries)];
-			if (entry.Length != length || !std::equal(text.begin(), text.end(), entry.Text))
-			{
-				entry.Name = FName(text);
+				TCHAR characters[MaxLength];
+				std::copy_n(text, length, characters);
+				entry.Name = FName(FStringView(characters, length));
 				entry.Length = length;
-				std::copy(text.begin(), text.end(), entry.Text);
+				memcpy(entry.Text, text, length);
 			}
 			return entry.Name;
 		}
 
 	private:
+		/** Members of a kind begin or end alike, seldom both. */
+		static uint32 Hash(const uint8* text, int32 length)
+		{
+			uint64 first = 0;
+			uint64 last = 0;
+			if (length >= int32(sizeof(first)))
+			{
+				memcpy(&first, text, sizeof(first));
+				memcpy(&last, text + length - sizeof(last), sizeof(last));
+			}
+			else
+			{
+				memcpy(&first, text, length);
+			}
+			return uint32(((first * 0x9E3779B97F4A7C15 ^ last) + length) * 0xD6E8FEB86659FD93 >> 40);
+		}
+
 		struct FEntry
 		{
 			FName Name;
 			int32 Length = 0;
-			TCHAR Text[40];
+			uint8 Text[MaxLength];
 		};
-		FEntry Entries[256];
+		FEntry Entries[512];
 	};
 
 	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
@@ -164,7 +179,9 @@ FArchive& operator<<(FArchive& archive, FString& value)
 
 	TArray<TCHAR>& characters = value.GetCharArray();
 	characters.Reset();
-	const int32 length = ReadText(archive,
+	int32 storedCount = 0;
+	archive << storedCount;
+	const int32 length = ReadText(archive, storedCount,
 		[&](int32 count)
 		{
 			const int32 start = characters.AddUninitialized(count);
@@ -190,9 +207,18 @@ FArchive& FArchive::operator<<(FName& value)
 		WriteText(*this, text);
 		return *this;
 	}
-	const int32 length = ReadText(*this, [&](int32 count) { return text.Extend(count); });
-	static thread_local FRecentNames recent;
-	value = length > 0 ? recent.Get(text.ToView().Left(length)) : FName();
+	int32 count = 0;
+	*this << count;
+	if (count > 1 && count <= FRecentNames::MaxLength + 1)
+	{
+		static thread_local FRecentNames recent;
+		uint8 bytes[FRecentNames::MaxLength + 1];
+		Serialize(bytes, count);
+		value = IsError() ? FName() : recent.Get(bytes, count - 1);
+		return *this;
+	}
+	const int32 length = ReadText(*this, count, [&](int32 step) { return text.Extend(step); });
+	value = length > 0 ? FName(text.ToView().Left(length)) : FName();
 	return *this;
 }
 

@@ -3,6 +3,7 @@
 #include "Engine/SCS_Node.h"
 #include "Engine/SimpleConstructionScript.h"
 #include "Templates/Casts.h"
+#include "UObject/Property.h"
 
 const TCHAR* const USCS_Node::ComponentTemplateNameSuffix = TEXT("_GEN_VARIABLE");
 
@@ -92,6 +93,17 @@ UActorComponent* USCS_Node::GetActualComponentTemplate(const UBlueprintGenerated
 		}
 	}
 	return AsComponent(ComponentTemplate);
+}
+
+const FObjectProperty* USCS_Node::GetNativeMember() const
+{
+	if (!bKnowsNativeMember)
+	{
+		// Content adds no members, so all classes below have the same ones.
+		NativeMember = FindFProperty<FObjectProperty>(GetTypedOuter<UClass>(), InternalVariableName);
+		bKnowsNativeMember = true;
+	}
+	return NativeMember;
 }
 
 bool USCS_Node::IsEditorOnly() const

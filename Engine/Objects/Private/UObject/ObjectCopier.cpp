@@ -16,13 +16,14 @@ void FObjectCopier::CopyValues(const UObject* from, UObject* to)
 	uint8* const target = reinterpret_cast<uint8*>(to);
 	const uint8* const source = reinterpret_cast<const uint8*>(from);
 	const FStructLayout& layout = FStructLayout::Get(type);
-	if (Skip == CPF_None)
+	if (Skip == CPF_None || Skip == FStructLayout::NotFromTemplate)
 	{
-		for (const FStructLayout::FRun& run : layout.PlainRuns)
+		const FStructLayout::FCopyPlan& plan = Skip == CPF_None ? layout.CopyOfAll : layout.CopyOfTemplate;
+		for (const FStructLayout::FCopyPlan::FRun& run : plan.PlainRuns)
 		{
 			FMemory::Memcpy(target + run.Offset, source + run.Offset, run.Size);
 		}
-		for (const FProperty* const property : layout.Others)
+		for (const FProperty* const property : plan.Others)
 		{
 			property->CopyCompleteValue_InContainer(target, source);
 		}

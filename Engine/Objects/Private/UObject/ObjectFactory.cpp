@@ -12,9 +12,6 @@
 
 namespace
 {
-	/** What a template or copied object keeps to itself. */
-	constexpr EPropertyFlags NotCopied = CPF_Transient | CPF_DuplicateTransient;
-
 	thread_local __attribute__((tls_model("initial-exec"))) FObjectInitializer::FState* Current;
 
 	/** The part of `source` that lies where `object` lies in `root`, or null. */
@@ -191,7 +188,7 @@ void FObjectFactory::SetDefaults(FObjectInitializer::FState& state)
 	UObject* const object = state.Object;
 	const UClass* const type = state.Class;
 	const UObject* source = state.Template;
-	EPropertyFlags skip = NotCopied;
+	EPropertyFlags skip = FStructLayout::NotFromTemplate;
 	if (!source && !type->IsNative())
 	{
 		const bool isDefault = (state.Flags & RF_ClassDefaultObject) != 0;
@@ -354,7 +351,7 @@ UObject* StaticDuplicateObject(const UObject* source, UObject* outer, FName name
 {
 	UObject* const copy = CreateObject({source->GetClass(), outer, name, RF_NoFlags, source});
 	// References have brought most of what lies inside; the rest comes along too.
-	FObjectCopier copier(source, copy, NotCopied);
+	FObjectCopier copier(source, copy, FStructLayout::NotFromTemplate);
 	ForEachObjectWithOuter(source, [&](UObject* inner) { copier.FindCounterpart(inner); });
 	return copy;
 }

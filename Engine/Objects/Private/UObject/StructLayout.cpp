@@ -121,6 +121,39 @@ namespace
 	}
 }
 
+void FStructLayout::FCopyPlan::Add(const FProperty* property)
+{
+	const FBoolProperty* const boolean = CastField<FBoolProperty>(property);
+	if (!property->HasAnyPropertyFlags(CPF_IsPlainOldData) || (boolean && !boolean->IsNativeBool()))
+	{
+		Others.Add(property);
+	}
+	else
+	{
+		PlainRuns.Add({uint32(property->GetOffset_ForInternal()), uint32(property->GetSize())});
+	}
+}
+
+/** Neighbours become one run. What lies between them may be no property's and stays as it is. */
+void FStructLayout::FCopyPlan::JoinRuns()
+{
+	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });
+	int32 last = 0;
+	for (int32 index = 1; index < PlainRuns.Num(); ++index)
+	{
+		const FRun run = PlainRuns[index];
+		if (PlainRuns[last].Offset + PlainRuns[last].Size == run.Offset)
+		{
+			PlainRuns[last].Size += run.Size;
+		}
+		else
+		{
+			PlainRuns[++last] = run;
+		}
+	}
+	PlainRuns.SetNum(PlainRuns.IsEmpty() ? 0 : last + 1);
+}
+
 FStructLayout::FStructLayout(const UStruct* type)
 	: bSavedWhole(type->IsA<UScriptStruct>() && type->GetPackage()->GetFName() == FName(TEXT("/Script/Engine")))
 {
@@ -140,33 +173,14 @@ FStructLayout::FStructLayout(const UStruct* type)
 			Configured.Add(*property);
 		}
 
-		const FBoolProperty* const boolean = CastField<FBoolProperty>(*property);
-		if (!property->HasAnyPropertyFlags(CPF_IsPlainOldData) || (boolean && !boolean->IsNativeBool()))
+		CopyOfAll.Add(*property);
+		if (!property->HasAnyPropertyFlags(NotFromTemplate))
 		{
-			Others.Add(*property);
-		}
-		else
-		{
-			PlainRuns.Add({uint32(property->GetOffset_ForInternal()), uint32(property->GetSize())});
+			CopyOfTemplate.Add(*property);
 		}
 	}
-
-	// Neighbours become one run. What lies between them may be no property's and stays as it is.
-	PlainRuns.Sort([](const FRun& a, const FRun& b) { return a.Offset < b.Offset; });
-	int32 last = 0;
-	for (int32 index = 1; index < PlainRuns.Num(); ++index)
-	{
-		const FRun run = PlainRuns[index];
-		if (PlainRuns[last].Offset + PlainRuns[last].Size == run.Offset)
-		{
-			PlainRuns[last].Size += run.Size;
-		}
-		else
-		{
-			PlainRuns[++last] = run;
-		}
-	}
-	PlainRuns.SetNum(PlainRuns.IsEmpty() ? 0 : last + 1);
+	CopyOfAll.JoinRuns();
+	CopyOfTemplate.JoinRuns();
 
 	const auto isPointer = [](const FReferencePlace& place)
 	{ return place.Kind == EReferenceKind::Object || place.Kind == EReferenceKind::Interface; };

@@ -64,15 +64,27 @@ struct FStructLayout
 	/** Weak ones and event bindings too: what must be re-aimed in a copy. */
 	FReferenceMap All;
 
-	/** Bytes that are copied as they are, in runs as long as possible. */
-	struct FRun
+	/** How values get into a copy. */
+	struct FCopyPlan
 	{
-		uint32 Offset;
-		uint32 Size;
+		/** Bytes that are copied as they are, in runs as long as possible. */
+		struct FRun
+		{
+			uint32 Offset;
+			uint32 Size;
+		};
+		TArray<FRun> PlainRuns;
+		/** Properties with values that copy themselves. */
+		TArray<const FProperty*> Others;
+
+		void Add(const FProperty* property);
+		void JoinRuns();
 	};
-	TArray<FRun> PlainRuns;
-	/** Properties with values that copy themselves. */
-	TArray<const FProperty*> Others;
+	FCopyPlan CopyOfAll;
+	/** Without what a template or copied object keeps to itself. */
+	static constexpr EPropertyFlags NotFromTemplate = CPF_Transient | CPF_DuplicateTransient;
+	FCopyPlan CopyOfTemplate;
+
 	/** Those that may stand in stored data, with what their tags say. */
 	struct FStored
 	{

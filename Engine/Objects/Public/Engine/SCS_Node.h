@@ -4,6 +4,7 @@
 #include "UObject/ObjectPtr.h"
 #include "SCS_Node.generated.h"
 
+class FObjectProperty;
 class UActorComponent;
 class UBlueprintGeneratedClass;
 
@@ -32,6 +33,8 @@ public:
 
 	/** The name that the component has in each actor. */
 	FName GetVariableName() const { return InternalVariableName; }
+	/** The member by which native code knows the component: it has the same name. Null when there is none. Game thread. */
+	const FObjectProperty* GetNativeMember() const;
 	const TArray<TObjectPtr<USCS_Node>>& GetChildNodes() const { return ChildNodes; }
 
 	/** The node of that variable in a parent of the class, and who owns it; null when there is none. */
@@ -54,4 +57,8 @@ private:
 	/** The component that holds the values. Its name is the variable's with "_GEN_VARIABLE" behind it. */
 	UPROPERTY()
 	TObjectPtr<UObject> ComponentTemplate;
+
+	/** Looked up for the first actor. */
+	mutable const FObjectProperty* NativeMember = nullptr;
+	mutable bool bKnowsNativeMember = false;
 };

@@ -31,7 +31,11 @@ TArray<int32> UInstancedStaticMeshComponent::AddInstances(
 	const TArray<FTransform>& transforms, bool returnIndices, bool worldSpace)
 {
 	TArray<int32> indices;
-	PreAllocateInstancesMemory(transforms.Num());
+	if (transforms.Num() > InstanceTransforms.Num())
+	{
+		// Room for exactly a few more would be made anew with each of many calls
+		PreAllocateInstancesMemory(transforms.Num());
+	}
 	for (const FTransform& transform : transforms)
 	{
 		const int32 index = AddInstance(transform, worldSpace);

@@ -89,14 +89,37 @@ void AQPBlueprintProxy::OnRep_LocalBounds()
 
 // What belongs to it.
 
+int32 AQPBlueprintProxy::FindBuildable(const AQPBuildable* buildable) const
+{
+	if (!HasAuthority())
+	{
+		// The list comes from the server.
+		return mBuildables.IndexOfByKey(buildable);
+	}
+	const int32* const place = mPlaces.Find(buildable);
+	return place && mBuildables.IsValidIndex(*place) && mBuildables[*place] == buildable ? *place : INDEX_NONE;
+}
+
 void AQPBlueprintProxy::RegisterBuildable(AQPBuildable* buildable)
 {
-	mBuildables.AddUnique(buildable);
+	if (FindBuildable(buildable) == INDEX_NONE)
+	{
+		mPlaces.Add(buildable, mBuildables.Add(buildable));
+	}
 }
 
 void AQPBlueprintProxy::UnregisterBuildable(AQPBuildable* buildable)
 {
-	mBuildables.Remove(buildable);
+	const int32 place = FindBuildable(buildable);
+	mPlaces.Remove(buildable);
+	if (place != INDEX_NONE)
+	{
+		mBuildables.RemoveAtSwap(place);
+		if (mBuildables.IsValidIndex(place))
+		{
+			mPlaces.Add(mBuildables[place], place);
+		}
+	}
 	OnMemberLeft();
 }
 
@@ -123,9 +146,11 @@ void AQPBlueprintProxy::OnMemberLeft()
 
 void AQPBlueprintProxy::AssignBuildables(const TArray<AQPBuildable*>& buildables)
 {
-	mBuildables = TArray<TObjectPtr<AQPBuildable>>(buildables);
+	mBuildables.Reset();
+	mPlaces.Reset();
 	for (AQPBuildable* const buildable : buildables)
 	{
+		RegisterBuildable(buildable);
 		buildable->SetBlueprintProxy(this);
 	}
 }

@@ -199,6 +199,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	if (!IsActive() || CountChosen(selectedActors, lightweightBundles) > FMath::Max(mMaxNumPendingDismantleActors, 1))
 	{
 		Client_NotifyActorsFailedDismantle(selectedActors);
+		Client_NotifyLightweightsFailedDismantle(lightweightBundles);
 		return;
 	}
 	TArray<AActor*> actors(selectedActors);
@@ -217,7 +218,8 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const UQPInventoryComponent* const inventory = GetInventory();
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
-	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, refunds);
+	TArray<FDismantleLightweightBundle> failedLightweights;
+	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, refunds, failedLightweights);
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
 	{
@@ -234,6 +236,10 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	if (!failed.IsEmpty())
 	{
 		Client_NotifyActorsFailedDismantle(failed);
+	}
+	if (!failedLightweights.IsEmpty())
+	{
+		Client_NotifyLightweightsFailedDismantle(failedLightweights);
 	}
 }
 
@@ -261,8 +267,8 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 	return true;
 }
 
-FVector UQPBuildGunStateDismantle::DismantleLightweights(
-	const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen, TArray<FInventoryStack>& out_refunds) const
+FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles,
+	const TArray<AActor*>& chosen, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const
 {
 	FVector last = FVector::ZeroVector;
 	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -280,6 +286,7 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(
 			const FVector place = record->Transform.GetLocation();
 			if (!chosen.Contains(record->BlueprintProxy.Get()) && !GetBuildGun()->CouldReach(FBox(place, place)))
 			{
+				AddToBundle(out_failed, bundle.BuildableClass, {index});
 				continue;
 			}
 			last = place;
@@ -329,6 +336,22 @@ void UQPBuildGunStateDismantle::Client_NotifyActorsFailedDismantle_Implementatio
 		if (AQPBuildable* const buildable = Cast<AQPBuildable>(actor))
 		{
 			buildable->SetIsPendingDismantleRemoval(false);
+		}
+	}
+}
+
+void UQPBuildGunStateDismantle::Client_NotifyLightweightsFailedDismantle_Implementation(
+	const TArray<FDismantleLightweightBundle>& failedToDismantle)
+{
+	const AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
+	for (const FDismantleLightweightBundle& bundle : instances ? failedToDismantle : TArray<FDismantleLightweightBundle>())
+	{
+		for (const int32 index : bundle.RemovalIndices)
+		{
+			if (AQPBuildable* const temporary = instances->FindTemporaryByBuildableClassAndIndex(bundle.BuildableClass, index))
+			{
+				temporary->SetIsPendingDismantleRemoval(false);
+			}
 		}
 	}
 }

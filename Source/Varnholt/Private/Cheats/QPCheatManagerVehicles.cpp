@@ -35,22 +35,32 @@ void UQPCheatManager::Server_Vehicle_BringIdleDrones_Implementation()
 	}
 }
 
+static void Flip(AQPWheeledVehicle& vehicle)
+{
+	constexpr double Lift = 400.;
+	vehicle.SetActorLocationAndRotation(vehicle.GetActorLocation() + FVector(0, 0, Lift),
+		vehicle.GetActorRotation() + FRotator(0, 0, 180), false, nullptr, ETeleportType::TeleportPhysics);
+}
+
 void UQPCheatManager::Vehicle_FlipDrivenVehicle()
 {
 	if (AQPWheeledVehicle* const vehicle = GetOuterAPlayerController()->GetPawn<AQPWheeledVehicle>())
 	{
 		Server_Vehicle_FlipDrivenVehicle(vehicle);
+		if (IsClient())
+		{
+			// The server takes over what its driver's machine says.
+			Flip(*vehicle);
+		}
 	}
 }
 
 QP_CHEAT_CALL(Server_Vehicle_FlipDrivenVehicle);
 void UQPCheatManager::Server_Vehicle_FlipDrivenVehicle_Implementation(AQPWheeledVehicle* vehicle)
 {
-	constexpr double Lift = 400.;
 	if (vehicle)
 	{
-		vehicle->SetActorLocationAndRotation(vehicle->GetActorLocation() + FVector(0, 0, Lift),
-			vehicle->GetActorRotation() + FRotator(0, 0, 180), false, nullptr, ETeleportType::TeleportPhysics);
+		Flip(*vehicle);
 	}
 }
 

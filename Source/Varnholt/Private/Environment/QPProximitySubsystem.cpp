@@ -175,6 +175,10 @@ void AQPProximitySubsystem::SpawnPooledDecal(
 		mPooledDecals.Add(UGameplayStatics::SpawnDecalAtLocation(this, material, size, location, rotation, lifeSpan));
 		return;
 	}
+	if (mPooledDecals.IsEmpty())
+	{
+		return;
+	}
 	UDecalComponent* const oldest = mPooledDecals[0];
 	mPooledDecals.RemoveAt(0);
 	mPooledDecals.Add(oldest);

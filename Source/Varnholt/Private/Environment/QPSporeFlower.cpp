@@ -3,17 +3,37 @@
 #include "Engine/DamageEvents.h"
 #include "Equipment/QPDamageType.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Net/Replication.h"
 
 void AQPSporeFlower::BeginPlay()
 {
 	Super::BeginPlay();
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
+	if (mIsDying && HasAuthority())
+	{
+		// It was when the game was saved
+		Die();
+	}
 }
 
 void AQPSporeFlower::EndPlay(const EEndPlayReason::Type reason)
 {
 	UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
 	Super::EndPlay(reason);
+}
+
+void AQPSporeFlower::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPSporeFlower, mIsDying);
+}
+
+void AQPSporeFlower::Die()
+{
+	FlushNetDormancy();
+	mIsDying = true;
+	SetLifeSpan(mDeathTime);
+	OnDied();
 }
 
 float AQPSporeFlower::TakeDamage(float damage, const FDamageEvent& damageEvent, AController* instigator, AActor* damageCauser)
@@ -27,10 +47,9 @@ float AQPSporeFlower::TakeDamage(float damage, const FDamageEvent& damageEvent, 
 	{
 		Destroy();
 	}
-	else if (GetLifeSpan() <= 0.f)
+	else if (!mIsDying)
 	{
-		SetLifeSpan(mDeathTime);
-		OnDied();
+		Die();
 	}
 	return Super::TakeDamage(damage, damageEvent, instigator, damageCauser);
 }

@@ -102,7 +102,12 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 	{
 		return;
 	}
-	mDaySeconds += GetGameDeltaTime(deltaTime);
+	// In the evening, smaller steps than this would be lost in so large a number: then a long day never ends
+	constexpr float SmallestStep = 1.f / 16;
+	mSecondsToAdd += GetGameDeltaTime(deltaTime);
+	const float passed = FMath::TruncToFloat(mSecondsToAdd / SmallestStep) * SmallestStep;
+	mSecondsToAdd -= passed;
+	mDaySeconds += passed;
 	if (GetAdjustedDaySeconds() >= SECONDS_PER_DAY)
 	{
 		BeginNewDay();
@@ -123,10 +128,22 @@ void AQPTimeOfDaySubsystem::Tick(float deltaTime)
 
 void AQPTimeOfDaySubsystem::BeginNewDay()
 {
-	++mNumberOfPassedDays;
 	mDaySeconds -= SECONDS_PER_DAY;
-	mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
-	SetNumberOfDaysSinceLastDeath(mNumberOfDaysSinceLastDeath + 1);
+	if (HasAuthority())
+	{
+		++mNumberOfPassedDays;
+		mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
+		SetNumberOfDaysSinceLastDeath(mNumberOfDaysSinceLastDeath + 1);
+	}
+}
+
+void AQPTimeOfDaySubsystem::OnRep_NumberOfPassedDays(int32 before)
+{
+	// Whoever joins has missed no midnight
+	if (before >= 0)
+	{
+		mOnNewDayDelegate.Broadcast(mNumberOfPassedDays);
+	}
 }
 
 void AQPTimeOfDaySubsystem::SetNumberOfDaysSinceLastDeath(int32 days)

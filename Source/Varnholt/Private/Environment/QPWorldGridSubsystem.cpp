@@ -7,11 +7,15 @@
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
 #include "Map/QPMapFunctionLibrary.h"
+#include "VarnholtLog.h"
 
 #include <atomic>
 
 static TAutoConsoleVariable<float> OverrideHeight(
 	TEXT("QPWorldGrid.OverrideHeight"), 0.f, TEXT("Override the world grid cell heights.\n"), ECVF_Scalability);
+
+static TAutoConsoleVariable<int32> DebugWorldGrid(
+	TEXT("QPWorldGrid.Debug"), 0, TEXT("Enable / Disable world grid debug information\n"), ECVF_Scalability);
 
 static constexpr float Unknown = -1;
 
@@ -160,5 +164,8 @@ float AQPWorldGridSubsystem::MeasureElevation(const FQPWorldGridCell& cell) cons
 		FCollisionShape::MakeBox(FVector(GetCellSize() / 2, 1)));
 	const float step = FMath::Max(UQPWorldGridSettings::GetElevationStepSize(), 1.f);
 	const float ground = hasGround ? FMath::Max(float(hit.ImpactPoint.Z), 0.f) : 0.f;
-	return (FMath::FloorToFloat(ground / step) + 1) * step;
+	const float elevation = (FMath::FloorToFloat(ground / step) + 1) * step;
+	UE_CLOG(DebugWorldGrid.GetValueOnAnyThread() > 0, LogGame, Log, TEXT("World grid: one flies at %.0f over %s"), elevation,
+		*cell.Location.ToString());
+	return elevation;
 }

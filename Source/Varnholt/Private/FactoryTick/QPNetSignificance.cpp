@@ -15,9 +15,11 @@ void UQPSignificanceManager::AddObjectToSignificanceOctTree(UObject* object)
 		UE_LOG(LogGame, Warning, TEXT("%s cannot hear whether players are near: it lacks the significance interface"),
 			*object->GetName());
 	}
-	else if (object)
+	else if (object && !mServerSideElements.Contains(object))
 	{
-		mServerSideElements.FindOrAdd(object);
+		mServerSideElements.Add(object, false);
+		// Somebody may stand beside it already, and stay there
+		mPlayerPlaces.Reset();
 	}
 }
 

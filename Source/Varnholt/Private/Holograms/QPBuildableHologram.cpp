@@ -80,13 +80,19 @@ void AQPBuildableHologram::SerializeConstructMessage(FArchive& ar, const FNetCon
 		});
 }
 
+/** From the nearest point of a building, with or without an actor. */
+static FVector GetOffsetFrom(const AQPBuildable& building, const FVector& place)
+{
+	const FBox bounds = building.GetComponentsBoundingBox(true) + building.GetInstanceBounds(building.GetActorTransform());
+	return place - bounds.GetClosestPointTo(place);
+}
+
 /** What it is said to be snapped to spares it checks, so it has to be there; but players may have nudged it away from there. */
 bool AQPBuildableHologram::IsBeside(const AQPBuildable* building) const
 {
-	/** From the middle of a large floor to that of the next one, across the corner. Buildings without actors have no bounds. */
+	/** From the middle of a large floor to that of the next one, across the corner. */
 	constexpr double Farthest = 1200.;
-	return IsValid(building) && (building->GetComponentsBoundingBox(true) + building->GetActorLocation())
-										.ComputeSquaredDistanceToPoint(GetActorLocation()) <= FMath::Square(Farthest);
+	return IsValid(building) && GetOffsetFrom(*building, GetActorLocation()).SizeSquared() <= FMath::Square(Farthest);
 }
 
 void AQPBuildableHologram::PostConstructMessageDeserialization()
@@ -285,11 +291,14 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	if (mSnappedBuilding || !mNeedsValidFloor)
+	/** What stands on a building, or was nudged away from there, is level with it. */
+	constexpr double HighestStep = 200.;
+	const FVector location = GetActorLocation();
+	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;
+	if (isCarried || !mNeedsValidFloor)
 	{
 		return;
 	}
-	const FVector location = GetActorLocation();
 	FCollisionResponseParams response;
 	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
 	FHitResult floor;

@@ -14,7 +14,7 @@
 void UQPButtonHintBar::NativeConstruct()
 {
 	Super::NativeConstruct();
-	if (mMode == EQPButtonHintBarMode::FocusPath)
+	if (mMode == EQPButtonHintBarMode::FocusPath && FSlateApplication::IsInitialized())
 	{
 		mFocusChangingHandle = FSlateApplication::Get().OnFocusChanging().AddWeakLambda(
 			this, [this](const FFocusEvent&, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
@@ -37,7 +37,10 @@ void UQPButtonHintBar::NativeConstruct()
 
 void UQPButtonHintBar::NativeDestruct()
 {
-	FSlateApplication::Get().OnFocusChanging().Remove(mFocusChangingHandle);
+	if (FSlateApplication::IsInitialized())
+	{
+		FSlateApplication::Get().OnFocusChanging().Remove(mFocusChangingHandle);
+	}
 	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
 	{
 		game->mOnKeyHintsChanged.RemoveDynamic(this, &UQPButtonHintBar::HandleKeyHintsChanged);

@@ -28,6 +28,10 @@ struct UQPGridNavigationHelper::FKeys
 void UQPGridNavigationHelper::NativeConstruct()
 {
 	Super::NativeConstruct();
+	if (!FSlateApplication::IsInitialized())
+	{
+		return;
+	}
 	FocusChangingHandle = FSlateApplication::Get().OnFocusChanging().AddWeakLambda(this,
 		[this](const FFocusEvent& event, const FWeakWidgetPath&, const TSharedPtr<SWidget>&, const FWidgetPath&,
 			const TSharedPtr<SWidget>&)
@@ -39,7 +43,10 @@ void UQPGridNavigationHelper::NativeConstruct()
 
 void UQPGridNavigationHelper::NativeDestruct()
 {
-	FSlateApplication::Get().OnFocusChanging().Remove(FocusChangingHandle);
+	if (FSlateApplication::IsInitialized())
+	{
+		FSlateApplication::Get().OnFocusChanging().Remove(FocusChangingHandle);
+	}
 	Super::NativeDestruct();
 }
 

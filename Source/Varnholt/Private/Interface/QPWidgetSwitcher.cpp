@@ -106,16 +106,26 @@ void UQPWidgetSwitcher::SwitchImmediately(UWidget* widget)
 
 // The end of an animation.
 
-void UQPWidgetSwitcher::FinishMenuEnter(UQPMenuBase*)
+void UQPWidgetSwitcher::FinishMenuEnter(UQPMenuBase* menu)
 {
+	if (menu != mEnteringWidget)
+	{
+		// It has to leave again already.
+		return;
+	}
 	ClearTimer(mEnterTimeoutTimer);
 	mPendingNewWidget = nullptr;
 	mEnteringWidget = nullptr;
 	mExitingWidget = nullptr;
 }
 
-void UQPWidgetSwitcher::FinishMenuExit(UQPMenuBase*)
+void UQPWidgetSwitcher::FinishMenuExit(UQPMenuBase* menu)
 {
+	if (menu != mExitingWidget)
+	{
+		// It was late: what came after it is there already.
+		return;
+	}
 	ClearTimer(mExitTimeoutTimer);
 	UWidget* const next = mPendingNewWidget;
 	if (UQPMenuBase* const menu = Cast<UQPMenuBase>(next))
@@ -126,7 +136,6 @@ void UQPWidgetSwitcher::FinishMenuExit(UQPMenuBase*)
 	{
 		SwitchImmediately(next);
 	}
-	// Otherwise it was late: what came after it is there already.
 }
 
 void UQPWidgetSwitcher::EnterAnimationTookToLong()

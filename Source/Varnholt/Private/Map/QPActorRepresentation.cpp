@@ -18,6 +18,7 @@ void UQPActorRepresentation::SetupWithoutActor(const FVector& location, UTexture
 	bool showInCompass, bool showOnMap, ERepresentationType type)
 {
 	mIsLocal = true;
+	mRepresentationID = FGuid::NewGuid();
 	mActorLocation = location;
 	mRepresentationTexture = texture;
 	mRepresentationColor = color;

@@ -1,5 +1,6 @@
 #include "Map/QPResourceNodeRepresentation.h"
 
+#include "Materials/MaterialInstanceDynamic.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "Resources/QPResourceNodeFrackingCore.h"
 #include "Settings/QPCompassMaterialSettings.h"
@@ -21,7 +22,7 @@ void UQPResourceNodeRepresentation::SetNodes(const TArray<TObjectPtr<AQPResource
 	mIsCluster = nodes.Num() > 1;
 	mResourceNode = nodes.Num() == 1 ? nodes[0] : nullptr;
 	mIsOccupied = !nodes.ContainsByPredicate([](const AQPResourceNodeBase* node) { return !IsNodeOccupied(node); });
-	mRepresentationCompassMaterial = UQPCompassMaterialSettings::Get()->mResourceCompassMaterial.LoadSynchronous();
+	ChooseCompassMaterial();
 }
 
 void UQPResourceNodeRepresentation::UpdateRepresentation()
@@ -31,7 +32,7 @@ void UQPResourceNodeRepresentation::UpdateRepresentation()
 	mRepresentationText = mResourceNode->GetResourceName();
 	mRepresentationTexture = UQPResourceDescriptor::GetCompasTexture(resource);
 	mRepresentationColor = UQPResourceDescriptor::GetPingColor(resource);
-	mRepresentationCompassMaterial = UQPCompassMaterialSettings::Get()->mResourceCompassMaterial.LoadSynchronous();
+	ChooseCompassMaterial();
 	mCompassViewDistance = ECompassViewDistance::CVD_Always;
 	mShouldShowInCompass = true;
 	mShouldShowOnMap = true;
@@ -40,4 +41,50 @@ void UQPResourceNodeRepresentation::UpdateRepresentation()
 bool UQPResourceNodeRepresentation::IsOccupied() const
 {
 	return mIsCluster ? mIsOccupied : IsNodeOccupied(mResourceNode);
+}
+
+// On the compass.
+
+void UQPResourceNodeRepresentation::ChooseCompassMaterial()
+{
+	const UQPCompassMaterialSettings* const settings = UQPCompassMaterialSettings::Get();
+	const bool isWell = mResourceNode && mResourceNode->GetResourceNodeType() == EResourceNodeType::FrackingCore;
+	const TSoftObjectPtr<UMaterialInterface>& own = mIsCluster ? settings->mClusterResourceCompassMaterial
+													: isWell   ? settings->mFrackingNodeCompassMaterial
+															   : settings->mResourceCompassMaterial;
+	mRepresentationCompassMaterial = (own.IsNull() ? settings->mResourceCompassMaterial : own).LoadSynchronous();
+}
+
+float UQPResourceNodeRepresentation::CalculateCompassRepresentationScale(APlayerController*, float distance) const
+{
+	const UQPCompassMaterialSettings* const settings = UQPCompassMaterialSettings::Get();
+	const float share = FMath::Clamp(distance / FMath::Max(settings->mResourceMaxCompassDistance, 1.f), 0.f, 1.f);
+	return FMath::Lerp(settings->mResourceCompassDistanceNearScale, settings->mResourceCompassDistanceFarScale, share);
+}
+
+FText UQPResourceNodeRepresentation::GetDynamicCompassRepresentationText(APlayerController*, float distance) const
+{
+	const FText& pattern = UQPCompassMaterialSettings::Get()->mResourceNodeDistanceToPlayerText;
+	return pattern.IsEmpty()
+			   ? GetRepresentationText()
+			   : FText::Format(pattern, FText::AsNumber(FMath::RoundToInt(distance / 100)), GetRepresentationText());
+}
+
+UMaterialInterface* UQPResourceNodeRepresentation::GetRepresentationCompassEffectMaterial() const
+{
+	return UQPCompassMaterialSettings::Get()->mResourceScannerPingEffectMaterial.LoadSynchronous();
+}
+
+FVector2D UQPResourceNodeRepresentation::GetRepresentationCompassEffectSize() const
+{
+	return FVector2D(UQPCompassMaterialSettings::Get()->mResourceScannerPingEffectImageSize);
+}
+
+bool UQPResourceNodeRepresentation::UpdateRepresentationCompassEffectMaterial(
+	UMaterialInstanceDynamic* material, APlayerController*, float, float time) const
+{
+	const UQPCompassMaterialSettings* const settings = UQPCompassMaterialSettings::Get();
+	const float loop = FMath::Max(settings->mResourceScannerPingEffectLoopTime, 0.01f);
+	material->SetScalarParameterValue(TEXT("Progress"), FMath::Fmod(time, loop) / loop);
+	return time < settings->mResourceScannerPingEffectTotalTime;
 }

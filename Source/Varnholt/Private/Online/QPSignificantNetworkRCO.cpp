@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Engine/Engine.h"
 #include "Environment/QPDecorationTemplate.h"
+#include "FactoryTick/QPSignificanceInterface.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
@@ -25,6 +26,18 @@ void UQPSignificantNetworkRCO::SetDecorationsNear(AQPBuildable* buildable, bool 
 	}
 }
 
+/** Wherever a player is, these parts are made only for what is significant there. The server may know them a little behind. */
+static bool CanBeSignificant(AQPBuildable& buildable, const AQPPlayerController& controller)
+{
+	constexpr double RangeOfMost = 18000.;
+	constexpr double Tolerance = 10000.;
+	IQPSignificanceInterface* const significant = Cast<IQPSignificanceInterface>(&buildable);
+	const double range = significant ? significant->GetSignificanceRange() : RangeOfMost;
+	const AActor* const viewer = controller.GetViewTarget();
+	return viewer &&
+		   FVector::DistSquared(viewer->GetActorLocation(), buildable.GetActorLocation()) <= FMath::Square(range + Tolerance);
+}
+
 QP_SERVER_CALL(UQPSignificantNetworkRCO, Server_RequestDecoratorSignificantComponents).EvenDead().FromAfar().PerSecond(1000);
 void UQPSignificantNetworkRCO::Server_RequestDecoratorSignificantComponents_Implementation(
 	AQPBuildable* buildable, AQPPlayerController* controller)
@@ -33,7 +46,7 @@ void UQPSignificantNetworkRCO::Server_RequestDecoratorSignificantComponents_Impl
 	{
 		UE_LOG(LogTemp, Warning, TEXT("Server_RequestDecoratorSignificantComponents_Implementation Missing buildable actor "));
 	}
-	else if (controller == GetOwnerPlayerController())
+	else if (controller && controller == GetOwnerPlayerController() && CanBeSignificant(*buildable, *controller))
 	{
 		buildable->CreateDecoratorSignificantComponents(controller);
 	}

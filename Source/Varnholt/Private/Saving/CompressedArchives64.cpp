@@ -1,5 +1,8 @@
 #include "Saving/CompressedArchives64.h"
 
+#include "Async/ParallelFor.h"
+#include "Templates/Atomic.h"
+
 #include <string.h>
 
 static constexpr int32 BlockBytes = 131072;
@@ -78,6 +81,12 @@ void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
 	{
 		if (mStagingOffset == mStaging.Num())
 		{
+			if (const int64 read = out ? ReadWholeBlocks(out, length) : 0)
+			{
+				out += read;
+				length -= read;
+				continue;
+			}
 			ReadBlock();
 			if (mStaging.IsEmpty())
 			{
@@ -113,6 +122,65 @@ void FArchiveLoadCompressedProxy64::ReadBlock()
 	}
 	mStaging.SetNumUninitialized(int32(length));
 	mStagingOffset = 0;
+}
+
+int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
+{
+	struct FBlock
+	{
+		int64 Place;
+		int64 Start;
+		uint32 NumBytes;
+	};
+	constexpr int32 fewest = 8;
+	if (IsError() || length < fewest * BlockBytes)
+	{
+		return 0;
+	}
+	TArray<FBlock> blocks;
+	int64 place = mCompressedOffset;
+	int64 read = 0;
+	for (;;)
+	{
+		// How many bytes it holds, and how many it takes.
+		uint32 sizes[2] = {};
+		const int64 left = mCompressedData.Num() - place - int64(sizeof(sizes));
+		if (left >= 0)
+		{
+			memcpy(sizes, mCompressedData.GetData() + place, sizeof(sizes));
+		}
+		// Whatever makes no sense is left to ReadBlock.
+		if (sizes[0] == 0 || sizes[0] > FMath::Min<int64>(length - read, BlockBytes) || sizes[1] > left)
+		{
+			break;
+		}
+		blocks.Add({place, read, sizes[0]});
+		place += sizeof(sizes) + sizes[1];
+		read += sizes[0];
+	}
+
+	TAtomic<bool> isDamaged = false;
+	ParallelFor(TEXT("ReadWholeBlocks"), blocks.Num(), fewest,
+		[&](int32 index)
+		{
+			const FBlock& block = blocks[index];
+			FArchiveLoadCompressedProxy64 reader(mCompressedData, mFormat, mFlags);
+			reader.mCompressedOffset = block.Place;
+			reader.mIsReadingBlock = true;
+			reader.SerializeCompressed(out + block.Start, block.NumBytes, mFormat, mFlags);
+			if (reader.IsError())
+			{
+				isDamaged = true;
+			}
+		});
+	if (isDamaged)
+	{
+		SetError();
+		memset(out, 0, read);
+	}
+	mCompressedOffset = place;
+	mRawBytesSerialized += read;
+	return read;
 }
 
 void FArchiveLoadCompressedProxy64::Seek(int64 position)

@@ -114,12 +114,12 @@ UClass* FObjectBaseSaveHeader::ResolveClass() const
 
 UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 {
-	// Most objects of a save are of a few classes, one after the other.
-	static FString lastName;
-	static TWeakObjectPtr<UClass> last;
-	if (last.IsValid() && ClassName == lastName)
+	// A save has millions of objects, of a few hundred classes.
+	static TMap<FString, TWeakObjectPtr<UClass>> knownTypes;
+	const TWeakObjectPtr<UClass>* const known = knownTypes.Find(ClassName);
+	if (UClass* const type = known ? known->Get() : nullptr)
 	{
-		return last.Get();
+		return type;
 	}
 	if (FCoreRedirects::IsKnownMissing(FCoreRedirectObjectName(ClassName), ECoreRedirectFlags::Type_Class))
 	{
@@ -140,8 +140,7 @@ UClass* FObjectBaseSaveHeader::ResolveSavedClass(FString& out_problem) const
 				*Reference.ToString(), *ClassName);
 		return nullptr;
 	}
-	lastName = ClassName;
-	last = type;
+	knownTypes.Add(ClassName, type);
 	return type;
 }
 

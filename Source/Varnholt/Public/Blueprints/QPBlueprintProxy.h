@@ -83,6 +83,8 @@ private:
 	UFUNCTION()
 	void OnRep_LightweightIndices();
 	FBuildableClassLightweightIndices& FindOrAddLightweightIndiceEntry(TSubclassOf<AQPBuildable> buildableClass);
+	/** Where the building stands in the list, or INDEX_NONE. */
+	int32 FindBuildable(const AQPBuildable* buildable) const;
 	/** It goes when nothing is left. */
 	void OnMemberLeft();
 
@@ -97,6 +99,8 @@ private:
 	FBox mLocalBounds;
 	UPROPERTY(Replicated)
 	TArray<TObjectPtr<AQPBuildable>> mBuildables;
+	/** Server: where each of them stands in that list, which may have thousands. */
+	TMap<const AQPBuildable*, int32> mPlaces;
 	UPROPERTY(ReplicatedUsing = OnRep_LightweightIndices)
 	TArray<FBuildableClassLightweightIndices> mLightweightClassAndIndices;
 };

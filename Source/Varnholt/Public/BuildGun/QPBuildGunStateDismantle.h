@@ -122,6 +122,9 @@ protected:
 	void Server_PeekAtDismantleRefund(const TArray<AActor*>& selectedActors, bool noBuildCostEnabled);
 	UFUNCTION(Client, Reliable)
 	void Client_NotifyActorsFailedDismantle(const TArray<AActor*>& failedToDismantle);
+	/** The same for those without actors. */
+	UFUNCTION(Client, Reliable)
+	void Client_NotifyLightweightsFailedDismantle(const TArray<FDismantleLightweightBundle>& failedToDismantle);
 	UFUNCTION()
 	virtual void OnRep_PeekDismantleRefund();
 
@@ -152,9 +155,12 @@ private:
 	void CountDismantled(TSubclassOf<AActor> type) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
-	/** Those of chosen blueprints go however far these reach. Answers where the last one stood. */
+	/**
+	 * Those of chosen blueprints go however far these reach. Answers where the last one stood.
+	 * @param out_failed   gets those that are out of reach
+	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
-		TArray<FInventoryStack>& out_refunds) const;
+		TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
 	/** What does not fit lies where the last thing stood. */
 	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();

@@ -122,6 +122,8 @@ protected:
 	UFUNCTION()
 	void OnRep_ReplicatedDaySeconds() { mClientDaySecondsOffset = mReplicatedDaySeconds - mDaySeconds; }
 	UFUNCTION()
+	void OnRep_NumberOfPassedDays(int32 before);
+	UFUNCTION()
 	void OnRep_NumberOfDaysSinceLastDeath() { mOnNumberOfDaysSinceLastDeathChanged.Broadcast(mNumberOfDaysSinceLastDeath); }
 
 private:
@@ -149,10 +151,12 @@ private:
 	float mClientDaySecondsOffset = 0.f;
 	UPROPERTY(SaveGame)
 	float mDaySeconds = 0.f;
+	/** Have passed, and are too few to count yet. */
+	float mSecondsToAdd = 0.f;
 	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedDaySeconds)
 	float mReplicatedDaySeconds = 0.f;
-	/** -1 until a new world has started. */
-	UPROPERTY(SaveGame, Replicated)
+	/** -1 until a new world has started. Only the server counts: the clocks of others may pass midnight before or after they hear of it. */
+	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_NumberOfPassedDays)
 	int32 mNumberOfPassedDays = -1;
 	FTimerHandle mSyncTimerHandle;
 	/** Real seconds between two times that sounds are told. */

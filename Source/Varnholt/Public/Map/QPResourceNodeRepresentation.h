@@ -24,7 +24,20 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool IsOccupied() const;
 
+	// Large and named by its distance while it is near, and with an effect around it when a scanner has just found it.
+
+	bool NeedsDynamicCompassRepresentationScale() const override { return true; }
+	float CalculateCompassRepresentationScale(APlayerController* player, float distance) const override;
+	bool NeedsDynamicCompassRepresentationText() const override { return true; }
+	FText GetDynamicCompassRepresentationText(APlayerController* player, float distance) const override;
+	UMaterialInterface* GetRepresentationCompassEffectMaterial() const override;
+	FVector2D GetRepresentationCompassEffectSize() const override;
+	bool UpdateRepresentationCompassEffectMaterial(
+		UMaterialInstanceDynamic* material, APlayerController* player, float distance, float time) const override;
+
 private:
+	void ChooseCompassMaterial();
+
 	UPROPERTY()
 	TObjectPtr<AQPResourceNodeBase> mResourceNode;
 	bool mIsCluster = false;

@@ -20,7 +20,8 @@ public:
 
 protected:
 	/** Server. Whoever has no colour of its own for the warning leaves the usual one. */
-	virtual bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const { return false; }
+	virtual bool IsWarningIndicatorVisible(const AActor* actor, FLinearColor& out_color) const
+		PURE_VIRTUAL(IsWarningIndicatorVisible, return false;);
 
 private:
 	UFUNCTION()

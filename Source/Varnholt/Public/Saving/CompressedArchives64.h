@@ -52,6 +52,8 @@ public:
 
 private:
 	void ReadBlock();
+	/** Unpacks as many blocks as fit, on all cores. Returns how many bytes came; 0 where there are too few. */
+	int64 ReadWholeBlocks(uint8* out, int64 length);
 
 	const TArray64<uint8>& mCompressedData;
 	int64 mCompressedOffset = 0;

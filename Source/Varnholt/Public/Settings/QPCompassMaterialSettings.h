@@ -42,7 +42,7 @@ public:
 	/** Several nodes in one mark. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftObjectPtr<UMaterialInterface> mClusterResourceCompassMaterial;
-	/** Takes the metres to the player. */
+	/** Takes the metres to the player, and the name. */
 	UPROPERTY(EditAnywhere, Config)
 	FText mResourceNodeDistanceToPlayerText;
 	/** Drawn around a mark that a scanner has just found: how large, and for how many seconds each time and in all. */

@@ -1,0 +1,26 @@
+#include "SampleCapsuleRequests.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Environment/QPDropPod.h"
+#include "Player/QPServerCall.h"
+
+QP_SERVER_CALL(USampleCapsuleRequests, Server_OpenCapsule);
+void USampleCapsuleRequests::Server_OpenCapsule_Implementation()
+{
+	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
+	// Somebody else may have been quicker
+	if (capsule && capsule->CanPlayerOpen(GetOwnerPlayerCharacter()))
+	{
+		capsule->OpenDropPod(GetOwnerPlayerCharacter());
+	}
+}
+
+QP_SERVER_CALL(USampleCapsuleRequests, Server_ClearAway);
+void USampleCapsuleRequests::Server_ClearAway_Implementation()
+{
+	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
+	if (capsule && capsule->HasBeenLooted())
+	{
+		capsule->Dismantle();
+	}
+}

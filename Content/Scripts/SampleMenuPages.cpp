@@ -1,0 +1,140 @@
+#include "SampleMenuPages.h"
+
+#include "Blueprint/WidgetTree.h"
+#include "Components/PanelWidget.h"
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Engine/World.h"
+#include "Interface/QPGenericListModel.h"
+#include "Interface/QPListView.h"
+#include "LocalUserInfo.h"
+#include "OnlineFriend.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+#include "SampleMenu.h"
+#include "Saving/SaveHeader.h"
+#include "SessionInformation.h"
+#include "TimerManager.h"
+
+static void Write(const UUserWidget& row, const FString& text)
+{
+	if (UTextBlock* const block = Cast<UTextBlock>(row.GetWidgetFromName(TEXT("Text"))))
+	{
+		block->SetText(FText::FromString(text));
+	}
+}
+
+/** The only one, with what it does now. */
+static void SetButton(const UUserWidget& row, const FString& caption, TFunction<void()> press)
+{
+	if (UPanelWidget* const place = Cast<UPanelWidget>(row.GetWidgetFromName(TEXT("Buttons"))))
+	{
+		place->ClearChildren();
+		USampleEntryButton* const button = row.WidgetTree->ConstructWidget<USampleEntryButton>();
+		button->Init(caption, press);
+		place->AddChild(button);
+	}
+}
+
+// Saved games.
+
+void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
+{
+	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("List")));
+	if (!list)
+	{
+		return;
+	}
+	list->ClearListItems();
+	for (const FSaveHeader& save : saves)
+	{
+		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
+		model->SetTitle(FText::FromString(save.SaveName));
+		model->SetBody(FText::FromString(FString::Printf(TEXT("%d minutes played"), save.PlayDurationSeconds / 60)));
+		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
+		item->mObject = model;
+		list->AddItem(item);
+	}
+}
+
+void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
+{
+	const UQPGenericListEntryModel* const save = Cast<UQPGenericListEntryModel>(
+		UQPGenericListItemDescriptor::CastGenericListItemDescriptor(item, UQPGenericListEntryModel::StaticClass()));
+	if (save)
+	{
+		const FString name = save->GetTitle().ToString();
+		Write(*this, name + TEXT(": ") + save->GetBody().ToString());
+		SetButton(*this, TEXT("Load ") + name,
+			[this, name]
+			{
+				if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+				{
+					menu->LoadGame(name);
+				}
+			});
+	}
+	IUserObjectListEntry::NativeOnListItemObjectSet(item);
+}
+
+// Friends.
+
+void USampleFriendsPage::Show(const ULocalUserInfo& user)
+{
+	UQPMultiplayerVerticalBox* const list = Cast<UQPMultiplayerVerticalBox>(GetWidgetFromName(TEXT("List")));
+	if (!list)
+	{
+		return;
+	}
+	list->ClearChildren();
+	for (const UOnlineFriend* const person : user.GetFriends())
+	{
+		USampleFriendRow* const row = CreateWidget<USampleFriendRow>(this, LoadSample<UUserWidget>(TEXT("Interface/Row_Friend")));
+		row->Show(*person);
+		list->AddChild(row);
+	}
+	list->Sort();
+}
+
+void USampleFriendRow::Show(const UOnlineFriend& person)
+{
+	const USessionInformation* const session = person.GetGameSession();
+	mTitle = person.GetNickname();
+	mIsOnline = mIsPlayingQuellmoor = session != nullptr;
+	Write(*this, mTitle + (session ? TEXT(" plays") : TEXT(" is not here")));
+	if (session)
+	{
+		SetButton(*this, TEXT("Join ") + mTitle,
+			[this, address = session->GetHostAddress()]
+			{
+				if (const USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+				{
+					menu->JoinGame(address);
+				}
+			});
+	}
+}
+
+// They slide in and out.
+
+namespace
+{
+	constexpr float SlideSeconds = 0.2f;
+
+	void Slide(UQPMenuBase* page, void (UQPMenuBase::*whenDone)())
+	{
+		FTimerHandle timer;
+		page->GetWorld()->GetTimerManager().SetTimer(timer, page, whenDone, SlideSeconds);
+	}
+	const FScriptBodyRegistration Enter(
+		TEXT("Menu.SlideIn"), MakeScriptBody([](UQPMenuBase* page, UWidget*) { Slide(page, &UQPMenuBase::OnMenuEnterDone); }));
+	const FScriptBodyRegistration Exit(TEXT("Menu.SlideOut"), MakeScriptBody(
+																  [](UQPMenuBase* page, UWidget*, bool isAtOnce)
+																  {
+																	  if (!isAtOnce)
+																	  {
+																		  Slide(page, &UQPMenuBase::OnMenuExitDone);
+																	  }
+																  }));
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Blueprint/IUserObjectListEntry.h"
+#include "Interface/QPMenuBase.h"
+#include "Interface/QPMultiplayerVerticalBox.h"
+#include "SampleMenuPages.generated.h"
+
+class ULocalUserInfo;
+class UOnlineFriend;
+struct FSaveHeader;
+
+/** The saved games, each with a button that goes on with it. */
+UCLASS(Abstract)
+class USampleSavesPage : public UQPMenuBase
+{
+	GENERATED_BODY()
+public:
+	void Show(const TArray<FSaveHeader>& saves);
+};
+
+/** One of them. */
+UCLASS(Abstract)
+class USampleSaveRow : public UUserWidget, public IUserObjectListEntry
+{
+	GENERATED_BODY()
+public:
+	void NativeOnListItemObjectSet(UObject* item) override;
+};
+
+/** Friends: those who play come first, and can be joined. */
+UCLASS(Abstract)
+class USampleFriendsPage : public UQPMenuBase
+{
+	GENERATED_BODY()
+public:
+	void Show(const ULocalUserInfo& user);
+};
+
+/** One of them. */
+UCLASS(Abstract)
+class USampleFriendRow : public UQPWidgetMultiplayer
+{
+	GENERATED_BODY()
+public:
+	void Show(const UOnlineFriend& person);
+};
