@@ -34,8 +34,8 @@ TEST(SavedTools, GoOnWhereTheyWere)
 {
 	{
 		FSavedWorld world(TEXT("FlatGround"));
-		auto* const body = CastChecked<AQPCharacterPlayer>(world->SpawnActor<AActor>(
-			LoadSample<AActor>(TEXT("Players/BP_Player")), FVector(0, 0, 100), FRotator::ZeroRotator));
+		auto* const body = CastChecked<AQPCharacterPlayer>(
+			world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Players/BP_Player")), FVector(0, 0, 100), FRotator::ZeroRotator));
 		world.Step(0.1f, 10);
 		body->GetInventory()->AddStack(FInventoryStack(3, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
 		body->GetInventory()->AddStack(FInventoryStack(2, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_AirFilter"))));
