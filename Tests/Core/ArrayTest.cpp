@@ -343,7 +343,6 @@ TEST(BitArray, SetsAndFindsAcrossWords)
 			ASSERT_TRUE(model[It.GetIndex()]);
 		}
 		ASSERT_EQ(set.Num(), std::count(model.begin(), model.end(), true));
-		ASSERT_EQ(set.Num(), bits.CountSetBits());
 		const auto firstClear = std::find(model.begin(), model.end(), false);
 		ASSERT_EQ(bits.Find(false), firstClear == model.end() ? INDEX_NONE : firstClear - model.begin());
 	}

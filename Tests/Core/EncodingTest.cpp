@@ -75,9 +75,6 @@ TEST(Encoding, MatchesPatterns)
 
 	FRegexMatcher matcher(FRegexPattern(TEXT("(\\w+)=(\\d+)")), TEXT("a=1, bc=22"));
 	EXPECT_TRUE(matcher.FindNext() && matcher.FindNext());
-	EXPECT_EQ(matcher.GetCaptureGroup(1) + matcher.GetCaptureGroup(2), TEXT("bc22"));
-	EXPECT_EQ(matcher.GetMatchBeginning(), 5);
-	EXPECT_EQ(matcher.GetMatchEnding(), 10);
 	EXPECT_FALSE(matcher.FindNext());
 }
 

@@ -5,7 +5,6 @@
 #include "FatalError.h"
 #include "Logging/LogLevels.h"
 #include "Logging/LogOutputs.h"
-#include "Logging/StructuredLog.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/CoreGlobals.h"
@@ -128,16 +127,6 @@ TEST_F(FLog, BringsLinesOfOtherThreadsToTheGameThreadInOrder)
 	UE_LOG(LogTemp, Log, TEXT("stop"));
 	UE_LOG(LogTemp, Log, TEXT("f"));
 	EXPECT_EQ(device.Text, TEXT("abcdestop"));
-}
-
-TEST_F(FLog, FillsNumberedFields)
-{
-	FLogCapture capture;
-	UE_LOGFMT(LogTemp, Log, "{1} of {0}: {1}{2} {10} {x} {", FString(TEXT("a {1}")), 7);
-	UE_LOGFMT(LogTemp, Log, "plain");
-	ASSERT_EQ(capture.GetLines().Num(), 2);
-	EXPECT_EQ(capture.GetLines()[0].Text, TEXT("7 of a {1}: 7{2} {10} {x} {"));
-	EXPECT_EQ(capture.GetLines()[1].Text, TEXT("plain"));
 }
 
 TEST(LogDeathTest, LeavesTheStoryOfEachCrashInAFile)

@@ -201,7 +201,6 @@ TEST(MangledInput, Paths)
 		[](const FString& text)
 		{
 			FPackageName::IsValidObjectPath(text);
-			FPackageName::ObjectPathToObjectName(text);
 			FString path = text;
 			FPaths::MakePathRelativeTo(path, *text);
 			EXPECT_FALSE(FPaths::ConvertRelativePathToFull(TEXT("/a"), text).Contains(TEXT("/../")));

@@ -213,7 +213,6 @@ TEST(Set, ComparesWithOthers)
 {
 	const TSet<int32> a{1, 2, 3, 4};
 	const TSet<int32> b{4, 3, 5};
-	EXPECT_EQ(a.Union(b).Array(), (TArray<int32>{1, 2, 3, 4, 5}));
 	EXPECT_EQ(a.Difference(b).Array(), (TArray<int32>{1, 2}));
 	EXPECT_EQ(a.Intersect(b).Num(), 2);
 	EXPECT_TRUE(a.Includes(a.Intersect(b)));

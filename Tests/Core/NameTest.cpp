@@ -35,7 +35,6 @@ TEST(Name, SplitsNumbersOff)
 	{
 		const FName name(text);
 		EXPECT_EQ(name.ToString(), text);
-		EXPECT_EQ(name.GetPlainNameString(), plain);
 		EXPECT_EQ(name.GetNumber(), number);
 		EXPECT_EQ(name, FName(plain, number));
 	}
@@ -65,7 +64,7 @@ TEST(Name, ShowsTheFirstSpelling)
 TEST(Name, SortsAsPrinted)
 {
 	TArray<FName> names = {TEXT("box_10"), TEXT("Crate"), TEXT("Box_9"), TEXT("box"), TEXT("Apple")};
-	names.Sort(FNameLexicalLess());
+	names.Sort([](const FName& a, const FName& b) { return a.LexicalLess(b); });
 	EXPECT_EQ(FString::JoinBy(names, TEXT(" "), [](const FName& name) { return name.ToString(); }),
 		TEXT("Apple box box_10 Box_9 Crate"));
 }
@@ -74,7 +73,6 @@ TEST(Name, TurnsIntoWordsForPeople)
 {
 	EXPECT_EQ(FName::NameToDisplayString(TEXT("SetDebugStartingPoint"), false), TEXT("Set Debug Starting Point"));
 	EXPECT_TRUE(FName::NameToDisplayString(TEXT("bShowHTTPServer_again2"), true).Equals(TEXT("Show HTTP Server Again2")));
-	EXPECT_EQ(SlugStringForValidName(TEXT("My \"new\" name, 2")), TEXT("Mynewname2"));
 }
 
 TEST(Name, IsOneOnAllThreads)

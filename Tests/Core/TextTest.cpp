@@ -121,7 +121,6 @@ TEST_F(TextTest, FollowsTheCulture)
 	EXPECT_EQ(number.ToString(), TEXT("1,234,567 / 0.5"));
 	EXPECT_LT(FText::FromString(TEXT("\u00E4rger")).CompareTo(FText::FromString(TEXT("Zorn"))), 0);
 	EXPECT_FALSE(INVTEXT("a").EqualTo(INVTEXT("A")));
-	EXPECT_TRUE(INVTEXT("a").EqualToCaseIgnored(INVTEXT("A")));
 	ASSERT_TRUE(cultures.SetCurrentCulture(TEXT("de")));
 	EXPECT_EQ(number.ToString(), TEXT("1.234.567 / 0,5"));
 	EXPECT_EQ(number.BuildSourceString(), TEXT("1234567 / 0.5"));

@@ -32,8 +32,6 @@ TEST(Time, ReadsAndWritesTexts)
 	const FDateTime time(2024, 2, 29, 13, 5, 9, 70);
 	EXPECT_EQ(time.ToString(), TEXT("2024.02.29-13.05.09"));
 	EXPECT_EQ(time.ToString(TEXT("%Y-%m-%d")), TEXT("2024-02-29"));
-	EXPECT_EQ(time.ToIso8601(), TEXT("2024-02-29T13:05:09.070Z"));
-	EXPECT_EQ(time.GetDayOfWeek(), EDayOfWeek::Thursday);
 	EXPECT_EQ(time.ToUnixTimestamp(), 1709211909);
 	EXPECT_EQ(FDateTime::FromUnixTimestamp(1709211909), FDateTime(2024, 2, 29, 13, 5, 9));
 	EXPECT_EQ(FTimespan(1, 2, 3, 4).ToString(), TEXT("+1.02:03:04.000"));
@@ -42,13 +40,6 @@ TEST(Time, ReadsAndWritesTexts)
 	FDateTime read;
 	EXPECT_TRUE(FDateTime::Parse(time.ToString(), read));
 	EXPECT_EQ(read, FDateTime(2024, 2, 29, 13, 5, 9));
-	EXPECT_TRUE(FDateTime::ParseIso8601(TEXT("2024-02-29T15:05:09.07+02:00"), read));
-	EXPECT_EQ(read, time);
-	for (const TCHAR* bad : {TEXT(""), TEXT("2023-02-29"), TEXT("2024-13-01"), TEXT("2024-02-29T25:00"), TEXT("2024-02-29x")})
-	{
-		EXPECT_FALSE(FDateTime::ParseIso8601(bad, read)) << FString(bad).Len();
-	}
-	EXPECT_EQ(read, time);
 }
 
 TEST(Time, FrameTimesCarryTheirFractions)

@@ -52,8 +52,7 @@ TEST(BitStreams, KeepEverythingAtAnyBit)
 		{
 			writer.WriteBit(index % 3 == 0);
 		}
-		const int64 countAt = writer.GetNumBits();
-		int32 count = 0;
+		int32 count = -before;
 		uint32 packed = uint32(random.RandRange(0, INT32_MAX)) >> random.RandRange(0, 30);
 		uint64 packed64 = uint64(packed) << random.RandRange(0, 32);
 		FString text = FString::Printf(TEXT("%*dß"), before, round);
@@ -64,7 +63,6 @@ TEST(BitStreams, KeepEverythingAtAnyBit)
 		writer.SerializeIntPacked(packed);
 		writer.SerializeIntPacked64(packed64);
 		writer << text << name << flag << bytes;
-		writer.OverwriteInt32(countAt, -before);
 
 		// Messages are built apart and then put behind others.
 		FNetBitWriter message;

@@ -267,7 +267,6 @@ TEST(Enums, KnowNamesValuesAndCount)
 {
 	const UEnum* const ore = StaticEnum<ETestOre>();
 	EXPECT_EQ(ore->GetNameStringByValue(2), TEXT("Iron"));
-	EXPECT_EQ(ore->GetNameByValue(3), "ETestOre::Copper");
 	EXPECT_EQ(ore->GetNameStringByValue(77), FString());
 	EXPECT_EQ(ore->GetValueByNameString(TEXT("coal")), 9);
 	EXPECT_EQ(ore->GetValueByNameString(TEXT("ETestOre::Coal")), 9);

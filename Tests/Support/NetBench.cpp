@@ -218,22 +218,6 @@ void FNetBench::CountCalls(FNetMachine& sender, const TCHAR* function, int32& co
 	};
 }
 
-void FNetBench::LoseUnreliableCalls(float share)
-{
-	Interfere(Server).DecideCall = [share, passed = 0.f](const UNetConnection&, const UObject&, const UFunction& function) mutable
-	{
-		if (function.HasAnyFunctionFlags(FUNC_NetReliable))
-		{
-			return ENetCallFate::Sent;
-		}
-		// Evenly, so that a test sees the same each time.
-		passed += 1.f - share;
-		const bool passes = passed >= 1.f;
-		passed -= passes ? 1.f : 0.f;
-		return passes ? ENetCallFate::Sent : ENetCallFate::Lost;
-	};
-}
-
 void FNetBench::HoldActor(const FNetMachine& client, const AActor* actor, bool hold)
 {
 	const TPair<const UNetConnection*, const AActor*> held(GetConnection(client), actor);

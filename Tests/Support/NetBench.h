@@ -105,8 +105,6 @@ public:
 	void ReleaseCalls(FNetMachine& sender);
 	/** They are sent as ever. */
 	void CountCalls(FNetMachine& sender, const TCHAR* function, int32& count);
-	/** The server's unreliable calls get lost, as a line may do it, and nothing else. */
-	void LoseUnreliableCalls(float share);
 	/** The client hears nothing new of the actor. */
 	void HoldActor(const FNetMachine& client, const AActor* actor, bool hold = true);
 

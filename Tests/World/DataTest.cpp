@@ -103,7 +103,6 @@ TEST(GameplayTags, StandInATree)
 	EXPECT_FALSE(Input.GetTag().MatchesTag(Jump));
 	EXPECT_FALSE(Inputs.GetTag().MatchesTag(Input)) << "only begins alike";
 	EXPECT_FALSE(none.MatchesTag(none) || none.MatchesTag(Input) || Input.GetTag().MatchesTag(none));
-	EXPECT_EQ(Jump.GetTag().RequestDirectParent(), Input);
 
 	UGameplayTagsManager& manager = UGameplayTagsManager::Get();
 	EXPECT_EQ(manager.RequestGameplayTag(TEXT("Test.Input.Jump")), Jump);
@@ -118,6 +117,5 @@ TEST(GameplayTags, StandInATree)
 	EXPECT_TRUE(tags.HasTag(Input));
 	EXPECT_FALSE(tags.HasTagExact(Input));
 	EXPECT_TRUE(tags.HasAllExact(FGameplayTagContainer()));
-	EXPECT_FALSE(tags.HasAny(FGameplayTagContainer()));
 	EXPECT_FALSE(tags.HasAllExact(FGameplayTagContainer(Input)));
 }

@@ -46,7 +46,6 @@ TEST_F(Places, FollowTheirParents)
 	ExpectNear(hand->GetComponentTransform(), FVector(0, 240, 50), FRotator(0, 45, 0), FVector(2));
 	hand->SetWorldScale3D(FVector(1));
 	ExpectNear(hand->GetRelativeTransform(), FVector(20, 0, 0), FRotator(0, -45, 0), FVector(0.5));
-	hand->AddLocalOffset(FVector(0, 10, 0));
 	hand->AddWorldOffset(FVector(0, 0, 7));
 	EXPECT_NEAR(hand->GetComponentLocation().Z, 57, 1e-9);
 

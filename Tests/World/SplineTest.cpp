@@ -234,8 +234,6 @@ TEST(Splines, TurnWhatRunsAlongThem)
 	spline->SetScaleAtSplinePoint(0, FVector(1), false);
 	spline->SetScaleAtSplinePoint(1, FVector(3), true);
 	EXPECT_TRUE(spline->GetTransformAtDistanceAlongSpline(50.f, World, true).GetScale3D().Equals(FVector(2)));
-	spline->Duration = 4.f;
-	EXPECT_TRUE(spline->GetLocationAtTime(1.f, World, true).Equals(FVector(-25, 0, 10)));
 
 	EXPECT_TRUE(USplineComponent::IsSegmentStraight(FVector(10, 0, 0), FVector(1, 0, 0), FVector::ZeroVector, FVector(1, 0, 0)));
 	EXPECT_FALSE(USplineComponent::IsSegmentStraight(FVector(10, 0, 5), FVector(1, 0, 0), FVector::ZeroVector, FVector(1, 0, 0)));
@@ -255,7 +253,6 @@ TEST(Splines, AnswerWithoutALength)
 			EXPECT_EQ(spline->GetTransformAtDistanceAlongSpline(distance, World, true), FTransform(there));
 		}
 		EXPECT_EQ(spline->FindLocationClosestToWorldLocation(FVector(9, 9, 9), World), there);
-		EXPECT_EQ(spline->GetDistanceAlongSplineAtLocation(FVector(9, 9, 9), World), 0.f);
 		EXPECT_EQ(spline->CalcBounds(FTransform::Identity).Origin, there);
 	}
 }

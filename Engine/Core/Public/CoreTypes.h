@@ -50,15 +50,10 @@ enum ENoInit
 #define FORCENOINLINE __attribute__((noinline))
 #define LIKELY(x) __builtin_expect(!!(x), 1)
 #define UNLIKELY(x) __builtin_expect(!!(x), 0)
-#define PREPROCESSOR_TO_STRING_INNER(x) #x
-#define PREPROCESSOR_TO_STRING(x) PREPROCESSOR_TO_STRING_INNER(x)
 
-#define PLATFORM_LINUX 1
-#define PLATFORM_LITTLE_ENDIAN 1
 #define PLATFORM_CACHE_LINE_SIZE 64
 
 #define DLLEXPORT __attribute__((visibility("default")))
-#define DLLIMPORT __attribute__((visibility("default")))
 /** Marks what the engine library shows to the host, the module and the tests. */
 #define ENGINE_API __attribute__((visibility("default")))
 
@@ -88,16 +83,4 @@ template <typename Enum>
 constexpr bool EnumHasAnyFlags(Enum flags, Enum contains)
 {
 	return (TUnderlying<Enum>(flags) & TUnderlying<Enum>(contains)) != 0;
-}
-
-template <typename Enum>
-void EnumAddFlags(Enum& flags, Enum add)
-{
-	flags = Enum(TUnderlying<Enum>(flags) | TUnderlying<Enum>(add));
-}
-
-template <typename Enum>
-void EnumRemoveFlags(Enum& flags, Enum remove)
-{
-	flags = Enum(TUnderlying<Enum>(flags) & ~TUnderlying<Enum>(remove));
 }

@@ -220,12 +220,6 @@ void AActor::GatherCurrentMovement()
 	AttachmentReplication.RelativeScale3D = RootComponent->GetRelativeScale3D();
 }
 
-FRepMovement& AActor::GetReplicatedMovement_Mutable()
-{
-	MARK_PROPERTY_DIRTY_FROM_NAME(AActor, ReplicatedMovement, this);
-	return ReplicatedMovement;
-}
-
 void AActor::OnRep_ReplicatedMovement()
 {
 	PostNetReceiveLocationAndRotation();

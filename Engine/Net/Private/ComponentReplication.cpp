@@ -24,12 +24,6 @@ bool UActorComponent::IsSupportedForNetworking() const
 	return bReplicates || IsNameStableForNetworking();
 }
 
-ENetRole UActorComponent::GetOwnerRole() const
-{
-	const AActor* const owner = GetOwner();
-	return owner ? owner->GetLocalRole() : ROLE_None;
-}
-
 ENetMode UActorComponent::GetNetMode() const
 {
 	const AActor* const owner = GetOwner();

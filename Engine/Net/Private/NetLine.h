@@ -64,7 +64,6 @@ public:
 	uint32 GetSession() const { return Link.Session; }
 	UNetConnection& GetConnection() const { return Connection; }
 	UNetDriver& GetDriver() const;
-	UPackageMapClient& GetMap() const { return Map; }
 
 	/** Adds a packet as it is sent without a key: what was damaged on the way is recognised, and counts as lost. */
 	static void AppendWithSum(TArray<uint8>& datagram, TConstArrayView<uint8> packet);

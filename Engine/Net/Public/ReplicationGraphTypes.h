@@ -197,7 +197,6 @@ struct FGlobalActorReplicationInfo
 	} Events;
 
 	const TArray<FActorRepListType>& GetDependentActors() const { return DependentActors; }
-	const TArray<FActorRepListType>& GetParentActors() const { return ParentActors; }
 
 private:
 	friend class FGlobalActorReplicationInfoMap;

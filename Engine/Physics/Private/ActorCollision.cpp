@@ -74,13 +74,6 @@ void AActor::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponent
 		});
 }
 
-bool AActor::IsOverlappingActor(const AActor* other) const
-{
-	const UWorld* const world = GetWorld();
-	const FPhysScene* const scene = world ? world->GetPhysicsScene() : nullptr;
-	return scene && scene->GetActorOverlaps().Contains(this, other);
-}
-
 void AActor::NotifyActorBeginOverlap(AActor* other)
 {
 	ReceiveActorBeginOverlap(other);
@@ -125,22 +118,4 @@ float AActor::GetSimpleCollisionHalfHeight() const
 	float radius, halfHeight;
 	GetSimpleCollisionCylinder(radius, halfHeight);
 	return halfHeight;
-}
-
-bool AActor::ActorLineTraceSingle(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
-	const FCollisionQueryParams& params) const
-{
-	outHit = FHitResult(start, end);
-	for (UActorComponent* component : GetComponents())
-	{
-		UPrimitiveComponent* const primitive = Cast<UPrimitiveComponent>(component);
-		FHitResult hit;
-		if (primitive && CollisionEnabledHasQuery(primitive->GetCollisionEnabled()) &&
-			primitive->GetCollisionResponseToChannel(channel) == ECR_Block &&
-			primitive->LineTraceComponent(hit, start, end, params) && hit.Time < outHit.Time)
-		{
-			outHit = hit;
-		}
-	}
-	return outHit.bBlockingHit;
 }

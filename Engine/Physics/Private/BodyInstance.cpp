@@ -53,15 +53,6 @@ void FBodyInstance::SetResponseToAllChannels(ECollisionResponse response)
 	}
 }
 
-void FBodyInstance::SetResponseToChannels(const FCollisionResponseContainer& responses)
-{
-	if (!(CollisionResponses == responses))
-	{
-		CollisionResponses = responses;
-		CollisionProfileName = CustomProfile;
-	}
-}
-
 void FBodyInstance::SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface)
 {
 	OwnerComponent = component;

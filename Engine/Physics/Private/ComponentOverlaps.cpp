@@ -270,20 +270,6 @@ const TArray<FOverlapInfo>& UPrimitiveComponent::GetOverlapInfos() const
 	return Overlaps ? Overlaps->GetInfos() : none;
 }
 
-bool UPrimitiveComponent::IsOverlappingComponent(const UPrimitiveComponent* other) const
-{
-	// Pairs with instances are known by their number on one side only
-	const auto lists = [](const UPrimitiveComponent* lister, const UPrimitiveComponent* listed)
-	{ return lister->Overlaps && lister->Overlaps->Find({const_cast<UPrimitiveComponent*>(listed)}) != INDEX_NONE; };
-	return other && (lists(this, other) || lists(other, this));
-}
-
-bool UPrimitiveComponent::IsOverlappingActor(const AActor* other) const
-{
-	return GetOverlapInfos().ContainsByPredicate(
-		[other](const FOverlapInfo& overlap) { return overlap.OverlapInfo.HitObjectHandle == other; });
-}
-
 void UPrimitiveComponent::GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const
 {
 	TSet<UPrimitiveComponent*> components;

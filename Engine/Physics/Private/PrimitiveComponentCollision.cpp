@@ -84,27 +84,6 @@ void UPrimitiveComponent::SetCollisionResponseToAllChannels(ECollisionResponse r
 	OnCollisionSettingsChanged();
 }
 
-void UPrimitiveComponent::SetCollisionResponseToChannels(const FCollisionResponseContainer& responses)
-{
-	BodyInstance.SetResponseToChannels(responses);
-	OnCollisionSettingsChanged();
-}
-
-ECollisionResponse UPrimitiveComponent::GetCollisionResponseToChannel(ECollisionChannel channel) const
-{
-	return BodyInstance.GetResponseToChannel(channel);
-}
-
-ECollisionResponse UPrimitiveComponent::GetCollisionResponseToComponent(const UPrimitiveComponent* other) const
-{
-	if (!other)
-	{
-		return ECR_Ignore;
-	}
-	return FMath::Min(GetCollisionResponseToChannel(other->GetCollisionObjectType()),
-		other->GetCollisionResponseToChannel(GetCollisionObjectType()));
-}
-
 void UPrimitiveComponent::SetPhysMaterialOverride(UPhysicalMaterial* material)
 {
 	BodyInstance.PhysMaterialOverride = material;

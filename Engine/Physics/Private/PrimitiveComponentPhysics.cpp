@@ -171,23 +171,6 @@ void UPrimitiveComponent::AddForce(FVector force, FName bone, bool accelerationC
 	}
 }
 
-void UPrimitiveComponent::AddForceAtLocation(FVector force, FVector location, FName bone)
-{
-	if (FRigidBody* const rigid = GetBodyInstance(bone) ? BodyInstance.Rigid : nullptr;
-		rigid && !force.ContainsNaN() && !location.ContainsNaN())
-	{
-		rigid->AddForce(force, location);
-	}
-}
-
-void UPrimitiveComponent::AddTorqueInRadians(FVector torque, FName bone, bool accelerationChange)
-{
-	if (FRigidBody* const rigid = GetBodyInstance(bone) ? BodyInstance.Rigid : nullptr; rigid && !torque.ContainsNaN())
-	{
-		rigid->AddTorque(accelerationChange ? rigid->GetTorqueFor(torque) : torque);
-	}
-}
-
 // Mass and settings
 
 void UPrimitiveComponent::SetMassOverrideInKg(FName, float kilograms, bool overrideMass)
@@ -228,12 +211,6 @@ void UPrimitiveComponent::SetLinearDamping(float damping)
 void UPrimitiveComponent::SetAngularDamping(float damping)
 {
 	BodyInstance.AngularDamping = damping;
-}
-
-void UPrimitiveComponent::SetEnableGravity(bool gravity)
-{
-	BodyInstance.bEnableGravity = gravity;
-	WakeRigidBody();
 }
 
 void UPrimitiveComponent::WakeRigidBody(FName)

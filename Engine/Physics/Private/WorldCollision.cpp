@@ -68,23 +68,6 @@ bool UWorld::SweepMultiByChannel(TArray<FHitResult>& outHits, const FVector& sta
 		outHits, {FCollisionPart(shape)}, FTransform(rotation, start), end, MakeFilter(channel, response), params);
 }
 
-bool UWorld::LineTraceSingleByProfile(
-	FHitResult& outHit, const FVector& start, const FVector& end, FName profile, const FCollisionQueryParams& params) const
-{
-	const FProfileFilter filter(profile);
-	outHit = FHitResult(start, end);
-	return filter && PhysicsScene->SweepSingle(outHit, {GetPoint()}, FTransform(start), end, *filter, params);
-}
-
-bool UWorld::SweepMultiByProfile(TArray<FHitResult>& outHits, const FVector& start, const FVector& end, const FQuat& rotation,
-	FName profile, const FCollisionShape& shape, const FCollisionQueryParams& params) const
-{
-	const FProfileFilter filter(profile);
-	outHits.Reset();
-	return filter &&
-		   PhysicsScene->SweepMulti(outHits, {FCollisionPart(shape)}, FTransform(rotation, start), end, *filter, params);
-}
-
 bool UWorld::LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
 	const FCollisionObjectQueryParams& types, const FCollisionQueryParams& params) const
 {
@@ -142,13 +125,6 @@ bool UWorld::OverlapBlockingTestByChannel(const FVector& position, const FQuat& 
 		{FCollisionPart(shape)}, FTransform(rotation, position), MakeFilter(channel, response), params, ECR_Block);
 }
 
-bool UWorld::OverlapAnyTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
-	const FCollisionShape& shape, const FCollisionQueryParams& params, const FCollisionResponseParams& response) const
-{
-	return PhysicsScene->OverlapTest(
-		{FCollisionPart(shape)}, FTransform(rotation, position), MakeFilter(channel, response), params, ECR_Overlap);
-}
-
 bool UWorld::ComponentOverlapMulti(TArray<FOverlapResult>& outOverlaps, const UPrimitiveComponent* component,
 	const FVector& position, const FQuat& rotation, const FComponentQueryParams& params,
 	const FCollisionObjectQueryParams& types) const
@@ -163,21 +139,6 @@ bool UWorld::ComponentOverlapMulti(TArray<FOverlapResult>& outOverlaps, const UP
 	others.AddIgnoredComponent(component);
 	return PhysicsScene->OverlapMulti(outOverlaps, geometry->GetParts(),
 		FTransform(rotation, position, component->GetComponentScale()), FCollisionFilter(types), others);
-}
-
-bool UWorld::ComponentSweepMulti(TArray<FHitResult>& outHits, UPrimitiveComponent* component, const FVector& start,
-	const FVector& end, const FQuat& rotation, const FComponentQueryParams& params) const
-{
-	const TSharedPtr<const FCollisionGeometry> geometry = component->GetCollisionGeometry();
-	outHits.Reset();
-	if (!geometry)
-	{
-		return false;
-	}
-	FComponentQueryParams others = params;
-	others.AddIgnoredComponent(component);
-	return PhysicsScene->SweepMulti(outHits, geometry->GetParts(), FTransform(rotation, start, component->GetComponentScale()),
-		end, FCollisionFilter(component->GetCollisionObjectType(), component->GetCollisionResponseToChannels()), others);
 }
 
 FTraceHandle UWorld::AsyncOverlapByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,

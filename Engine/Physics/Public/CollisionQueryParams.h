@@ -58,8 +58,6 @@ struct ENGINE_API FCollisionQueryParams
 			AddIgnoredComponent(ToPointer(component));
 		}
 	}
-	void ClearIgnoredActors() { IgnoredActors.Reset(); }
-	void ClearIgnoredComponents() { IgnoredComponents.Reset(); }
 
 	// These are compared by address and never looked into, so they may have died since.
 	using FIgnoredActors = TArray<const AActor*, TInlineAllocator<4>>;
@@ -142,7 +140,6 @@ struct ENGINE_API FCollisionObjectQueryParams
 	explicit FCollisionObjectQueryParams(int32 objectTypes) : ObjectTypesToQuery(uint32(objectTypes)) {}
 
 	void AddObjectTypesToQuery(ECollisionChannel channel) { ObjectTypesToQuery |= 1u << channel; }
-	void RemoveObjectTypesToQuery(ECollisionChannel channel) { ObjectTypesToQuery &= ~(1u << channel); }
 	uint32 GetQueryBitfield() const { return ObjectTypesToQuery; }
 	bool IsValid() const { return ObjectTypesToQuery != 0; }
 

@@ -25,8 +25,6 @@ struct FCollisionShape
 	}
 	static constexpr FCollisionShape MakeCapsule(const FVector& extent) { return MakeCapsule(float(extent.X), float(extent.Z)); }
 
-	constexpr bool IsLine() const { return ShapeType == ECollisionShape::Line; }
-	constexpr bool IsBox() const { return ShapeType == ECollisionShape::Box; }
 	constexpr bool IsSphere() const { return ShapeType == ECollisionShape::Sphere; }
 	constexpr bool IsCapsule() const { return ShapeType == ECollisionShape::Capsule; }
 	/** A shape without size is swept like a line. */
@@ -36,8 +34,6 @@ struct FCollisionShape
 	constexpr float GetSphereRadius() const { return float(Size.X); }
 	constexpr float GetCapsuleRadius() const { return float(Size.X); }
 	constexpr float GetCapsuleHalfHeight() const { return float(Size.Z); }
-	/** From the centre to that of a cap. */
-	constexpr float GetCapsuleAxisHalfLength() const { return FMath::Max(GetCapsuleHalfHeight() - GetCapsuleRadius(), 0.f); }
 	/** Half the size of the box around the shape. */
 	constexpr FVector GetExtent() const
 	{

@@ -1,7 +1,6 @@
 #include "Engine/GameViewportClient.h"
 
 #include "Blueprint/UserWidget.h"
-#include "Engine/Console.h"
 #include "Engine/GameInstance.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
@@ -29,7 +28,6 @@ void UGameViewportClient::PostInitProperties()
 	{
 		return;
 	}
-	ViewportConsole = NewObject<UConsole>(this);
 	if (FSlateApplication::IsInitialized())
 	{
 		Window = SNew(SWindow)[SAssignNew(ViewportWidget, SViewport)];
@@ -42,24 +40,9 @@ void UGameViewportClient::PostInitProperties()
 
 FViewport::FOnViewportResized FViewport::ViewportResizedEvent;
 
-void FViewport::SetSize(const FIntPoint& size)
-{
-	Size = size;
-	ViewportResizedEvent.Broadcast(this, 0);
-}
-
 bool FViewport::KeyState(const FKey& key) const
 {
 	return FSlateApplication::IsInitialized() && FSlateApplication::Get().IsKeyHeld(key);
-}
-
-void UConsole::OutputText(const FString& text)
-{
-	constexpr int32 mostLines = 1024;
-	TArray<FString> lines;
-	text.ParseIntoArrayLines(lines);
-	Scrollback.Append(lines);
-	Scrollback.RemoveAt(0, FMath::Max(0, Scrollback.Num() - mostLines));
 }
 
 // Keys.

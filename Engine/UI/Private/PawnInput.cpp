@@ -47,11 +47,3 @@ void APawn::AddControllerYawInput(float value)
 		player->AddYawInput(value);
 	}
 }
-
-void APawn::AddControllerRollInput(float value)
-{
-	if (APlayerController* const player = Cast<APlayerController>(Controller.Get()); player && player->IsLocalController())
-	{
-		player->AddRollInput(value);
-	}
-}

@@ -133,11 +133,6 @@ void APlayerController::AddYawInput(float value)
 	RotationInput.Yaw += IsLookInputIgnored() ? 0.f : value;
 }
 
-void APlayerController::AddRollInput(float value)
-{
-	RotationInput.Roll += IsLookInputIgnored() ? 0.f : value;
-}
-
 // The HUD.
 
 void APlayerController::ClientSetHUD_Implementation(TSubclassOf<AHUD> NewHUDClass)

@@ -13,11 +13,6 @@ public:
 	}
 
 	bool IsDisplayOn(FName category) const { return DebugDisplay.Contains(category); }
-	bool IsCategoryToggledOn(FName category, bool defaultsToOn) const
-	{
-		return ToggledCategories.Contains(category) != defaultsToOn;
-	}
-	int32 NumDisplayNames() const { return DebugDisplay.Num(); }
 
 private:
 	const TArray<FName>& DebugDisplay;

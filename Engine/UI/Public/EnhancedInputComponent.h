@@ -55,7 +55,6 @@ public:
 
 	const TArray<FBinding>& GetActionEventBindings() const { return ActionEventBindings; }
 	void ClearBindingsForObject(UObject* owner) override;
-	void ClearActionEventBindings();
 
 protected:
 	FEnhancedInputActionEventBinding& Add(

@@ -37,8 +37,6 @@ class ENGINE_API UEnhancedPlayerInput : public UPlayerInput
 public:
 	/** What applies now, after contexts, priorities and the player's own keys. */
 	TArray<FEnhancedActionKeyMapping> GetEnhancedActionMappings() const;
-	/** A value from elsewhere than a key, for the next frame. */
-	void InjectInputForAction(const UInputAction* action, const FInputActionValue& value);
 
 	/** Highest priority first. Mappings that stay keep what their triggers remember. */
 	void SetAppliedMappings(TArray<FAppliedKeyMapping> mappings, bool ignorePressedKeys);

@@ -28,13 +28,10 @@ struct FInputActionInstance
 {
 	GENERATED_BODY()
 
-	const UInputAction* GetSourceAction() const { return SourceAction; }
 	FInputActionValue GetValue() const { return Value; }
 	ETriggerEvent GetTriggerEvent() const { return TriggerEvent; }
 	/** Seconds since it started; still there when it completes. */
 	float GetElapsedTime() const { return ElapsedTime; }
-	/** Seconds since it first triggered. */
-	float GetTriggeredTime() const { return TriggeredTime; }
 
 private:
 	friend class UEnhancedPlayerInput;

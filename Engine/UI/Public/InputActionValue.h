@@ -53,7 +53,6 @@ struct FInputActionValue
 	}
 	bool IsNonZero() const { return GetMagnitudeSq() >= 1e-8f; }
 	float GetMagnitudeSq() const { return float(Value.SizeSquared()); }
-	float GetMagnitude() const { return float(Value.Size()); }
 	EInputActionValueType GetValueType() const { return ValueType; }
 	FString ToString() const { return Value.ToString(); }
 

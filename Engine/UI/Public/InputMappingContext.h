@@ -29,7 +29,6 @@ struct ENGINE_API FEnhancedActionKeyMapping
 	GENERATED_BODY()
 
 	bool IsPlayerMappable() const { return PlayerMappableKeySettings != nullptr; }
-	UPlayerMappableKeySettings* GetPlayerMappableKeySettings() const { return PlayerMappableKeySettings; }
 	FName GetMappingName() const { return PlayerMappableKeySettings ? PlayerMappableKeySettings->Name : FName(); }
 	bool operator==(const FEnhancedActionKeyMapping& other) const
 	{

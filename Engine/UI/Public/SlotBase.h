@@ -81,8 +81,6 @@ public:
 	}
 
 	const FMargin& GetPadding() const { return SlotPadding; }
-	EHorizontalAlignment GetHorizontalAlignment() const { return HorizontalAlignment; }
-	EVerticalAlignment GetVerticalAlignment() const { return VerticalAlignment; }
 
 private:
 	SlotType* Self() { return static_cast<SlotType*>(this); }

@@ -158,21 +158,6 @@ void UChaosVehicleMovementComponent::SetSteeringInput(float steering)
 	RawSteeringInput = FMath::Clamp(steering, -1.f, 1.f);
 }
 
-void UChaosVehicleMovementComponent::SetPitchInput(float pitch)
-{
-	RawPitchInput = FMath::Clamp(pitch, -1.f, 1.f);
-}
-
-void UChaosVehicleMovementComponent::SetRollInput(float roll)
-{
-	RawRollInput = FMath::Clamp(roll, -1.f, 1.f);
-}
-
-void UChaosVehicleMovementComponent::SetYawInput(float yaw)
-{
-	RawYawInput = FMath::Clamp(yaw, -1.f, 1.f);
-}
-
 void UChaosVehicleMovementComponent::ClearRawInput()
 {
 	RawThrottleInput = RawBrakeInput = RawSteeringInput = RawPitchInput = RawRollInput = RawYawInput = 0.f;

@@ -102,16 +102,12 @@ public:
 	void SetThrottleInput(float throttle);
 	void SetBrakeInput(float brake);
 	void SetSteeringInput(float steering);
-	void SetPitchInput(float pitch);
-	void SetRollInput(float roll);
-	void SetYawInput(float yaw);
 	void SetHandbrakeInput(bool handbrake) { bRawHandbrakeInput = handbrake; }
 	void ClearInput();
 	void ClearRawInput();
 
 	/** Centimetres a second, negative backwards. */
 	float GetForwardSpeed() const { return VehicleState.ForwardSpeed; }
-	float GetForwardSpeedMPH() const { return VehicleState.ForwardSpeed * 0.02236936f; }
 	virtual int32 GetCurrentGear() const { return 0; }
 	virtual int32 GetTargetGear() const { return 0; }
 	virtual void SetTargetGear(int32 gear, bool immediate) {}

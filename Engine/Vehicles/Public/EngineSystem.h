@@ -39,8 +39,6 @@ namespace Chaos
 		/** What the wheels make of it; out of gear only the throttle counts. */
 		void SetEngineRPM(bool freeRunning, float rpm);
 		float GetEngineRPM() const { return EngineStarted ? CurrentRPM : 0.f; }
-		void StartEngine() { EngineStarted = true; }
-		void StopEngine() { EngineStarted = false; }
 
 		static float RPMToOmega(float rpm) { return rpm * 0.104719765f; }
 		static float OmegaToRPM(float omega) { return omega * 9.549296f; }

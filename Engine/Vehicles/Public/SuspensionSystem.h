@@ -34,8 +34,6 @@ namespace Chaos
 		explicit FSimpleSuspensionSim(FSimpleSuspensionConfig* config) : TVehicleSystem(config) {}
 
 		float GetTravel() const { return Setup().MaxRaise + Setup().MaxDrop; }
-		/** Where the wheel's centre stands above its rest place. */
-		float GetSuspensionOffset() const { return Compression - Setup().MaxDrop; }
 		/** From 0, all the way down, to 1. */
 		float GetNormalizedLength() const { return GetTravel() > 0 ? Compression / GetTravel() : 0.f; }
 

@@ -32,7 +32,6 @@ namespace Chaos
 
 		float GetEffectiveRadius() const { return Setup().WheelRadius; }
 		float GetWheelRPM() const { return Omega * 9.549296f; }
-		float GetAngularVelocity() const { return Omega; }
 		bool InContact() const { return bInContact; }
 		/** Newton metres times 10,000. */
 		void SetDriveTorque(float torque) { DriveTorque = torque; }

@@ -23,8 +23,6 @@ struct FCameraTrackingFocusSettings
 	TSoftObjectPtr<AActor> ActorToTrack;
 	UPROPERTY()
 	FVector RelativeOffset = FVector::ZeroVector;
-	UPROPERTY()
-	uint8 bDrawDebugTrackingFocusPoint : 1 = false;
 };
 
 /** Where a lens is sharp. Assigned whole to reset it. */
@@ -39,12 +37,6 @@ struct FCameraFocusSettings
 	float ManualFocusDistance = 100000.f;
 	UPROPERTY()
 	FCameraTrackingFocusSettings TrackingFocusSettings;
-	UPROPERTY()
-	uint8 bDrawDebugFocusPlane : 1 = false;
-	UPROPERTY()
-	uint8 bSmoothFocusChanges : 1 = false;
-	UPROPERTY()
-	float FocusSmoothingInterpSpeed = 8.f;
 	UPROPERTY()
 	float FocusOffset = 0.f;
 };

@@ -21,15 +21,6 @@ struct FMeshBatch
 	bool bCanApplyViewModeOverrides = true;
 };
 
-/** In which passes of a view a primitive takes part. */
-struct FPrimitiveViewRelevance
-{
-	bool bDrawRelevance = false;
-	bool bShadowRelevance = false;
-	bool bStaticRelevance = false;
-	bool bDynamicRelevance = false;
-};
-
 /**
  * The picture's side of a component: a copy that others may read and write while the game thread changes the component.
  *
@@ -44,19 +35,14 @@ public:
 	FPrimitiveSceneProxy(const FPrimitiveSceneProxy&) = delete;
 
 	FSceneInterface& GetScene() const { return *Scene; }
-	const FMatrix& GetLocalToWorld() const { return LocalToWorld; }
 	bool IsLocalToWorldDeterminantNegative() const { return LocalToWorld.Determinant() < 0; }
 	const FBoxSphereBounds& GetBounds() const { return Bounds; }
-	bool IsShadowCast() const { return bCastShadow; }
 
 	/** Right after it was made. */
 	virtual void CreateRenderThreadResources() {}
 	virtual void DestroyRenderThreadResources() {}
 	virtual void DrawStaticElements(TArray<FMeshBatch>& outBatches) const {}
 	virtual void GetDynamicMeshElements(const FSceneView* view, TArray<FMeshBatch>& outBatches) const {}
-	virtual FPrimitiveViewRelevance GetViewRelevance(const FSceneView* view) const { return {}; }
-	virtual bool CanBeOccluded() const { return true; }
-	virtual uint32 GetMemoryFootprint() const { return sizeof(*this); }
 
 private:
 	FSceneInterface* Scene;

@@ -28,7 +28,6 @@ struct ENGINE_API FReferenceSkeleton
 	int32 FindBoneIndex(FName bone) const;
 	FName GetBoneName(int32 bone) const { return RefBoneInfo[bone].Name; }
 	int32 GetParentIndex(int32 bone) const { return RefBoneInfo[bone].ParentIndex; }
-	const TArray<FMeshBoneInfo>& GetRefBoneInfo() const { return RefBoneInfo; }
 	const TArray<FTransform>& GetRefBonePose() const { return RefBonePose; }
 	/** Whether the parent is among the bone's ancestors. */
 	bool BoneIsChildOf(int32 bone, int32 parent) const;

@@ -20,9 +20,6 @@ struct FPositionVertexBuffer
 {
 	GENERATED_BODY()
 
-	uint32 GetNumVertices() const { return uint32(Positions.Num()); }
-	const FVector3f& VertexPosition(uint32 index) const { return Positions[index]; }
-
 	UPROPERTY()
 	TArray<FVector3f> Positions;
 };
@@ -33,7 +30,6 @@ struct FRawStaticIndexBuffer
 {
 	GENERATED_BODY()
 
-	int32 GetNumIndices() const { return Indices.Num(); }
 	uint32 GetIndex(uint32 at) const { return Indices[at]; }
 	void GetCopy(TArray<uint32>& outIndices) const { outIndices = Indices; }
 
@@ -55,9 +51,6 @@ USTRUCT()
 struct FStaticMeshLODResources
 {
 	GENERATED_BODY()
-
-	int32 GetNumVertices() const { return int32(VertexBuffers.PositionVertexBuffer.GetNumVertices()); }
-	int32 GetNumTriangles() const { return IndexBuffer.GetNumIndices() / 3; }
 
 	UPROPERTY()
 	TArray<FStaticMeshSection> Sections;

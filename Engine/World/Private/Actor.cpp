@@ -270,27 +270,11 @@ void AActor::AddTickPrerequisiteActor(AActor* actor)
 	}
 }
 
-void AActor::AddTickPrerequisiteComponent(UActorComponent* component)
-{
-	if (component && component->PrimaryComponentTick.bCanEverTick)
-	{
-		PrimaryActorTick.AddPrerequisite(component, component->PrimaryComponentTick);
-	}
-}
-
 void AActor::RemoveTickPrerequisiteActor(AActor* actor)
 {
 	if (actor)
 	{
 		PrimaryActorTick.RemovePrerequisite(actor, actor->PrimaryActorTick);
-	}
-}
-
-void AActor::RemoveTickPrerequisiteComponent(UActorComponent* component)
-{
-	if (component)
-	{
-		PrimaryActorTick.RemovePrerequisite(component, component->PrimaryComponentTick);
 	}
 }
 

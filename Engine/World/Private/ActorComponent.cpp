@@ -261,27 +261,11 @@ void UActorComponent::AddTickPrerequisiteActor(AActor* actor)
 	}
 }
 
-void UActorComponent::AddTickPrerequisiteComponent(UActorComponent* component)
-{
-	if (component && component->PrimaryComponentTick.bCanEverTick)
-	{
-		PrimaryComponentTick.AddPrerequisite(component, component->PrimaryComponentTick);
-	}
-}
-
 void UActorComponent::RemoveTickPrerequisiteActor(AActor* actor)
 {
 	if (actor)
 	{
 		PrimaryComponentTick.RemovePrerequisite(actor, actor->PrimaryActorTick);
-	}
-}
-
-void UActorComponent::RemoveTickPrerequisiteComponent(UActorComponent* component)
-{
-	if (component)
-	{
-		PrimaryComponentTick.RemovePrerequisite(component, component->PrimaryComponentTick);
 	}
 }
 

@@ -44,12 +44,6 @@ TArray<UActorComponent*> AActor::GetComponentsByTag(TSubclassOf<UActorComponent>
 		{ return component && type && component->IsA(type) && component->ComponentHasTag(tag); });
 }
 
-TArray<UActorComponent*> AActor::GetComponentsByInterface(TSubclassOf<UInterface> interfaceType) const
-{
-	return OwnedComponents.FilterByPredicate(
-		[&](const UActorComponent* component) { return component && component->GetClass()->ImplementsInterface(interfaceType); });
-}
-
 bool AActor::SetRootComponent(USceneComponent* component)
 {
 	if (component && component->GetOwner() != this)
@@ -177,12 +171,6 @@ void AActor::UnregisterAllComponents(bool)
 		}
 	}
 	PostUnregisterAllComponents();
-}
-
-void AActor::ReregisterAllComponents()
-{
-	UnregisterAllComponents(true);
-	RegisterAllComponents();
 }
 
 void AActor::InitializeComponents()

@@ -19,19 +19,9 @@ FVector AActor::GetVelocity() const
 	return RootComponent ? RootComponent->GetComponentVelocity() : FVector::ZeroVector;
 }
 
-float AActor::GetSquaredDistanceTo(const AActor* other) const
-{
-	return other ? float(FVector::DistSquared(GetActorLocation(), other->GetActorLocation())) : 0.f;
-}
-
 float AActor::GetDistanceTo(const AActor* other) const
 {
 	return other ? float(FVector::Dist(GetActorLocation(), other->GetActorLocation())) : 0.f;
-}
-
-float AActor::GetHorizontalDistanceTo(const AActor* other) const
-{
-	return other ? float(FVector::Dist2D(GetActorLocation(), other->GetActorLocation())) : 0.f;
 }
 
 // Moves. Without a root they write the stored transform.
@@ -104,40 +94,9 @@ void AActor::SetActorRelativeRotation(const FRotator& rotation, bool sweep, FHit
 	}
 }
 
-void AActor::SetActorRelativeScale3D(const FVector& scale)
-{
-	if (RootComponent)
-	{
-		RootComponent->SetRelativeScale3D(scale);
-	}
-}
-
-void AActor::SetActorRelativeTransform(const FTransform& transform, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	if (RootComponent)
-	{
-		RootComponent->SetRelativeTransform(transform, sweep, outSweepHit, teleport);
-	}
-}
-
 void AActor::AddActorWorldOffset(const FVector& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
 {
 	SetActorLocation(GetActorLocation() + delta, sweep, outSweepHit, teleport);
-}
-
-void AActor::AddActorWorldRotation(const FRotator& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	SetActorLocationAndRotation(GetActorLocation(), delta.Quaternion() * GetActorQuat(), sweep, outSweepHit, teleport);
-}
-
-void AActor::AddActorLocalOffset(const FVector& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	AddActorWorldOffset(GetActorQuat().RotateVector(delta), sweep, outSweepHit, teleport);
-}
-
-void AActor::AddActorLocalRotation(const FRotator& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	SetActorLocationAndRotation(GetActorLocation(), GetActorQuat() * delta.Quaternion(), sweep, outSweepHit, teleport);
 }
 
 bool AActor::TeleportTo(const FVector& location, const FRotator& rotation, bool isATest, bool noCheck)
@@ -173,11 +132,6 @@ void AActor::DetachFromActor(const FDetachmentTransformRules& rules)
 AActor* AActor::GetAttachParentActor() const
 {
 	return RootComponent ? RootComponent->GetAttachParentActor() : nullptr;
-}
-
-FName AActor::GetAttachParentSocketName() const
-{
-	return RootComponent ? RootComponent->GetAttachSocketName() : NAME_None;
 }
 
 void AActor::GetAttachedActors(TArray<AActor*>& outActors, bool resetArray, bool recursivelyIncludeAttachedActors) const

@@ -133,30 +133,6 @@ FWorldContext& UEngine::GetWorldContextFromWorldChecked(const UWorld* world)
 	return *context;
 }
 
-FWorldContext* UEngine::GetWorldContextFromGameViewport(const UGameViewportClient* viewport)
-{
-	for (FWorldContext& context : WorldList)
-	{
-		if (viewport && context.GameViewport == viewport)
-		{
-			return &context;
-		}
-	}
-	return nullptr;
-}
-
-FWorldContext* UEngine::GetWorldContextFromPendingNetGame(const UPendingNetGame* pendingNetGame)
-{
-	for (FWorldContext& context : WorldList)
-	{
-		if (pendingNetGame && context.PendingNetGame == pendingNetGame)
-		{
-			return &context;
-		}
-	}
-	return nullptr;
-}
-
 UWorld* UEngine::GetWorldFromContextObject(const UObject* object, EGetWorldErrorMode errorMode) const
 {
 	UWorld* const world = object ? object->GetWorld() : nullptr;

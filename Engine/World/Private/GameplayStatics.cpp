@@ -22,12 +22,6 @@ UGameInstance* UGameplayStatics::GetGameInstance(const UObject* worldContext)
 	return world ? world->GetGameInstance() : nullptr;
 }
 
-AGameModeBase* UGameplayStatics::GetGameMode(const UObject* worldContext)
-{
-	const UWorld* const world = GetWorldOf(worldContext);
-	return world ? world->GetAuthGameMode() : nullptr;
-}
-
 AGameStateBase* UGameplayStatics::GetGameState(const UObject* worldContext)
 {
 	const UWorld* const world = GetWorldOf(worldContext);
@@ -86,12 +80,6 @@ double UGameplayStatics::GetRealTimeSeconds(const UObject* worldContext)
 {
 	const UWorld* const world = GetWorldOf(worldContext);
 	return world ? world->GetRealTimeSeconds() : 0;
-}
-
-bool UGameplayStatics::SetGamePaused(const UObject* worldContext, bool paused)
-{
-	AGameModeBase* const gameMode = GetGameMode(worldContext);
-	return gameMode && (paused ? gameMode->SetPause(GetPlayerController(worldContext, 0)) : gameMode->ClearPause());
 }
 
 bool UGameplayStatics::IsGamePaused(const UObject* worldContext)

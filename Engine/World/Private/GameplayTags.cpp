@@ -27,17 +27,6 @@ bool FGameplayTag::MatchesTag(const FGameplayTag& other) const
 	return IsValid() && other.IsValid() && ToString().StartsWith(other.ToString() + '.');
 }
 
-FGameplayTag FGameplayTag::RequestDirectParent() const
-{
-	FGameplayTag parent;
-	const FString name = ToString();
-	if (int32 dot; name.FindLastChar('.', dot))
-	{
-		parent.TagName = FName(*name.Left(dot));
-	}
-	return parent;
-}
-
 // A set.
 
 void FGameplayTagContainer::AddTag(const FGameplayTag& tag)
@@ -45,14 +34,6 @@ void FGameplayTagContainer::AddTag(const FGameplayTag& tag)
 	if (tag.IsValid())
 	{
 		GameplayTags.AddUnique(tag);
-	}
-}
-
-void FGameplayTagContainer::AppendTags(const FGameplayTagContainer& other)
-{
-	for (const FGameplayTag& tag : other)
-	{
-		AddTag(tag);
 	}
 }
 
@@ -69,16 +50,6 @@ bool FGameplayTagContainer::HasAll(const FGameplayTagContainer& other) const
 bool FGameplayTagContainer::HasAllExact(const FGameplayTagContainer& other) const
 {
 	return !other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return !HasTagExact(tag); });
-}
-
-bool FGameplayTagContainer::HasAny(const FGameplayTagContainer& other) const
-{
-	return other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return HasTag(tag); });
-}
-
-bool FGameplayTagContainer::HasAnyExact(const FGameplayTagContainer& other) const
-{
-	return other.GameplayTags.ContainsByPredicate([this](const FGameplayTag& tag) { return HasTagExact(tag); });
 }
 
 FString FGameplayTagContainer::ToString() const

@@ -16,11 +16,6 @@ bool ULevel::IsPersistentLevel() const
 	return OwningWorld && OwningWorld->PersistentLevel == this;
 }
 
-bool ULevel::IsCurrentLevel() const
-{
-	return OwningWorld && OwningWorld->GetCurrentLevel() == this;
-}
-
 void ULevel::AddActor(AActor* actor)
 {
 	check(actor->GetOuter() == this && actor->LevelIndex == INDEX_NONE);

@@ -63,11 +63,6 @@ int32 ULocalPlayer::GetLocalPlayerIndex() const
 	return game ? game->GetLocalPlayers().IndexOfByKey(this) : INDEX_NONE;
 }
 
-bool ULocalPlayer::IsPrimaryPlayer() const
-{
-	return GetLocalPlayerIndex() == 0;
-}
-
 UGameInstance* ULocalPlayer::GetGameInstance() const
 {
 	if (ViewportClient)

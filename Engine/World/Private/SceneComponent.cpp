@@ -266,21 +266,6 @@ void USceneComponent::AddRelativeLocation(const FVector& delta, bool sweep, FHit
 	SetRelativeLocation(RelativeLocation + delta, sweep, outSweepHit, teleport);
 }
 
-void USceneComponent::AddRelativeRotation(const FRotator& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	SetRelativeRotation(RelativeRotation + delta, sweep, outSweepHit, teleport);
-}
-
-void USceneComponent::AddLocalOffset(const FVector& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	SetRelativeLocation(RelativeLocation + RelativeRotation.Quaternion().RotateVector(delta), sweep, outSweepHit, teleport);
-}
-
-void USceneComponent::AddLocalRotation(const FRotator& delta, bool sweep, FHitResult* outSweepHit, ETeleportType teleport)
-{
-	SetRelativeRotation(RelativeRotation.Quaternion() * delta.Quaternion(), sweep, outSweepHit, teleport);
-}
-
 void USceneComponent::SetAbsolute(bool location, bool rotation, bool scale)
 {
 	bAbsoluteLocation = location;
@@ -407,33 +392,9 @@ void USceneComponent::GetChildrenComponents(bool includeAllDescendants, TArray<U
 	}
 }
 
-void USceneComponent::GetParentComponents(TArray<USceneComponent*>& outParents) const
-{
-	outParents.Reset();
-	for (USceneComponent* parent = AttachParent; parent; parent = parent->AttachParent)
-	{
-		outParents.Add(parent);
-	}
-}
-
-USceneComponent* USceneComponent::GetAttachmentRoot() const
-{
-	const USceneComponent* root = this;
-	while (root->AttachParent)
-	{
-		root = root->AttachParent;
-	}
-	return const_cast<USceneComponent*>(root);
-}
-
 AActor* USceneComponent::GetAttachParentActor() const
 {
 	return AttachParent ? AttachParent->GetOwner() : nullptr;
-}
-
-AActor* USceneComponent::GetAttachmentRootActor() const
-{
-	return GetAttachmentRoot()->GetOwner();
 }
 
 bool USceneComponent::IsAttachedTo(const USceneComponent* other) const

@@ -239,11 +239,6 @@ FVector USplineComponent::GetDirectionAtDistanceAlongSpline(float distance, ESpl
 	return GetDirectionAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
 }
 
-FRotator USplineComponent::GetRotationAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const
-{
-	return GetRotationAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
-}
-
 FVector USplineComponent::GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const
 {
 	return GetUpVectorAtSplineInputKey(GetInputKeyAtDistanceAlongSpline(distance), space);
@@ -278,11 +273,6 @@ FVector USplineComponent::GetTangentAtSplinePoint(int32 index, ESplineCoordinate
 	return GetLeaveTangentAtSplinePoint(index, space);
 }
 
-FVector USplineComponent::GetArriveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const
-{
-	return GetSplinePointData(index, space).ArriveTangent;
-}
-
 FVector USplineComponent::GetLeaveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const
 {
 	return GetSplinePointData(index, space).LeaveTangent;
@@ -305,23 +295,6 @@ float USplineComponent::GetDistanceAlongSplineAtSplinePoint(int32 index) const
 }
 
 // By time.
-
-float USplineComponent::GetKeyAtTime(float time, bool useConstantVelocity) const
-{
-	const float share = Duration > 0.f ? FMath::Clamp(time / Duration, 0.f, 1.f) : 0.f;
-	return useConstantVelocity ? GetInputKeyAtDistanceAlongSpline(share * GetSplineLength())
-							   : FMath::Lerp(GetKeyOfPoint(0), GetKeyOfPoint(GetNumberOfSplinePoints() - 1), share);
-}
-
-FVector USplineComponent::GetLocationAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity) const
-{
-	return GetLocationAtSplineInputKey(GetKeyAtTime(time, useConstantVelocity), space);
-}
-
-FVector USplineComponent::GetTangentAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity) const
-{
-	return GetTangentAtSplineInputKey(GetKeyAtTime(time, useConstantVelocity), space);
-}
 
 // Nearest to a place.
 
@@ -385,22 +358,10 @@ float USplineComponent::FindDistanceClosestToWorldLocation(const FVector& worldL
 	return GetDistanceAlongSplineAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation));
 }
 
-float USplineComponent::GetDistanceAlongSplineAtLocation(const FVector& location, ESplineCoordinateSpace::Type space) const
-{
-	return FindDistanceClosestToWorldLocation(
-		space == ESplineCoordinateSpace::World ? location : GetComponentTransform().TransformPosition(location));
-}
-
 FVector USplineComponent::FindLocationClosestToWorldLocation(
 	const FVector& worldLocation, ESplineCoordinateSpace::Type space) const
 {
 	return GetLocationAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
-}
-
-FVector USplineComponent::FindTangentClosestToWorldLocation(
-	const FVector& worldLocation, ESplineCoordinateSpace::Type space) const
-{
-	return GetTangentAtSplineInputKey(FindInputKeyClosestToWorldLocation(worldLocation), space);
 }
 
 FVector USplineComponent::FindDirectionClosestToWorldLocation(

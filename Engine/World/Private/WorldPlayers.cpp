@@ -23,11 +23,6 @@ TConstControllerIterator<T>& TConstControllerIterator<T>::operator++()
 template class TConstControllerIterator<AController>;
 template class TConstControllerIterator<APlayerController>;
 
-FConstControllerIterator UWorld::GetControllerIterator() const
-{
-	return FConstControllerIterator(ControllerList);
-}
-
 FConstPlayerControllerIterator UWorld::GetPlayerControllerIterator() const
 {
 	return FConstPlayerControllerIterator(ControllerList);

@@ -28,11 +28,6 @@ void UWorld::AddStreamingLevel(ULevelStreaming* level)
 	StreamingLevels.AddUnique(level);
 }
 
-void UWorld::RemoveStreamingLevel(ULevelStreaming* level)
-{
-	StreamingLevels.Remove(level);
-}
-
 void UWorld::UpdateLevelStreaming()
 {
 	// Events may add levels to the list.

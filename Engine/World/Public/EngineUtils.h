@@ -57,7 +57,6 @@ public:
 		Walk.Next();
 		return *this;
 	}
-	void ClearCurrent() { Walk.Current = nullptr; }
 
 private:
 	FActorWalk Walk;

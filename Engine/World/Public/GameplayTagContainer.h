@@ -20,8 +20,6 @@ struct ENGINE_API FGameplayTag
 	FString ToString() const;
 	/** This tag is the other one, or stands below it. */
 	bool MatchesTag(const FGameplayTag& other) const;
-	bool MatchesTagExact(const FGameplayTag& other) const { return IsValid() && TagName == other.TagName; }
-	FGameplayTag RequestDirectParent() const;
 
 	bool operator==(const FGameplayTag& other) const { return TagName == other.TagName; }
 	friend uint32 GetTypeHash(const FGameplayTag& tag) { return GetTypeHash(tag.TagName); }
@@ -46,8 +44,6 @@ struct ENGINE_API FGameplayTagContainer
 	explicit FGameplayTagContainer(const FGameplayTag& tag) { AddTag(tag); }
 
 	void AddTag(const FGameplayTag& tag);
-	bool RemoveTag(const FGameplayTag& tag) { return GameplayTags.Remove(tag) > 0; }
-	void AppendTags(const FGameplayTagContainer& other);
 	void Reset() { GameplayTags.Reset(); }
 
 	/** The tag, or one below it. */
@@ -56,8 +52,6 @@ struct ENGINE_API FGameplayTagContainer
 	/** The two below answer true for an empty container, the next two false. */
 	bool HasAll(const FGameplayTagContainer& other) const;
 	bool HasAllExact(const FGameplayTagContainer& other) const;
-	bool HasAny(const FGameplayTagContainer& other) const;
-	bool HasAnyExact(const FGameplayTagContainer& other) const;
 
 	int32 Num() const { return GameplayTags.Num(); }
 	bool IsEmpty() const { return GameplayTags.IsEmpty(); }

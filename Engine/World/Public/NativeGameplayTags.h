@@ -20,8 +20,3 @@ private:
 	FGameplayTag Tag;
 	FString Comment;
 };
-
-#define UE_DECLARE_GAMEPLAY_TAG_EXTERN(TagName) extern FNativeGameplayTag TagName;
-#define UE_DEFINE_GAMEPLAY_TAG(TagName, Tag) FNativeGameplayTag TagName(NAME_None, NAME_None, TEXT(Tag), FString());
-#define UE_DEFINE_GAMEPLAY_TAG_COMMENT(TagName, Tag, Comment)                                                                    \
-	FNativeGameplayTag TagName(NAME_None, NAME_None, TEXT(Tag), TEXT(Comment));

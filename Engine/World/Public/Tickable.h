@@ -36,7 +36,6 @@ public:
 	virtual ETickableTickType GetTickableTickType() const { return ETickableTickType::Conditional; }
 	virtual bool IsTickable() const { return true; }
 	virtual bool IsTickableWhenPaused() const { return false; }
-	virtual bool IsTickableInEditor() const { return false; }
 	virtual UWorld* GetTickableGameObjectWorld() const { return nullptr; }
 
 	/** Part of a world's frame. */

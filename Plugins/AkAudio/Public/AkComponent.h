@@ -25,7 +25,6 @@ public:
 
 	/** Empty while the component itself is the only place. */
 	const TArray<FTransform>& GetMultiplePositions() const { return MultiplePositions; }
-	EAkMultiPositionType GetMultiplePositionsType() const { return MultiplePositionsType; }
 
 	UPROPERTY(EditAnywhere)
 	float AttenuationScalingFactor = 1.f;

@@ -51,9 +51,7 @@ public:
 	void EnqueueAuthenticationSequence(UOnlineAsyncOperation* sequence);
 
 	void SetAchievementsEnabled(bool enabled) { bAchievementsEnabled = enabled; }
-	bool AreAchievementsEnabled() const { return bAchievementsEnabled; }
 	void RegisterStats(UDataTable* table);
-	const TArray<TObjectPtr<UDataTable>>& GetStatTables() const { return StatTables; }
 
 private:
 	struct FWaiting

@@ -50,7 +50,6 @@ public:
 	void SetPresenceString(const FString& text) { PresenceString = text; }
 	const FString& GetPresenceString() const { return PresenceString; }
 	void SetPresenceValues(const TMap<FString, FString>& values) { PresenceValues = values; }
-	const TMap<FString, FString>& GetPresenceValues() const { return PresenceValues; }
 
 	/** Where this person plays; null when nowhere. Field "GameSession". */
 	USessionInformation* GetGameSession() const { return GameSession; }
@@ -65,7 +64,6 @@ public:
 	void RemoveFriend(UOnlineFriend* buddy);
 	/** There is no such window here: the call is counted. */
 	void ShowExternalFriendsUI() { ++NumFriendsWindows; }
-	int32 GetNumFriendsWindows() const { return NumFriendsWindows; }
 
 private:
 	friend class UCommonUserSubsystem;

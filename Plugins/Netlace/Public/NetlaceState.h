@@ -23,7 +23,6 @@ public:
 	ULocalUserInfo* GetFirstUserInfo() const;
 	/** The service that this platform belongs to; null when there is none. */
 	UOnlineBackend* GetPlatformBackend() const { return PlatformBackend; }
-	void SetPlatformBackend(UOnlineBackend* backend) { PlatformBackend = backend; }
 	/** The session that is being entered. Field "PendingSessionMigration". */
 	USessionMigrationSequence* GetPendingSessionMigrationSequence() const { return PendingSessionMigration; }
 	void SetPendingSessionMigrationSequence(USessionMigrationSequence* sequence)

@@ -77,10 +77,8 @@ public:
 	/** Twice is harmless. Players without an account are left out. */
 	void AddSessionMember(const APlayerState* player);
 	void RemoveSessionMember(const APlayerState* player);
-	const TArray<UE::Online::FAccountId>& GetSessionMembers() const { return Members; }
 
 	void ApplyProfile(FName name) { ProfileName = name; }
-	FName GetProfileName() const { return ProfileName; }
 	void ApplyAllowNewMembers(bool allow) { bAllowsNewMembers = allow; }
 	bool AllowsNewMembers() const { return bAllowsNewMembers; }
 

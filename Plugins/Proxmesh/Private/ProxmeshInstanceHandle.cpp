@@ -66,11 +66,6 @@ UInstancedStaticMeshComponent* FInstanceHandle::GetComponent() const
 	return Instance ? Instance->Component : nullptr;
 }
 
-int32 FInstanceHandle::GetInstanceIndex() const
-{
-	return Instance ? Instance->Index : INDEX_NONE;
-}
-
 TArrayView<const float> FInstanceHandle::GetCustomData() const
 {
 	if (!IsLive())

@@ -34,8 +34,6 @@ public:
 
 	/** Null once the instance is gone. */
 	UInstancedStaticMeshComponent* GetComponent() const;
-	/** Where it stands in its component now; another removal may move it. INDEX_NONE once the instance is gone. */
-	int32 GetInstanceIndex() const;
 	/** What its materials read, as many as the mesh declares; empty once the instance is gone. Holds until an instance comes or goes. */
 	TArrayView<const float> GetCustomData() const;
 	/** In the world. */

@@ -37,7 +37,6 @@ public:
 
 	/** Local. */
 	void SetSplineUpDir(const FVector& up) { SplineUpDir = up; }
-	const FVector& GetSplineUpDir() const { return SplineUpDir; }
 
 	UPROPERTY(EditAnywhere)
 	int32 PerInstanceDataCountOffset = 0;

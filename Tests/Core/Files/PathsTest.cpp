@@ -88,13 +88,6 @@ TEST(PackageName, ContentLiesBelowMountedRoots)
 	EXPECT_TRUE(FPackageName::TryConvertFilenameToLongPackageName(path, name));
 	EXPECT_TEXT(name, "/Extra/Maps/Flat");
 
-	EXPECT_FALSE(FPackageName::DoesPackageExist(name));
-	delete IFileManager::Get().CreateFileWriter(*path);
-	EXPECT_TRUE(FPackageName::DoesPackageExist(name));
-	name.Empty();
-	EXPECT_TRUE(FPackageName::SearchForPackageOnDisk(TEXT("flat"), &name));
-	EXPECT_TEXT(name, "/Extra/Maps/Flat");
-
 	FPackageName::UnRegisterMountPoint(TEXT("/Extra/"), plugin.GetPath());
 	EXPECT_FALSE(FPackageName::IsValidLongPackageName(name));
 }
@@ -102,8 +95,6 @@ TEST(PackageName, ContentLiesBelowMountedRoots)
 TEST(PackageName, TakesObjectPathsApart)
 {
 	const FString path = TEXT("/Game/Maps/Flat.Flat:Level.Box");
-	EXPECT_TEXT(FPackageName::ObjectPathToPackageName(path), "/Game/Maps/Flat");
-	EXPECT_TEXT(FPackageName::ObjectPathToObjectName(path), "Box");
 	EXPECT_TEXT(FPackageName::GetShortName(TEXT("/Game/Maps/Flat")), "Flat");
 
 	EXPECT_TRUE(FPackageName::IsValidObjectPath(path));

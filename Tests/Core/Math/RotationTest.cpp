@@ -36,11 +36,6 @@ TEST(Vectors, TextsAreFixed)
 	EXPECT_EQ(FVector(1, 0, -2.5).ToCompactString(), TEXT("V(X=1.00, Z=-2.50)"));
 	EXPECT_EQ(FVector(1e-4, 0, 0).ToCompactString(), TEXT("V(0)"));
 	EXPECT_EQ(FRotator(1, 2, 3).ToString(), TEXT("P=1.000000 Y=2.000000 R=3.000000"));
-	FVector read;
-	EXPECT_TRUE(read.InitFromString(TEXT("X=1.500 Y=-2.000 Z=3.000")));
-	EXPECT_EQ(read, FVector(1.5, -2, 3));
-	EXPECT_FALSE(read.InitFromString(TEXT("X=9 Y=9")));
-	EXPECT_EQ(read, FVector(1.5, -2, 3));
 }
 
 TEST(Rotations, PositiveAnglesTurnTheAgreedWay)

@@ -348,20 +348,6 @@ TEST(Archive, ProxiesShareStateAndErrorsWithTheInnerArchive)
 	EXPECT_TRUE(other.IsError());
 }
 
-TEST(Archive, WritersSwapBytesWhenAsked)
-{
-	FBufferArchive writer;
-	writer.SetByteSwapping(true);
-	TArray<uint16> numbers = {0x0102, 0x0304};
-	writer << numbers;
-	EXPECT_TRUE(BytesToHex(writer.GetData(), writer.Num()).Equals(TEXT("0000000201020304")));
-	FMemoryReader reader(writer);
-	reader.SetByteSwapping(true);
-	TArray<uint16> read;
-	reader << read;
-	EXPECT_EQ(read, numbers);
-}
-
 TEST(Archive, WritersGoBackToFillInSizes)
 {
 	TArray<uint8> bytes = {9};

@@ -74,12 +74,6 @@ void FAsyncTaskBase::StartBackgroundTask()
 		});
 }
 
-void FAsyncTaskBase::StartSynchronousTask()
-{
-	check(IsDone());
-	DoTaskWork();
-}
-
 bool FAsyncTaskBase::IsDone() const
 {
 	return !Run.IsValid() || Run->State == FRun::Done;

@@ -187,15 +187,6 @@ int32 FString::ReplaceInline(const TCHAR* from, const TCHAR* to, ESearchCase sea
 	return count;
 }
 
-FString& FString::ReplaceCharInline(TCHAR from, TCHAR to)
-{
-	for (TCHAR& c : *this)
-	{
-		c = c == from ? to : c;
-	}
-	return *this;
-}
-
 bool FString::RemoveFromStart(FStringView prefix, ESearchCase searchCase)
 {
 	if (prefix.IsEmpty() || !StartsWith(prefix, searchCase))

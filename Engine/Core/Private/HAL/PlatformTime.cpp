@@ -52,13 +52,6 @@ int64 FPlatformTime::LocalTicks()
 	return utc + LocalTime(utc).tm_gmtoff * TicksPerSecond;
 }
 
-FString FPlatformTime::StrTimestamp()
-{
-	const tm now = LocalTime(UtcTicks());
-	return FString::Printf(TEXT("%02d/%02d/%02d %02d:%02d:%02d"), now.tm_mon + 1, now.tm_mday, now.tm_year % 100, now.tm_hour,
-		now.tm_min, now.tm_sec);
-}
-
 void TestHooks::StopClocks(int64 utcTicks)
 {
 	StoppedCycles = FPlatformTime::Cycles64();

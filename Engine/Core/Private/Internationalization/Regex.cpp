@@ -48,25 +48,3 @@ bool FRegexMatcher::FindNext()
 	UErrorCode status = U_ZERO_ERROR;
 	return uregex_findNext(Expression, &status) && U_SUCCESS(status);
 }
-
-int32 FRegexMatcher::GetMatchBeginning() const
-{
-	UErrorCode status = U_ZERO_ERROR;
-	const int32 place = uregex_start(Expression, 0, &status);
-	return U_SUCCESS(status) ? place : INDEX_NONE;
-}
-
-int32 FRegexMatcher::GetMatchEnding() const
-{
-	UErrorCode status = U_ZERO_ERROR;
-	const int32 place = uregex_end(Expression, 0, &status);
-	return U_SUCCESS(status) ? place : INDEX_NONE;
-}
-
-FString FRegexMatcher::GetCaptureGroup(int32 index) const
-{
-	UErrorCode status = U_ZERO_ERROR;
-	const int32 start = uregex_start(Expression, index, &status);
-	const int32 end = uregex_end(Expression, index, &status);
-	return U_SUCCESS(status) && start != INDEX_NONE ? Input.Mid(start, end - start) : FString();
-}

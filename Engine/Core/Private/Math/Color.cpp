@@ -93,19 +93,6 @@ FString FLinearColor::ToString() const
 	return FString::Printf(TEXT("(R=%f,G=%f,B=%f,A=%f)"), R, G, B, A);
 }
 
-bool FLinearColor::InitFromString(const FString& text)
-{
-	FLinearColor read(0, 0, 0, 1);
-	if (!FParse::Value(*text, TEXT("R="), read.R) || !FParse::Value(*text, TEXT("G="), read.G) ||
-		!FParse::Value(*text, TEXT("B="), read.B))
-	{
-		return false;
-	}
-	FParse::Value(*text, TEXT("A="), read.A);
-	*this = read;
-	return true;
-}
-
 FColor FColor::FromHex(const FString& hex)
 {
 	const FString digits = hex.StartsWith(TEXT("#")) ? hex.Mid(1) : hex;
@@ -115,11 +102,6 @@ FColor FColor::FromHex(const FString& hex)
 		return FColor();
 	}
 	return {bytes[0], bytes[1], bytes[2], bytes[3]};
-}
-
-FString FColor::ToHex() const
-{
-	return FString::Printf(TEXT("%02X%02X%02X%02X"), R, G, B, A);
 }
 
 FColor FColor::MakeRandomColor()
@@ -135,19 +117,6 @@ FColor FColor::MakeRandomSeededColor(int32 seed)
 FString FColor::ToString() const
 {
 	return FString::Printf(TEXT("(R=%i,G=%i,B=%i,A=%i)"), R, G, B, A);
-}
-
-bool FColor::InitFromString(const FString& text)
-{
-	int32 r, g, b;
-	int32 a = 255;
-	if (!FParse::Value(*text, TEXT("R="), r) || !FParse::Value(*text, TEXT("G="), g) || !FParse::Value(*text, TEXT("B="), b))
-	{
-		return false;
-	}
-	FParse::Value(*text, TEXT("A="), a);
-	*this = FColor(uint8(r), uint8(g), uint8(b), uint8(a));
-	return true;
 }
 
 uint32 GetTypeHash(const FColor& colour)

@@ -137,27 +137,3 @@ FVector FMath::ClosestPointOnSegment(const FVector& point, const FVector& start,
 	const double whole = way.SizeSquared();
 	return along >= whole ? end : start + way * (along / whole);
 }
-
-FVector FMath::ClosestPointOnInfiniteLine(const FVector& start, const FVector& end, const FVector& point)
-{
-	const FVector way = end - start;
-	const double whole = way.SizeSquared();
-	return whole > 0 ? start + way * (((point - start) | way) / whole) : start;
-}
-
-FVector FMath::LinePlaneIntersection(
-	const FVector& first, const FVector& second, const FVector& planeOrigin, const FVector& planeNormal)
-{
-	const FVector way = second - first;
-	return first + way * (((planeOrigin - first) | planeNormal) / (way | planeNormal));
-}
-
-FVector FMath::LinePlaneIntersection(const FVector& first, const FVector& second, const FPlane& plane)
-{
-	return RayPlaneIntersection(first, second - first, plane);
-}
-
-FVector FMath::RayPlaneIntersection(const FVector& origin, const FVector& direction, const FPlane& plane)
-{
-	return origin - direction * (plane.PlaneDot(origin) / (direction | plane.GetNormal()));
-}

@@ -136,14 +136,6 @@ double FMath::Loge(double value)
 {
 	return std::log(value);
 }
-float FMath::Log2(float value)
-{
-	return std::log2(value);
-}
-double FMath::Log2(double value)
-{
-	return std::log2(value);
-}
 float FMath::Sin(float radians)
 {
 	return std::sin(radians);
@@ -256,11 +248,6 @@ double FMath::GetMappedRangeValueClamped(const FVector2D& from, const FVector2D&
 	return Lerp(to.X, to.Y, Clamp(GetRangePct(from.X, from.Y, value), 0., 1.));
 }
 
-double FMath::GetMappedRangeValueUnclamped(const FVector2D& from, const FVector2D& to, double value)
-{
-	return Lerp(to.X, to.Y, GetRangePct(from.X, from.Y, value));
-}
-
 double FMath::Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent, int32 steps)
 {
 	return Lerp(a, b, EaseAlpha(alpha, function, exponent, steps));
@@ -296,11 +283,6 @@ FVector FMath::VInterpTo(const FVector& current, const FVector& target, float de
 	return current + difference * Clamp(deltaTime * speed, 0.f, 1.f);
 }
 
-FVector FMath::VInterpConstantTo(const FVector& current, const FVector& target, float deltaTime, float speed)
-{
-	return current + (target - current).GetClampedToMaxSize(deltaTime * speed);
-}
-
 FRotator FMath::RInterpTo(const FRotator& current, const FRotator& target, float deltaTime, float speed)
 {
 	const FRotator difference = (target - current).GetNormalized();
@@ -309,22 +291,4 @@ FRotator FMath::RInterpTo(const FRotator& current, const FRotator& target, float
 		return target;
 	}
 	return (current + difference * Clamp(deltaTime * speed, 0.f, 1.f)).GetNormalized();
-}
-
-FRotator FMath::RInterpConstantTo(const FRotator& current, const FRotator& target, float deltaTime, float speed)
-{
-	const FRotator difference = (target - current).GetNormalized();
-	const double step = deltaTime * speed;
-	return (current + FRotator(Clamp(difference.Pitch, -step, step), Clamp(difference.Yaw, -step, step),
-						  Clamp(difference.Roll, -step, step)))
-		.GetNormalized();
-}
-
-FQuat FMath::QInterpTo(const FQuat& current, const FQuat& target, float deltaTime, float speed)
-{
-	if (speed <= 0 || current.Equals(target))
-	{
-		return target;
-	}
-	return FQuat::Slerp(current, target, Clamp(deltaTime * speed, 0.f, 1.f));
 }

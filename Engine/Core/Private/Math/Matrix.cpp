@@ -54,17 +54,6 @@ namespace UE::Math
 		return false;
 	}
 
-	template <typename T>
-	TMatrix<T> TMatrix<T>::GetTransposed() const
-	{
-		TMatrix transposed;
-		for (int32 i = 0; i < 16; ++i)
-		{
-			transposed.M[i / 4][i % 4] = M[i % 4][i / 4];
-		}
-		return transposed;
-	}
-
 	namespace
 	{
 		/** Determinants of two rows by two columns: both the determinant and the inverse of a matrix are made of them. */
@@ -138,14 +127,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	void TMatrix<T>::GetUnitAxes(TVector<T>& outX, TVector<T>& outY, TVector<T>& outZ) const
-	{
-		outX = Row(0).GetSafeNormal();
-		outY = Row(1).GetSafeNormal();
-		outZ = Row(2).GetSafeNormal();
-	}
-
-	template <typename T>
 	TVector<T> TMatrix<T>::GetScaleVector(T tolerance) const
 	{
 		return TMatrix(*this).ExtractScaling(tolerance);
@@ -174,14 +155,6 @@ namespace UE::Math
 		TMatrix unscaled = *this;
 		unscaled.ExtractScaling(tolerance);
 		return unscaled;
-	}
-
-	template <typename T>
-	TMatrix<T> TMatrix<T>::RemoveTranslation() const
-	{
-		TMatrix fixed = *this;
-		fixed.SetOrigin(TVector<T>::ZeroVector);
-		return fixed;
 	}
 
 	template <typename T>

@@ -90,11 +90,6 @@ double FMath::FRandRange(double min, double max)
 	return min + (max - min) * FRand();
 }
 
-bool FMath::RandBool()
-{
-	return (Rand() & 1) != 0;
-}
-
 FVector FMath::VRand()
 {
 	return DrawDirection([] { return FRand(); });

@@ -97,19 +97,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	bool TRotator<T>::InitFromString(const FString& text)
-	{
-		TRotator read;
-		if (!FParse::Value(*text, TEXT("P="), read.Pitch) || !FParse::Value(*text, TEXT("Y="), read.Yaw) ||
-			!FParse::Value(*text, TEXT("R="), read.Roll))
-		{
-			return false;
-		}
-		*this = read;
-		return true;
-	}
-
-	template <typename T>
 	TQuat<T>::TQuat(const TVector<T>& axis, T radians)
 	{
 		T sine;
@@ -241,21 +228,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	void TQuat<T>::ToAxisAndAngle(TVector<T>& outAxis, T& outRadians) const
-	{
-		outAxis = GetRotationAxis();
-		outRadians = GetAngle();
-	}
-
-	template <typename T>
-	TVector<T> TQuat<T>::GetRotationAxis() const
-	{
-		const TVector<T> axis(X, Y, Z);
-		const T size = axis.Size();
-		return size > UE_SMALL_NUMBER ? axis / size : TVector<T>::ForwardVector;
-	}
-
-	template <typename T>
 	T TQuat<T>::GetAngle() const
 	{
 		return 2 * FMath::Atan2(TVector<T>(X, Y, Z).Size(), W);
@@ -368,10 +340,6 @@ FMatrix FRotationMatrix::MakeFromX(const FVector& x)
 {
 	return MakeFromAxes(0, x, 2, FVector::ZeroVector);
 }
-FMatrix FRotationMatrix::MakeFromY(const FVector& y)
-{
-	return MakeFromAxes(1, y, 0, FVector::ZeroVector);
-}
 FMatrix FRotationMatrix::MakeFromZ(const FVector& z)
 {
 	return MakeFromAxes(2, z, 1, FVector::ZeroVector);
@@ -383,10 +351,6 @@ FMatrix FRotationMatrix::MakeFromXY(const FVector& x, const FVector& y)
 FMatrix FRotationMatrix::MakeFromXZ(const FVector& x, const FVector& z)
 {
 	return MakeFromAxes(0, x, 2, z);
-}
-FMatrix FRotationMatrix::MakeFromYX(const FVector& y, const FVector& x)
-{
-	return MakeFromAxes(1, y, 0, x);
 }
 FMatrix FRotationMatrix::MakeFromYZ(const FVector& y, const FVector& z)
 {

@@ -152,12 +152,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	TMatrix<T> TTransform<T>::ToMatrixNoScale() const
-	{
-		return {Rotation.GetAxisX(), Rotation.GetAxisY(), Rotation.GetAxisZ(), Translation};
-	}
-
-	template <typename T>
 	void TTransform<T>::Blend(const TTransform& a, const TTransform& b, T alpha)
 	{
 		*this = {TQuat<T>::Slerp(a.Rotation, b.Rotation, alpha), FMath::Lerp(a.Translation, b.Translation, alpha),
@@ -170,13 +164,6 @@ namespace UE::Math
 		const TRotator<T> r = Rotator();
 		return FString::Printf(TEXT("%f,%f,%f|%f,%f,%f|%f,%f,%f"), Translation.X, Translation.Y, Translation.Z, r.Pitch, r.Yaw,
 			r.Roll, Scale3D.X, Scale3D.Y, Scale3D.Z);
-	}
-
-	template <typename T>
-	FString TTransform<T>::ToHumanReadableString() const
-	{
-		return FString::Printf(TEXT("Rotation: %s\nTranslation: %s\nScale3D: %s"), *Rotator().ToString(), *Translation.ToString(),
-			*Scale3D.ToString());
 	}
 
 	template struct TTransform<double>;

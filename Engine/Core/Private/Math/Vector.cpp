@@ -64,28 +64,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	void TVector<T>::ToDirectionAndLength(TVector& outDirection, T& outLength) const
-	{
-		outLength = Size();
-		if (outLength > UE_SMALL_NUMBER)
-		{
-			outDirection = *this / outLength;
-		}
-		else
-		{
-			outDirection = ZeroVector;
-			outLength = 0;
-		}
-	}
-
-	template <typename T>
-	TVector<T> TVector<T>::GetClampedToSize(T min, T max) const
-	{
-		const T size = Size();
-		return GetSafeNormal() * FMath::Clamp(size, min, max);
-	}
-
-	template <typename T>
 	TVector<T> TVector<T>::GetClampedToMaxSize(T max) const
 	{
 		if (max < T(1.e-4))
@@ -94,13 +72,6 @@ namespace UE::Math
 		}
 		const T squared = SizeSquared();
 		return squared > max * max ? *this * (max / FMath::Sqrt(squared)) : *this;
-	}
-
-	template <typename T>
-	TVector<T> TVector<T>::GetClampedToMaxSize2D(T max) const
-	{
-		const TVector flat = TVector(X, Y, 0).GetClampedToMaxSize(max);
-		return {flat.X, flat.Y, Z};
 	}
 
 	template <typename T>
@@ -166,19 +137,6 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	bool TVector<T>::InitFromString(const FString& text)
-	{
-		TVector read;
-		if (!FParse::Value(*text, TEXT("X="), read.X) || !FParse::Value(*text, TEXT("Y="), read.Y) ||
-			!FParse::Value(*text, TEXT("Z="), read.Z))
-		{
-			return false;
-		}
-		*this = read;
-		return true;
-	}
-
-	template <typename T>
 	TVector2<T>::TVector2(const FIntPoint& v) : X(T(v.X)), Y(T(v.Y))
 	{
 	}
@@ -191,29 +149,9 @@ namespace UE::Math
 	}
 
 	template <typename T>
-	TVector2<T> TVector2<T>::GetRotated(T degrees) const
-	{
-		T sine, cosine;
-		FMath::SinCos(&sine, &cosine, FMath::DegreesToRadians(degrees));
-		return {cosine * X - sine * Y, sine * X + cosine * Y};
-	}
-
-	template <typename T>
 	FString TVector2<T>::ToString() const
 	{
 		return FString::Printf(TEXT("X=%3.3f Y=%3.3f"), X, Y);
-	}
-
-	template <typename T>
-	bool TVector2<T>::InitFromString(const FString& text)
-	{
-		TVector2 read;
-		if (!FParse::Value(*text, TEXT("X="), read.X) || !FParse::Value(*text, TEXT("Y="), read.Y))
-		{
-			return false;
-		}
-		*this = read;
-		return true;
 	}
 
 	template <typename T>

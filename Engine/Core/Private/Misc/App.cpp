@@ -21,11 +21,6 @@ const TCHAR* FApp::GetBuildVersion()
 	return *FProcessFacts::Get().BuildVersion;
 }
 
-const FString& FApp::GetBranchName()
-{
-	return FProcessFacts::Get().BranchName;
-}
-
 FString FApp::GetGraphicsRHI()
 {
 	return FProcessFacts::Get().GraphicsInterface;
@@ -45,11 +40,6 @@ bool FApp::CanEverRender()
 bool FEngineBuildSettings::IsInternalBuild()
 {
 	return FProcessFacts::Get().IsInternalBuild;
-}
-
-bool FEngineBuildSettings::IsPerforceBuild()
-{
-	return FProcessFacts::Get().IsSourceControlBuild;
 }
 
 bool FEngineBuildSettings::IsSourceDistribution()

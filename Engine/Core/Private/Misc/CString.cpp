@@ -120,12 +120,6 @@ const TCHAR* FCString::Strrchr(const TCHAR* text, TCHAR c)
 	return found;
 }
 
-const TCHAR* FCString::Strstr(const TCHAR* text, const TCHAR* find)
-{
-	const int32 index = FStringView(text).Find(find, ESearchCase::CaseSensitive);
-	return index == INDEX_NONE ? nullptr : text + index;
-}
-
 int32 FCString::Atoi(const TCHAR* text)
 {
 	return int32(ReadInteger(text, TNumericLimits<int32>::Min(), TNumericLimits<int32>::Max()));

@@ -115,14 +115,6 @@ bool FConfigCacheIni::GetFloat(const TCHAR* section, const TCHAR* key, float& va
 	return exists;
 }
 
-bool FConfigCacheIni::GetDouble(const TCHAR* section, const TCHAR* key, double& value, const FString& file)
-{
-	FString text;
-	const bool exists = GetString(section, key, text, file);
-	value = exists ? FCString::Atod(*text) : value;
-	return exists;
-}
-
 int32 FConfigCacheIni::GetArray(const TCHAR* section, const TCHAR* key, TArray<FString>& values, const FString& file)
 {
 	values.Reset();
@@ -162,11 +154,6 @@ void FConfigCacheIni::SetFloat(const TCHAR* section, const TCHAR* key, float val
 	SetString(section, key, *FString::Printf(TEXT("%.9g"), value), file);
 }
 
-void FConfigCacheIni::SetDouble(const TCHAR* section, const TCHAR* key, double value, const FString& file)
-{
-	SetString(section, key, *FString::Printf(TEXT("%.17g"), value), file);
-}
-
 void FConfigCacheIni::SetArray(const TCHAR* section, const TCHAR* key, const TArray<FString>& values, const FString& file)
 {
 	FCachedFile& cached = Load(file);
@@ -193,11 +180,6 @@ bool FConfigCacheIni::EmptySection(const TCHAR* section, const FString& file)
 	const bool removed = cached.Values.RemoveSection(section);
 	cached.bIsChanged |= removed;
 	return removed;
-}
-
-bool FConfigCacheIni::DoesSectionExist(const TCHAR* section, const FString& file)
-{
-	return Load(file).Values.FindSection(section) != nullptr;
 }
 
 bool FConfigCacheIni::GetSection(const TCHAR* section, TArray<FString>& lines, const FString& file)

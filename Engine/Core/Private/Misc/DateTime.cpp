@@ -73,10 +73,6 @@ FTimespan FTimespan::FromSeconds(double seconds)
 {
 	return FromUnits(seconds, ETimespan::TicksPerSecond);
 }
-FTimespan FTimespan::FromMilliseconds(double milliseconds)
-{
-	return FromUnits(milliseconds, ETimespan::TicksPerMillisecond);
-}
 
 FTimespan FTimespan::operator*(double scale) const
 {
@@ -295,11 +291,6 @@ FString FDateTime::ToString(const TCHAR* format) const
 	return text;
 }
 
-FString FDateTime::ToIso8601() const
-{
-	return ToString(TEXT("%Y-%m-%dT%H:%M:%S.%sZ"));
-}
-
 bool FDateTime::Parse(const FString& text, FDateTime& out)
 {
 	const TCHAR* rest = *text;
@@ -312,60 +303,6 @@ bool FDateTime::Parse(const FString& text, FDateTime& out)
 		return false;
 	}
 	out = FDateTime(year, month, day, hour, minute, second);
-	return true;
-}
-
-bool FDateTime::ParseIso8601(const TCHAR* text, FDateTime& out)
-{
-	int32 year, month, day;
-	int32 hour = 0, minute = 0, second = 0, millisecond = 0, offset = 0;
-	if (!TakeNumber(text, 4, year) || !TakeCharacter(text, u'-') || !TakeNumber(text, 2, month) || !TakeCharacter(text, u'-') ||
-		!TakeNumber(text, 2, day))
-	{
-		return false;
-	}
-	if (TakeCharacter(text, u'T'))
-	{
-		if (!TakeNumber(text, 2, hour) || !TakeCharacter(text, u':') || !TakeNumber(text, 2, minute))
-		{
-			return false;
-		}
-		if (TakeCharacter(text, u':') && !TakeNumber(text, 2, second))
-		{
-			return false;
-		}
-		if (TakeCharacter(text, u'.'))
-		{
-			if (!FChar::IsDigit(*text))
-			{
-				return false;
-			}
-			for (int32 weight = 100; FChar::IsDigit(*text); ++text, weight /= 10)
-			{
-				millisecond += (*text - u'0') * weight;
-			}
-		}
-		const int32 sign = *text == u'+' ? 1 : *text == u'-' ? -1 : 0;
-		if (sign != 0)
-		{
-			int32 hours, minutes = 0;
-			++text;
-			if (!TakeNumber(text, 2, hours) || (TakeCharacter(text, u':') && !TakeNumber(text, 2, minutes)))
-			{
-				return false;
-			}
-			offset = sign * (hours * 60 + minutes);
-		}
-		else
-		{
-			TakeCharacter(text, u'Z');
-		}
-	}
-	if (*text != 0 || !Validate(year, month, day, hour, minute, second, millisecond))
-	{
-		return false;
-	}
-	out = FDateTime(year, month, day, hour, minute, second, millisecond) - FTimespan(0, offset, 0);
 	return true;
 }
 

@@ -44,9 +44,6 @@ namespace
 		return {FPaths::Combine(TEXT("/"), root, TEXT("")), FPaths::Combine(FPaths::ConvertRelativePathToFull(folder), TEXT(""))};
 	}
 
-	/** Content is text: one file a package. */
-	constexpr const TCHAR* ContentExtension = TEXT(".json");
-
 	bool Refuse(FText* outReason, const TCHAR* reason)
 	{
 		if (outReason)
@@ -60,22 +57,6 @@ namespace
 FString FPackageName::GetShortName(const FString& packageName)
 {
 	return FPaths::GetCleanFilename(packageName);
-}
-
-FString FPackageName::ObjectPathToPackageName(const FString& objectPath)
-{
-	int32 dot;
-	return objectPath.FindChar(TEXT('.'), dot) ? objectPath.Left(dot) : objectPath;
-}
-
-FString FPackageName::ObjectPathToObjectName(const FString& objectPath)
-{
-	int32 end = objectPath.Len();
-	while (end > 0 && objectPath[end - 1] != TEXT('.') && objectPath[end - 1] != TEXT(':'))
-	{
-		--end;
-	}
-	return objectPath.Mid(end);
 }
 
 FString FPackageName::GetLongPackagePath(const FString& packageName)
@@ -180,52 +161,4 @@ bool FPackageName::TryConvertFilenameToLongPackageName(const FString& path, FStr
 		}
 	}
 	return false;
-}
-
-bool FPackageName::DoesPackageExist(const FString& name, FString* outPath)
-{
-	FString path;
-	if (!IsValidLongPackageName(name) || !TryConvertLongPackageNameToFilename(name, path, ContentExtension) ||
-		!FPaths::FileExists(path))
-	{
-		return false;
-	}
-	if (outPath)
-	{
-		*outPath = path;
-	}
-	return true;
-}
-
-bool FPackageName::SearchForPackageOnDisk(const FString& shortName, FString* outLongName, FString* outPath)
-{
-	TArray<FMountPoint> points;
-	{
-		FMountPoints& mounted = GetMountPoints();
-		FReadScopeLock lock(mounted.Lock);
-		points = mounted.Points;
-	}
-	TArray<FString> files;
-	for (const FMountPoint& point : points)
-	{
-		if (!point.IsReadOnly())
-		{
-			IFileManager::Get().FindFilesRecursive(files, *point.GetFolder(), *(shortName + ContentExtension), true, false);
-		}
-	}
-	// Of several the first by name, so that the answer does not hang on the file system.
-	files.Sort();
-	if (files.IsEmpty())
-	{
-		return false;
-	}
-	if (outLongName)
-	{
-		TryConvertFilenameToLongPackageName(files[0], *outLongName);
-	}
-	if (outPath)
-	{
-		*outPath = files[0];
-	}
-	return true;
 }

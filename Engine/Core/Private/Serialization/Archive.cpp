@@ -118,23 +118,6 @@ void FArchive::SerializeInt(uint32& value, uint32 max)
 	}
 }
 
-void FArchive::SerializeSwapped(void* data, int64 count, int32 numberSize)
-{
-	// The caller's numbers stay as they are while they are written.
-	uint8* const bytes = static_cast<uint8*>(data);
-	for (uint8* number = bytes; number != bytes + count * numberSize; number += numberSize)
-	{
-		uint8 swapped[16] = {};
-		check(numberSize <= int32(sizeof(swapped)));
-		std::reverse_copy(number, number + numberSize, swapped);
-		Serialize(swapped, numberSize);
-		if (IsLoading())
-		{
-			std::reverse_copy(swapped, swapped + numberSize, number);
-		}
-	}
-}
-
 int64 FArchive::SerializeCount(int64 count, bool wide, int64 minElementBytes, int64 elementSize)
 {
 	const int64 present = count;

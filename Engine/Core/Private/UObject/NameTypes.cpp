@@ -97,11 +97,6 @@ FString FName::ToString() const
 	return text;
 }
 
-FString FName::GetPlainNameString() const
-{
-	return FString(FNameTable::Get().GetText(ComparisonIndex));
-}
-
 int32 FName::Compare(const FName& other) const
 {
 	if (*this == other)
@@ -145,23 +140,6 @@ FString FName::NameToDisplayString(const FString& name, bool isBool)
 		display.AppendChar(c);
 	}
 	return FString(display.ToView().TrimStartAndEnd());
-}
-
-FString SlugStringForValidName(const FString& text, const TCHAR* replacement)
-{
-	TStringBuilder<256> valid;
-	for (const TCHAR c : text)
-	{
-		if (FCString::Strchr(INVALID_NAME_CHARACTERS, c))
-		{
-			valid.Append(replacement);
-		}
-		else
-		{
-			valid.AppendChar(c);
-		}
-	}
-	return FString(valid);
 }
 
 FString LexToString(const FName& name)

@@ -128,11 +128,4 @@ namespace Algo
 		Private::Sort(GetData(range), GetNum(range), before);
 	}
 
-	/** Sorts by what a projection makes of each element. */
-	template <typename Range, typename Projection, typename Predicate = TLess<>>
-	void SortBy(Range&& range, Projection projection, Predicate before = {})
-	{
-		Private::Sort(GetData(range), GetNum(range),
-			[&](const auto& a, const auto& b) { return before(Invoke(projection, a), Invoke(projection, b)); });
-	}
 }

@@ -13,8 +13,6 @@ class ENGINE_API FAsyncTaskBase
 public:
 	/** Runs the work on a background thread. It must not be under way already. */
 	void StartBackgroundTask();
-	/** Runs the work here and now. */
-	void StartSynchronousTask();
 
 	/** True when no work is queued or running: what it left behind may then be read. */
 	bool IsDone() const;

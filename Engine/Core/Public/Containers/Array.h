@@ -112,8 +112,6 @@ public:
 	bool IsValidIndex(SizeType index) const { return index >= 0 && index < ArrayNum; }
 	FORCEINLINE T* GetData() { return Storage.GetData(); }
 	FORCEINLINE const T* GetData() const { return Storage.GetData(); }
-	/** Bytes on the heap. */
-	SIZE_T GetAllocatedSize() const { return Storage.GetAllocatedSize(ArrayMax); }
 
 	FORCEINLINE T& operator[](SizeType index)
 	{
@@ -197,16 +195,6 @@ public:
 		return FindLastByPredicate([&item](const T& other) { return other == item; });
 	}
 	bool FindLast(const T& item, SizeType& outIndex) const { return (outIndex = FindLast(item)) != INDEX_NONE; }
-	template <typename Key>
-	T* FindByKey(const Key& key)
-	{
-		return AtOrNull(IndexOfByKey(key));
-	}
-	template <typename Key>
-	const T* FindByKey(const Key& key) const
-	{
-		return AtOrNull(IndexOfByKey(key));
-	}
 	template <typename Predicate>
 	T* FindByPredicate(Predicate&& predicate)
 	{
@@ -306,7 +294,6 @@ public:
 		return index;
 	}
 	T& AddDefaulted_GetRef() { return At(AddDefaulted()); }
-	T& AddZeroed_GetRef() { return At(AddZeroed()); }
 
 	template <typename Source>
 	void Append(const Source* items, SizeType count)
@@ -392,13 +379,6 @@ public:
 	{
 		return Insert(T(static_cast<Args&&>(args)...), index);
 	}
-	template <typename... Args>
-	T& EmplaceAt_GetRef(SizeType index, Args&&... args)
-	{
-		return At(EmplaceAt(index, static_cast<Args&&>(args)...));
-	}
-	T& Insert_GetRef(const T& item, SizeType index) { return At(Insert(item, index)); }
-	T& Insert_GetRef(T&& item, SizeType index) { return At(Insert(static_cast<T&&>(item), index)); }
 	void InsertUninitialized(SizeType index, SizeType count = 1)
 	{
 		UE::Containers::CheckRange(index, 0, ArrayNum);
@@ -717,11 +697,8 @@ public:
 		}
 		SizeType GetIndex() const { return Index; }
 		void Reset() { Index = 0; }
-		void SetToEnd() { Index = Array.Num(); }
 		/** The next step leads to the element behind the removed one. */
 		void RemoveCurrent() { Array.RemoveAt(Index--); }
-		/** The next step leads to the former last element, now in this place. */
-		void RemoveCurrentSwap() { Array.RemoveAtSwap(Index--); }
 
 	private:
 		ArrayType& Array;

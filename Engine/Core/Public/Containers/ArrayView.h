@@ -107,8 +107,3 @@ TArrayView<T> MakeArrayView(T* items, SizeType count)
 {
 	return TArrayView<T>(items, count);
 }
-template <typename Range>
-auto MakeConstArrayView(Range&& range)
-{
-	return TConstArrayView<std::remove_pointer_t<decltype(::GetData(range))>>(range);
-}

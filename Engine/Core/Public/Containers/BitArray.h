@@ -97,15 +97,6 @@ public:
 		NumBits = 0;
 	}
 
-	int32 CountSetBits() const
-	{
-		int32 count = 0;
-		for (const uint32 word : Words)
-		{
-			count += __builtin_popcount(word);
-		}
-		return count;
-	}
 	/** The first bit with this value from an index on, or none. */
 	int32 FindFrom(bool value, int32 index) const
 	{
@@ -123,15 +114,6 @@ public:
 	}
 	int32 Find(bool value) const { return FindFrom(value, 0); }
 	bool Contains(bool value) const { return Find(value) != INDEX_NONE; }
-	int32 FindAndSetFirstZeroBit(int32 startIndex = 0)
-	{
-		const int32 index = FindFrom(false, startIndex);
-		if (index != INDEX_NONE)
-		{
-			(*this)[index] = true;
-		}
-		return index;
-	}
 
 	friend bool operator==(const TBitArray& a, const TBitArray& b) { return a.NumBits == b.NumBits && a.Words == b.Words; }
 

@@ -40,7 +40,6 @@ public:
 	}
 
 	void Free() { FMemory::Free(static_cast<void*>(Data)); }
-	SIZE_T GetAllocatedSize(SizeType max) const { return SIZE_T(max) * sizeof(T); }
 
 private:
 	T* Data = nullptr;
@@ -77,7 +76,6 @@ public:
 	}
 
 	void Free() { FMemory::Free(static_cast<void*>(Heap)); }
-	SIZE_T GetAllocatedSize(int32 max) const { return Heap ? SIZE_T(max) * sizeof(T) : 0; }
 
 private:
 	T* Heap = nullptr;

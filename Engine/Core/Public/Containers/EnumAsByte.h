@@ -18,7 +18,6 @@ public:
 
 	constexpr operator Enum() const { return Enum(Value); }
 	constexpr Enum GetValue() const { return Enum(Value); }
-	constexpr uint8 GetIntValue() const { return Value; }
 
 	friend constexpr bool operator==(TEnumAsByte a, TEnumAsByte b) { return a.Value == b.Value; }
 	friend constexpr bool operator==(TEnumAsByte a, Enum b) { return a.GetValue() == b; }

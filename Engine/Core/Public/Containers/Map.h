@@ -38,7 +38,6 @@ public:
 
 	FORCEINLINE int32 Num() const { return Pairs.Num(); }
 	FORCEINLINE bool IsEmpty() const { return Pairs.IsEmpty(); }
-	SIZE_T GetAllocatedSize() const { return Pairs.GetAllocatedSize(); }
 	void Reserve(int32 num) { Pairs.Reserve(num); }
 	/** Removes everything and keeps the memory. */
 	void Reset() { Pairs.Reset(); }
@@ -46,7 +45,6 @@ public:
 	void Empty(int32 slack = 0) { Pairs.Empty(slack); }
 	void Shrink() { Pairs.Shrink(); }
 	void Compact() { Pairs.Compact(); }
-	void CompactStable() { Pairs.Compact(); }
 	/** Finds everything again after keys were changed in place. */
 	void Rehash() { Pairs.Rehash(); }
 	/** Adds a pair next to one with the same key, as TSet::AddDuplicate does. */
@@ -145,15 +143,6 @@ public:
 			outKeys.Add(pair.Key);
 		}
 	}
-	template <typename Allocator>
-	void GenerateValueArray(TArray<ValueType, Allocator>& outValues) const
-	{
-		outValues.Empty(Num());
-		for (const ElementType& pair : Pairs)
-		{
-			outValues.Add(pair.Value);
-		}
-	}
 	TArray<ElementType> Array() const { return Pairs.Array(); }
 
 	/** These change the order of all later walks. Pointers are sorted by what they point to. */
@@ -161,11 +150,6 @@ public:
 	void KeySort(const Predicate& before)
 	{
 		Pairs.Sort(ByKey(before));
-	}
-	template <typename Predicate>
-	void KeyStableSort(const Predicate& before)
-	{
-		Pairs.StableSort(ByKey(before));
 	}
 	template <typename Predicate>
 	void ValueSort(const Predicate& before)

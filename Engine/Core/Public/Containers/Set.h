@@ -105,7 +105,6 @@ public:
 
 	FORCEINLINE int32 Num() const { return Places.Num(); }
 	FORCEINLINE bool IsEmpty() const { return Num() == 0; }
-	SIZE_T GetAllocatedSize() const { return Places.GetBlockSize(sizeof(T)); }
 
 	bool Contains(const KeyType& key) const { return FindIndex(KeyFuncs::GetKeyHash(key), key) != INDEX_NONE; }
 	T* Find(const KeyType& key) { return FindByHash(KeyFuncs::GetKeyHash(key), key); }
@@ -306,7 +305,6 @@ public:
 			Rebuild(Places.GetMax());
 		}
 	}
-	void CompactStable() { Compact(); }
 
 	/** Changes the order of all later walks. Pointers are sorted by what they point to. */
 	template <typename Predicate>
@@ -366,12 +364,6 @@ public:
 				result.Add(item);
 			}
 		}
-		return result;
-	}
-	TSet Union(const TSet& other) const
-	{
-		TSet result(*this);
-		result.Append(other);
 		return result;
 	}
 	/** What is here and not there. */

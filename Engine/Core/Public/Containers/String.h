@@ -131,7 +131,6 @@ public:
 	FString Replace(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase) const;
 	/** Returns how many places were changed. */
 	int32 ReplaceInline(const TCHAR* from, const TCHAR* to, ESearchCase searchCase = ESearchCase::IgnoreCase);
-	FString& ReplaceCharInline(TCHAR from, TCHAR to);
 	bool RemoveFromStart(FStringView prefix, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	bool RemoveFromEnd(FStringView suffix, ESearchCase searchCase = ESearchCase::IgnoreCase);
 	/** Backslash escapes for backslashes, quotes and control characters; `FParse::QuotedString` reads them back. */

@@ -240,16 +240,6 @@ public:
 		*this = CreateLambda(static_cast<Params&&>(params)...);
 	}
 	template <typename... Params>
-	void BindStatic(Params&&... params)
-	{
-		*this = CreateStatic(static_cast<Params&&>(params)...);
-	}
-	template <typename... Params>
-	void BindRaw(Params&&... params)
-	{
-		*this = CreateRaw(static_cast<Params&&>(params)...);
-	}
-	template <typename... Params>
 	void BindSP(Params&&... params)
 	{
 		*this = CreateSP(static_cast<Params&&>(params)...);
@@ -560,29 +550,14 @@ using FSimpleMulticastDelegate = TMulticastDelegate<void()>;
 #define DECLARE_DELEGATE_OneParam(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
 #define DECLARE_DELEGATE_TwoParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
 #define DECLARE_DELEGATE_ThreeParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_FourParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_FiveParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_SixParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_SevenParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_EightParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
-#define DECLARE_DELEGATE_NineParams(Name, ...) using Name = TDelegate<void(__VA_ARGS__)>
 
 #define DECLARE_DELEGATE_RetVal_OneParam(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
 #define DECLARE_DELEGATE_RetVal_TwoParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
 #define DECLARE_DELEGATE_RetVal_ThreeParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
 #define DECLARE_DELEGATE_RetVal_FourParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
-#define DECLARE_DELEGATE_RetVal_FiveParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
-#define DECLARE_DELEGATE_RetVal_SixParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
-#define DECLARE_DELEGATE_RetVal_SevenParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
-#define DECLARE_DELEGATE_RetVal_EightParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
-#define DECLARE_DELEGATE_RetVal_NineParams(Result, Name, ...) using Name = TDelegate<Result(__VA_ARGS__)>
 
 #define DECLARE_MULTICAST_DELEGATE_OneParam(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
 #define DECLARE_MULTICAST_DELEGATE_TwoParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
 #define DECLARE_MULTICAST_DELEGATE_ThreeParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
 #define DECLARE_MULTICAST_DELEGATE_FourParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
 #define DECLARE_MULTICAST_DELEGATE_FiveParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
-#define DECLARE_MULTICAST_DELEGATE_SixParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
-#define DECLARE_MULTICAST_DELEGATE_SevenParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
-#define DECLARE_MULTICAST_DELEGATE_EightParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>
-#define DECLARE_MULTICAST_DELEGATE_NineParams(Name, ...) using Name = TMulticastDelegate<void(__VA_ARGS__)>

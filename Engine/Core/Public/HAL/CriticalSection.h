@@ -12,7 +12,6 @@ public:
 	~FCriticalSection() { pthread_mutex_destroy(&Mutex); }
 
 	void Lock() { pthread_mutex_lock(&Mutex); }
-	bool TryLock() { return pthread_mutex_trylock(&Mutex) == 0; }
 	void Unlock() { pthread_mutex_unlock(&Mutex); }
 
 private:

@@ -264,7 +264,6 @@ public:
 
 	FORCEINLINE T GetValueOnAnyThread() const { return Data->GetValueOnAnyThread(); }
 	FORCEINLINE T GetValueOnGameThread() const { return Data->GetValueOnAnyThread(); }
-	FORCEINLINE T GetValueOnRenderThread() const { return Data->GetValueOnAnyThread(); }
 
 	IConsoleVariable* AsVariable() const { return Variable; }
 	IConsoleVariable* operator->() const { return Variable; }
@@ -318,7 +317,6 @@ private:
 	IConsoleCommand* Command;
 };
 using FAutoConsoleCommandWithWorld = FAutoConsoleCommand;
-using FAutoConsoleCommandWithWorldAndArgs = FAutoConsoleCommand;
 using FAutoConsoleCommandWithWorldArgsAndOutputDevice = FAutoConsoleCommand;
 
 /** Registers a sink for as long as it lives: a function that looks at the variables after some of them changed. */

@@ -13,12 +13,9 @@ struct FPlatformTime
 	ENGINE_API static uint64 Cycles64();
 	static constexpr double GetSecondsPerCycle64() { return 1e-9; }
 	static double ToSeconds64(uint64 cycles) { return double(cycles) * GetSecondsPerCycle64(); }
-	static double ToMilliseconds64(uint64 cycles) { return double(cycles) * GetSecondsPerCycle64() * 1000.0; }
 
 	/** The date and time of the day in steps of 100 ns since the year 1: what FDateTime counts. */
 	ENGINE_API static int64 UtcTicks();
 	/** The same in the time zone of this machine. */
 	ENGINE_API static int64 LocalTicks();
-	/** "month/day/yy hour:minute:second", local. */
-	ENGINE_API static FString StrTimestamp();
 };

@@ -22,4 +22,3 @@ struct FPlatformUserId
 private:
 	int32 Id = INDEX_NONE;
 };
-inline constexpr FPlatformUserId PLATFORMUSERID_NONE;

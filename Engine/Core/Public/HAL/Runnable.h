@@ -18,6 +18,4 @@ public:
 	virtual uint32 Run() = 0;
 	virtual void Stop() {}
 	virtual void Exit() {}
-	/** Work that can be ticked in place of a thread names its ticking half here. */
-	virtual class FSingleThreadRunnable* GetSingleThreadInterface() { return nullptr; }
 };

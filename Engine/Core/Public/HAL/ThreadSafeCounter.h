@@ -14,7 +14,6 @@ public:
 
 	/** The number after the step. */
 	T Increment() { return ++Counter; }
-	T Decrement() { return --Counter; }
 	/** The number before the change, as with the next three. */
 	T Add(T amount) { return Counter.FetchAdd(amount); }
 	T Subtract(T amount) { return Counter.FetchSub(amount); }
@@ -27,4 +26,3 @@ private:
 };
 
 using FThreadSafeCounter = TThreadSafeCounter<int32>;
-using FThreadSafeCounter64 = TThreadSafeCounter<int64>;

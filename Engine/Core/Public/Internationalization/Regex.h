@@ -28,11 +28,6 @@ public:
 	~FRegexMatcher();
 
 	bool FindNext();
-	/** Where the match found last lies, or INDEX_NONE. */
-	int32 GetMatchBeginning() const;
-	int32 GetMatchEnding() const;
-	/** What a bracket of the pattern caught in it; 0 is the whole match. */
-	FString GetCaptureGroup(int32 index) const;
 
 private:
 	FString Input;

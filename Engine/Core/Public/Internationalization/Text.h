@@ -66,7 +66,6 @@ public:
 
 	bool IsEmpty() const { return !Data || ToString().IsEmpty(); }
 	bool EqualTo(const FText& other) const { return CompareTo(other) == 0; }
-	bool EqualToCaseIgnored(const FText& other) const { return CompareToCaseIgnored(other) == 0; }
 	/** Below, at or above 0 in the order of the current culture. */
 	int32 CompareTo(const FText& other) const;
 	int32 CompareToCaseIgnored(const FText& other) const;

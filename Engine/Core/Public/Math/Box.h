@@ -72,10 +72,6 @@ namespace UE::Math
 			return Min.X <= box.Max.X && box.Min.X <= Max.X && Min.Y <= box.Max.Y && box.Min.Y <= Max.Y && Min.Z <= box.Max.Z &&
 				   box.Min.Z <= Max.Z;
 		}
-		constexpr bool IntersectXY(const TBox& box) const
-		{
-			return Min.X <= box.Max.X && box.Min.X <= Max.X && Min.Y <= box.Max.Y && box.Min.Y <= Max.Y;
-		}
 		/** The box both have in common; invalid when there is none. */
 		TBox Overlap(const TBox& box) const;
 		/** Without the faces. */
@@ -89,7 +85,6 @@ namespace UE::Math
 			return p.X >= Min.X && p.X <= Max.X && p.Y >= Min.Y && p.Y <= Max.Y && p.Z >= Min.Z && p.Z <= Max.Z;
 		}
 		constexpr bool IsInside(const TBox& box) const { return IsInside(box.Min) && IsInside(box.Max); }
-		constexpr bool IsInsideXY(const TVector<T>& p) const { return p.X > Min.X && p.X < Max.X && p.Y > Min.Y && p.Y < Max.Y; }
 
 		constexpr TBox ExpandBy(T all) const { return ExpandBy(TVector<T>(all, all, all)); }
 		constexpr TBox ExpandBy(const TVector<T>& by) const { return IsValid ? TBox(Min - by, Max + by) : *this; }

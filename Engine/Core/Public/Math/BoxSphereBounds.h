@@ -32,7 +32,6 @@ namespace UE::Math
 		TBoxSphereBounds TransformBy(const TMatrix<T>& matrix) const;
 		TBoxSphereBounds ExpandBy(T by) const;
 		constexpr TBox<T> GetBox() const { return {Origin - BoxExtent, Origin + BoxExtent}; }
-		constexpr TSphere<T> GetSphere() const { return {Origin, SphereRadius}; }
 		bool ContainsNaN() const;
 		/** How far the point lies outside of the box, squared; 0 inside. */
 		T ComputeSquaredDistanceFromBoxToPoint(const TVector<T>& point) const
@@ -42,10 +41,6 @@ namespace UE::Math
 		static constexpr bool BoxesIntersect(const TBoxSphereBounds& a, const TBoxSphereBounds& b)
 		{
 			return a.GetBox().Intersect(b.GetBox());
-		}
-		static constexpr bool SpheresIntersect(const TBoxSphereBounds& a, const TBoxSphereBounds& b, T tolerance = T(1.e-4))
-		{
-			return a.GetSphere().Intersects(b.GetSphere(), tolerance);
 		}
 	};
 

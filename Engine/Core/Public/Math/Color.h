@@ -43,7 +43,6 @@ struct ENGINE_API FLinearColor
 
 	/** Clamped to bytes, as sRGB or linear; white gives four times FF either way. */
 	FColor ToFColor(bool sRGB) const;
-	FLinearColor CopyWithNewOpacity(float alpha) const { return {R, G, B, alpha}; }
 	/** Any hue, full and bright. */
 	static FLinearColor MakeRandomColor();
 	/** One colour for one seed. */
@@ -51,7 +50,6 @@ struct ENGINE_API FLinearColor
 
 	/** "(R=%f,G=%f,B=%f,A=%f)" */
 	FString ToString() const;
-	bool InitFromString(const FString& text);
 };
 
 /** Four bytes, in sRGB unless stated otherwise; blue first in memory. */
@@ -88,18 +86,14 @@ struct ENGINE_API FColor
 
 	/** Every byte / 255, without the sRGB curve. */
 	FLinearColor ReinterpretAsLinear() const { return {R / 255.f, G / 255.f, B / 255.f, A / 255.f}; }
-	constexpr FColor WithAlpha(uint8 alpha) const { return {R, G, B, alpha}; }
 
 	/** Reads "RRGGBB" (opaque) and "RRGGBBAA", with or without "#" in front; black without alpha from anything else. */
 	static FColor FromHex(const FString& hex);
-	/** "RRGGBBAA" */
-	FString ToHex() const;
 	static FColor MakeRandomColor();
 	static FColor MakeRandomSeededColor(int32 seed);
 
 	/** "(R=%i,G=%i,B=%i,A=%i)" */
 	FString ToString() const;
-	bool InitFromString(const FString& text);
 };
 
 inline constexpr FLinearColor FLinearColor::White{1, 1, 1};

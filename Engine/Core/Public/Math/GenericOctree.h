@@ -72,7 +72,6 @@ public:
 	}
 
 	int32 Num() const { return Nodes[0].NumInclusive; }
-	const FBoxCenterAndExtent& GetRootBounds() const { return RootBounds; }
 	bool IsValidElementId(FOctreeElementId2 id) const
 	{
 		return Nodes.IsValidIndex(id.Node) && Nodes[id.Node].Elements.IsValidIndex(id.Index);
@@ -111,17 +110,6 @@ public:
 	void FindElementsWithBoundsTest(const FBoxCenterAndExtent& box, const Function& function) const
 	{
 		FindBelow(0, RootBounds, box, function);
-	}
-	template <typename Function>
-	void FindAllElements(const Function& function) const
-	{
-		for (const FNode& node : Nodes)
-		{
-			for (const ElementType& element : node.Elements)
-			{
-				function(element);
-			}
-		}
 	}
 
 	/** Removes everything. Elements are not told. */

@@ -135,8 +135,6 @@ struct ENGINE_API FMath
 	}
 	static bool IsFinite(float value) { return Abs(value) <= FLT_MAX; }
 	static bool IsFinite(double value) { return Abs(value) <= DBL_MAX; }
-	static bool IsNaN(float value) { return value != value; }
-	static bool IsNaN(double value) { return value != value; }
 
 	// Rounding. What has no place in the answer (infinite, no number, too large) gives the smallest integer.
 
@@ -151,7 +149,6 @@ struct ENGINE_API FMath
 	static int64 FloorToInt64(double value) { return TruncToInt64(FloorToDouble(value)); }
 	static int32 CeilToInt(float value) { return TruncToInt(CeilToFloat(value)); }
 	static int32 CeilToInt(double value) { return TruncToInt(CeilToDouble(value)); }
-	static int64 CeilToInt64(double value) { return TruncToInt64(CeilToDouble(value)); }
 	/** To the nearest integer; halves go up, also below zero: -1.5 gives -1. */
 	static int32 RoundToInt(float value) { return TruncToInt(RoundToFloat(value)); }
 	static int32 RoundToInt(double value) { return TruncToInt(RoundToDouble(value)); }
@@ -162,13 +159,9 @@ struct ENGINE_API FMath
 	static float CeilToFloat(float value) { return __builtin_ceilf(value); }
 	static double CeilToDouble(double value) { return __builtin_ceil(value); }
 	static float TruncToFloat(float value) { return __builtin_truncf(value); }
-	static double TruncToDouble(double value) { return __builtin_trunc(value); }
 	/** Halves go up. From 2^23 on a float is whole, and adding a half could only spoil it; a double is from 2^52 on. */
 	static float RoundToFloat(float value) { return Abs(value) < 8388608.f ? FloorToFloat(value + 0.5f) : value; }
 	static double RoundToDouble(double value) { return Abs(value) < 4503599627370496. ? FloorToDouble(value + 0.5) : value; }
-	/** The part behind the point, with the sign of the value. */
-	static float Fractional(float value) { return value - TruncToFloat(value); }
-	static double Fractional(double value) { return value - TruncToDouble(value); }
 	/** How far the value lies above the next lower integer. */
 	static float Frac(float value) { return value - FloorToFloat(value); }
 	static double Frac(double value) { return value - FloorToDouble(value); }
@@ -194,8 +187,6 @@ struct ENGINE_API FMath
 	static double Fmod(A dividend, B divisor) { return Fmod(double(dividend), double(divisor)); }
 	static float Sqrt(float value) { return __builtin_sqrtf(value); }
 	static double Sqrt(double value) { return __builtin_sqrt(value); }
-	static float InvSqrt(float value) { return 1.f / Sqrt(value); }
-	static double InvSqrt(double value) { return 1. / Sqrt(value); }
 	static float Pow(float base, float exponent);
 	static double Pow(double base, double exponent);
 	template <typename A, typename B>
@@ -205,8 +196,6 @@ struct ENGINE_API FMath
 	static double Exp(double value);
 	static float Loge(float value);
 	static double Loge(double value);
-	static float Log2(float value);
-	static double Log2(double value);
 	static float Sin(float radians);
 	static double Sin(double radians);
 	static float Cos(float radians);
@@ -257,7 +246,6 @@ struct ENGINE_API FMath
 	/** Carries a value from one range to the other; what lies outside the first gives an end of the second. */
 	static float GetMappedRangeValueClamped(const FVector2f& from, const FVector2f& to, float value);
 	static double GetMappedRangeValueClamped(const FVector2D& from, const FVector2D& to, double value);
-	static double GetMappedRangeValueUnclamped(const FVector2D& from, const FVector2D& to, double value);
 	/** The exponent serves EaseIn, EaseOut and EaseInOut; the steps serve Step. */
 	static double Ease(double a, double b, double alpha, EEasingFunc::Type function, double exponent = 2, int32 steps = 2);
 	/** Hermite curve through two points with their tangents. */
@@ -289,11 +277,8 @@ struct ENGINE_API FMath
 		return FInterpConstantTo(double(current), double(target), double(deltaTime), double(speed));
 	}
 	static FVector VInterpTo(const FVector& current, const FVector& target, float deltaTime, float speed);
-	static FVector VInterpConstantTo(const FVector& current, const FVector& target, float deltaTime, float speed);
 	/** Each axis on its own, the shortest way. */
 	static FRotator RInterpTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
-	static FRotator RInterpConstantTo(const FRotator& current, const FRotator& target, float deltaTime, float speed);
-	static FQuat QInterpTo(const FQuat& current, const FQuat& target, float deltaTime, float speed);
 
 	// Chance: one sequence for the process, drawn from any thread
 
@@ -310,7 +295,6 @@ struct ENGINE_API FMath
 	static double FRandRange(double min, double max);
 	static float RandRange(float min, float max) { return FRandRange(min, max); }
 	static double RandRange(double min, double max) { return FRandRange(min, max); }
-	static bool RandBool();
 	/** A unit vector, all directions alike. */
 	static FVector VRand();
 	/** A unit vector within a cone, given by half its angle in radians; all directions alike. */
@@ -335,10 +319,4 @@ struct ENGINE_API FMath
 	static double PointDistToSegment(const FVector& point, const FVector& start, const FVector& end);
 	static double PointDistToSegmentSquared(const FVector& point, const FVector& start, const FVector& end);
 	static FVector ClosestPointOnSegment(const FVector& point, const FVector& start, const FVector& end);
-	static FVector ClosestPointOnInfiniteLine(const FVector& start, const FVector& end, const FVector& point);
-	/** Where the infinite line through both points meets the plane. It must not run along it. */
-	static FVector LinePlaneIntersection(
-		const FVector& first, const FVector& second, const FVector& planeOrigin, const FVector& planeNormal);
-	static FVector LinePlaneIntersection(const FVector& first, const FVector& second, const FPlane& plane);
-	static FVector RayPlaneIntersection(const FVector& origin, const FVector& direction, const FPlane& plane);
 };

@@ -42,24 +42,20 @@ namespace UE::Math
 		TVector<T> InverseTransformPosition(const TVector<T>& v) const { return Inverse().TransformPosition(v); }
 		TVector<T> InverseTransformVector(const TVector<T>& v) const { return Inverse().TransformVector(v); }
 
-		TMatrix GetTransposed() const;
 		T Determinant() const;
 		/** The identity when the matrix cannot be inverted. */
 		TMatrix Inverse() const;
 
 		constexpr TVector<T> GetOrigin() const { return Row(3); }
-		void SetOrigin(const TVector<T>& origin) { SetRow(3, origin); }
 		constexpr TVector<T> GetScaledAxis(EAxis::Type axis) const { return Row(axis - EAxis::X); }
 		TVector<T> GetUnitAxis(EAxis::Type axis) const { return GetScaledAxis(axis).GetSafeNormal(); }
 		void GetScaledAxes(TVector<T>& outX, TVector<T>& outY, TVector<T>& outZ) const;
-		void GetUnitAxes(TVector<T>& outX, TVector<T>& outY, TVector<T>& outZ) const;
 		void SetAxis(int32 axis, const TVector<T>& v) { SetRow(axis, v); }
 		/** Lengths of the axes. */
 		TVector<T> GetScaleVector(T tolerance = UE_SMALL_NUMBER) const;
 		/** Makes the axes a unit long and tells how long they were; one that is too short stays, with scale 0. */
 		TVector<T> ExtractScaling(T tolerance = UE_SMALL_NUMBER);
 		TMatrix GetMatrixWithoutScale(T tolerance = UE_SMALL_NUMBER) const;
-		TMatrix RemoveTranslation() const;
 
 		/** The rotation, whatever the scale. */
 		TRotator<T> Rotator() const;

@@ -74,8 +74,6 @@ namespace UE::Math
 		TRotator<T> Rotator() const;
 		/** Roll, pitch and yaw in degrees, in this order. */
 		TVector<T> Euler() const;
-		void ToAxisAndAngle(TVector<T>& outAxis, T& outRadians) const;
-		TVector<T> GetRotationAxis() const;
 		/** Angles are in radians. */
 		T GetAngle() const;
 		T AngularDistance(const TQuat& q) const;
@@ -83,7 +81,6 @@ namespace UE::Math
 		/** The shortest rotation that turns one direction to the other. */
 		static TQuat FindBetweenNormals(const TVector<T>& from, const TVector<T>& to);
 		static TQuat FindBetweenVectors(const TVector<T>& from, const TVector<T>& to);
-		static TQuat FindBetween(const TVector<T>& from, const TVector<T>& to) { return FindBetweenVectors(from, to); }
 		/** Between two rotations, the shortest way. */
 		static TQuat Slerp(const TQuat& a, const TQuat& b, T alpha);
 		static TQuat Slerp_NotNormalized(const TQuat& a, const TQuat& b, T alpha);

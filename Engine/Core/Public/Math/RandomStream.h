@@ -18,8 +18,6 @@ struct ENGINE_API FRandomStream
 	void GenerateNewSeed() { Initialize(FMath::Rand()); }
 	/** Begins the sequence again. */
 	void Reset() const { Seed = uint32(InitialSeed); }
-	int32 GetInitialSeed() const { return InitialSeed; }
-	int32 GetCurrentSeed() const { return int32(Seed); }
 
 	/** [0, 1) */
 	float GetFraction() const
@@ -28,11 +26,6 @@ struct ENGINE_API FRandomStream
 		return __builtin_bit_cast(float, 0x3F800000u | Seed >> 9) - 1.f;
 	}
 	float FRand() const { return GetFraction(); }
-	uint32 GetUnsignedInt() const
-	{
-		MutateSeed();
-		return Seed;
-	}
 	/** 0 to limit - 1, or 0 for limits below 1. */
 	int32 RandHelper(int32 limit) const;
 	/** Both ends may come. */

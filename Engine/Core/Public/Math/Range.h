@@ -26,7 +26,6 @@ struct TRangeBound
 	constexpr bool IsOpen() const { return Type == ERangeBoundTypes::Open; }
 	constexpr bool IsClosed() const { return !IsOpen(); }
 	constexpr bool IsInclusive() const { return Type == ERangeBoundTypes::Inclusive; }
-	constexpr bool IsExclusive() const { return Type == ERangeBoundTypes::Exclusive; }
 	constexpr T GetValue() const { return Value; }
 
 	// Open for the reflection: others use the functions
@@ -51,16 +50,8 @@ struct TRange
 	static constexpr TRange All() { return {}; }
 
 	constexpr bool operator==(const TRange&) const = default;
-	constexpr const BoundsType& GetLowerBound() const { return LowerBound; }
-	constexpr const BoundsType& GetUpperBound() const { return UpperBound; }
 	constexpr T GetLowerBoundValue() const { return LowerBound.GetValue(); }
 	constexpr T GetUpperBoundValue() const { return UpperBound.GetValue(); }
-	constexpr bool HasLowerBound() const { return LowerBound.IsClosed(); }
-	constexpr bool HasUpperBound() const { return UpperBound.IsClosed(); }
-	void SetLowerBound(const BoundsType& bound) { LowerBound = bound; }
-	void SetUpperBound(const BoundsType& bound) { UpperBound = bound; }
-	void SetLowerBoundValue(T value) { LowerBound = LowerBound.IsExclusive() ? BoundsType::Exclusive(value) : value; }
-	void SetUpperBoundValue(T value) { UpperBound = UpperBound.IsExclusive() ? BoundsType::Exclusive(value) : value; }
 
 	constexpr bool Contains(T value) const
 	{

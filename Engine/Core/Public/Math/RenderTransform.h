@@ -13,6 +13,5 @@ struct ENGINE_API FRenderTransform
 	explicit FRenderTransform(const FMatrix44f& matrix);
 
 	bool operator==(const FRenderTransform&) const = default;
-	FMatrix44f ToMatrix44f() const { return {TransformRows[0], TransformRows[1], TransformRows[2], Origin}; }
 };
 static_assert(sizeof(FRenderTransform) == 48);

@@ -16,11 +16,9 @@ struct ENGINE_API FRotationMatrix : FMatrix
 	static FMatrix Make(const FQuat& quat);
 
 	static FMatrix MakeFromX(const FVector& x);
-	static FMatrix MakeFromY(const FVector& y);
 	static FMatrix MakeFromZ(const FVector& z);
 	static FMatrix MakeFromXY(const FVector& x, const FVector& y);
 	static FMatrix MakeFromXZ(const FVector& x, const FVector& z);
-	static FMatrix MakeFromYX(const FVector& y, const FVector& x);
 	static FMatrix MakeFromYZ(const FVector& y, const FVector& z);
 	static FMatrix MakeFromZX(const FVector& z, const FVector& x);
 	static FMatrix MakeFromZY(const FVector& z, const FVector& y);

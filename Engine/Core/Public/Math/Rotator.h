@@ -61,13 +61,11 @@ namespace UE::Math
 		TVector<T> UnrotateVector(const TVector<T>& v) const;
 		/** Roll, pitch and yaw, in this order. */
 		constexpr TVector<T> Euler() const { return {Roll, Pitch, Yaw}; }
-		static constexpr TRotator MakeFromEuler(const TVector<T>& euler) { return {euler.Y, euler.Z, euler.X}; }
 
 		/** "P=%f Y=%f R=%f" */
 		FString ToString() const;
 		/** "R(0)", or only the angles that count: "R(P=1.00, Y=90.00)". */
 		FString ToCompactString() const;
-		bool InitFromString(const FString& text);
 	};
 
 	template <typename T>

@@ -23,10 +23,6 @@ namespace UE::Math
 		{
 			return TVector<T>::DistSquared(Center, point) <= FMath::Square(W + tolerance);
 		}
-		constexpr bool Intersects(const TSphere& other, T tolerance = T(1.e-4)) const
-		{
-			return TVector<T>::DistSquared(Center, other.Center) <= FMath::Square(FMath::Max(T(0), W + other.W + tolerance));
-		}
 	};
 
 	extern template struct TSphere<double>;

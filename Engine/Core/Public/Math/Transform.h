@@ -46,8 +46,6 @@ namespace UE::Math
 		void SetLocation(const TVector<T>& location) { Translation = location; }
 		void SetScale3D(const TVector<T>& scale) { Scale3D = scale; }
 		void AddToTranslation(const TVector<T>& delta) { Translation += delta; }
-		void NormalizeRotation() { Rotation.Normalize(); }
-		void SetIdentity() { *this = TTransform(); }
 
 		/** When either is mirrored, it goes through matrices, so that the mirroring survives. */
 		TTransform operator*(const TTransform& other) const;
@@ -82,10 +80,6 @@ namespace UE::Math
 		{
 			return Rotation.UnrotateVector(v - Translation) * GetSafeScaleReciprocal(Scale3D);
 		}
-		constexpr TVector<T> InverseTransformPositionNoScale(const TVector<T>& v) const
-		{
-			return Rotation.UnrotateVector(v - Translation);
-		}
 		TVector<T> InverseTransformVector(const TVector<T>& v) const
 		{
 			return Rotation.UnrotateVector(v) * GetSafeScaleReciprocal(Scale3D);
@@ -98,15 +92,11 @@ namespace UE::Math
 
 		TVector<T> GetScaledAxis(EAxis::Type axis) const;
 		TVector<T> GetUnitAxis(EAxis::Type axis) const;
-		T GetMaximumAxisScale() const { return Scale3D.GetAbsMax(); }
-		T GetMinimumAxisScale() const { return Scale3D.GetAbsMin(); }
 		TMatrix<T> ToMatrixWithScale() const;
-		TMatrix<T> ToMatrixNoScale() const;
 
 		/** Part by part between two transforms. */
 		void Blend(const TTransform& a, const TTransform& b, T alpha);
 		FString ToString() const;
-		FString ToHumanReadableString() const;
 
 		// Open for the reflection: others use the functions
 

@@ -67,7 +67,6 @@ namespace UE::Math
 		constexpr T operator[](int32 axis) const { return axis == 0 ? X : axis == 1 ? Y : Z; }
 
 		static constexpr T DotProduct(const TVector& a, const TVector& b) { return a | b; }
-		static constexpr TVector CrossProduct(const TVector& a, const TVector& b) { return a ^ b; }
 		constexpr T Dot(const TVector& v) const { return *this | v; }
 		constexpr TVector Cross(const TVector& v) const { return *this ^ v; }
 
@@ -81,7 +80,6 @@ namespace UE::Math
 		static T Dist(const TVector& a, const TVector& b) { return (b - a).Size(); }
 		static T Distance(const TVector& a, const TVector& b) { return (b - a).Size(); }
 		static T Dist2D(const TVector& a, const TVector& b) { return (b - a).Size2D(); }
-		static T DistXY(const TVector& a, const TVector& b) { return (b - a).Size2D(); }
 		static constexpr T DistSquared(const TVector& a, const TVector& b) { return (b - a).SizeSquared(); }
 		static constexpr T DistSquared2D(const TVector& a, const TVector& b) { return (b - a).SizeSquared2D(); }
 		static constexpr T DistSquaredXY(const TVector& a, const TVector& b) { return (b - a).SizeSquared2D(); }
@@ -106,9 +104,6 @@ namespace UE::Math
 		/** The vector made a unit long, or zero when it is too short. */
 		TVector GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
 		TVector GetSafeNormal2D(T tolerance = UE_SMALL_NUMBER) const;
-		TVector GetUnsafeNormal() const { return *this / Size(); }
-		/** Unit direction and length at once; zero and 0 when the vector is too short. */
-		void ToDirectionAndLength(TVector& outDirection, T& outLength) const;
 
 		// Parts and limits
 
@@ -127,9 +122,7 @@ namespace UE::Math
 		}
 		static constexpr TVector Min(const TVector& a, const TVector& b) { return a.ComponentMin(b); }
 		static constexpr TVector Max(const TVector& a, const TVector& b) { return a.ComponentMax(b); }
-		TVector GetClampedToSize(T min, T max) const;
 		TVector GetClampedToMaxSize(T max) const;
-		TVector GetClampedToMaxSize2D(T max) const;
 		TVector GridSnap(T grid) const;
 
 		// Projections, mirrors and turns
@@ -166,8 +159,6 @@ namespace UE::Math
 		FString ToString() const;
 		/** "V(0)", or only the components that count: "V(X=1.00, Z=2.50)". */
 		FString ToCompactString() const;
-		/** Reads what ToString wrote. */
-		bool InitFromString(const FString& text);
 	};
 
 	template <typename T>

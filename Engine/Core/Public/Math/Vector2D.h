@@ -49,7 +49,6 @@ namespace UE::Math
 		constexpr bool operator==(const TVector2&) const = default;
 
 		static constexpr T DotProduct(const TVector2& a, const TVector2& b) { return a | b; }
-		static constexpr T CrossProduct(const TVector2& a, const TVector2& b) { return a ^ b; }
 
 		constexpr T SizeSquared() const { return *this | *this; }
 		T Size() const { return FMath::Sqrt(SizeSquared()); }
@@ -64,14 +63,12 @@ namespace UE::Math
 
 		/** The vector made a unit long, or zero when its squared length is not above the tolerance. */
 		TVector2 GetSafeNormal(T tolerance = UE_SMALL_NUMBER) const;
-		TVector2 GetRotated(T degrees) const;
 		constexpr T GetMax() const { return FMath::Max(X, Y); }
 		constexpr T GetMin() const { return FMath::Min(X, Y); }
 		TVector2 GetAbs() const { return {FMath::Abs(X), FMath::Abs(Y)}; }
 
 		/** "X=%3.3f Y=%3.3f" */
 		FString ToString() const;
-		bool InitFromString(const FString& text);
 	};
 
 	template <typename T>

@@ -21,7 +21,6 @@ struct ENGINE_API FProcessFacts
 
 	/** The text that two programs must share to play together. */
 	FString BuildVersion = TEXT("dev");
-	FString BranchName = TEXT("main");
 	/** The store this build is made for; empty for none. */
 	FString CustomConfig;
 	/** The number of the change it was made from; 0 outside version control. */
@@ -52,7 +51,6 @@ class ENGINE_API FApp
 public:
 	static const TCHAR* GetProjectName();
 	static const TCHAR* GetBuildVersion();
-	static const FString& GetBranchName();
 	/** The name of the graphics interface in use. */
 	static FString GetGraphicsRHI();
 	static bool IsEngineInstalled();

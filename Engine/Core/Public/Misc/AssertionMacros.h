@@ -58,7 +58,6 @@ namespace UE::Assert
 
 /** Runs the expression in every build, as `check` does here: for conditions that do something. */
 #define verify(...) check(__VA_ARGS__)
-#define verifyf(Expression, Format, ...) checkf(Expression, Format, ##__VA_ARGS__)
 
 /** For places that no road leads to. */
 #define checkNoEntry() ::UE::Assert::Fail("!\"Enclosing block should never be called\"", __FILE__, __LINE__)
@@ -78,6 +77,3 @@ namespace UE::Assert
 	#define DO_GUARD_SLOW 0
 #endif
 #define checkSlow(...) (!DO_GUARD_SLOW || LIKELY(!!(__VA_ARGS__)) ? void() : ::UE::Assert::Fail(#__VA_ARGS__, __FILE__, __LINE__))
-#define checkfSlow(Expression, Format, ...)                                                                                      \
-	(!DO_GUARD_SLOW || LIKELY(!!(Expression)) ? void()                                                                           \
-											  : ::UE::Assert::Fail(#Expression, __FILE__, __LINE__, Format, ##__VA_ARGS__))

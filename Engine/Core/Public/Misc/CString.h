@@ -21,7 +21,6 @@ struct ENGINE_API FCString
 	/** The first or last occurrence, or null. */
 	static const TCHAR* Strchr(const TCHAR* text, TCHAR c);
 	static const TCHAR* Strrchr(const TCHAR* text, TCHAR c);
-	static const TCHAR* Strstr(const TCHAR* text, const TCHAR* find);
 
 	/**
 	 * Numbers: leading blanks and a sign are allowed, reading stops at the first character that does not belong.

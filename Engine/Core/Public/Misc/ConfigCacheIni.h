@@ -69,7 +69,6 @@ public:
 	bool GetInt(const TCHAR* section, const TCHAR* key, int32& value, const FString& file);
 	bool GetInt64(const TCHAR* section, const TCHAR* key, int64& value, const FString& file);
 	bool GetFloat(const TCHAR* section, const TCHAR* key, float& value, const FString& file);
-	bool GetDouble(const TCHAR* section, const TCHAR* key, double& value, const FString& file);
 	/** All values of a key; returns how many. */
 	int32 GetArray(const TCHAR* section, const TCHAR* key, TArray<FString>& values, const FString& file);
 
@@ -78,12 +77,10 @@ public:
 	void SetInt(const TCHAR* section, const TCHAR* key, int32 value, const FString& file);
 	void SetInt64(const TCHAR* section, const TCHAR* key, int64 value, const FString& file);
 	void SetFloat(const TCHAR* section, const TCHAR* key, float value, const FString& file);
-	void SetDouble(const TCHAR* section, const TCHAR* key, double value, const FString& file);
 	void SetArray(const TCHAR* section, const TCHAR* key, const TArray<FString>& values, const FString& file);
 
 	bool RemoveKey(const TCHAR* section, const TCHAR* key, const FString& file);
 	bool EmptySection(const TCHAR* section, const FString& file);
-	bool DoesSectionExist(const TCHAR* section, const FString& file);
 	/** The lines of a section as `key=value`, in the order of the file. */
 	bool GetSection(const TCHAR* section, TArray<FString>& lines, const FString& file);
 	void GetSectionNames(const FString& file, TArray<FString>& names);

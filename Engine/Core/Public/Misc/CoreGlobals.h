@@ -24,11 +24,6 @@ extern ENGINE_API const TCHAR* GLauncherArtifact;
 
 /** True on the thread that runs worlds, outside parallel passes: there it may act at once, elsewhere it posts a task. */
 ENGINE_API bool IsInGameThread();
-/** The user interface lives on the game thread. */
-inline bool IsInSlateThread()
-{
-	return IsInGameThread();
-}
 
 /** What the process was started as: set through FProcessFacts of Misc/App.h before any world exists. */
 ENGINE_API bool IsRunningDedicatedServer();

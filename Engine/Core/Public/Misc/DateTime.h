@@ -2,17 +2,6 @@
 
 #include "Misc/Timespan.h"
 
-enum class EDayOfWeek
-{
-	Monday,
-	Tuesday,
-	Wednesday,
-	Thursday,
-	Friday,
-	Saturday,
-	Sunday,
-};
-
 /** A moment as ticks of 100 nanoseconds since the beginning of the year 1, without a time zone. */
 struct ENGINE_API FDateTime
 {
@@ -24,7 +13,6 @@ struct ENGINE_API FDateTime
 	/** Local time. Tests may set the clock. */
 	static FDateTime Now();
 	static FDateTime UtcNow();
-	static FDateTime Today() { return Now().GetDate(); }
 	static FDateTime FromUnixTimestamp(int64 seconds);
 	static constexpr FDateTime MinValue() { return FDateTime(); }
 	/** The end of the year 9999. */
@@ -46,7 +34,6 @@ struct ENGINE_API FDateTime
 	int32 GetDay() const;
 	/** 1 for the first of January. */
 	int32 GetDayOfYear() const;
-	constexpr EDayOfWeek GetDayOfWeek() const { return EDayOfWeek(Ticks / ETimespan::TicksPerDay % 7); }
 	constexpr int32 GetHour() const { return GetTimeOfDay().GetHours(); }
 	/** 1 to 12. */
 	constexpr int32 GetHour12() const { return (GetHour() + 11) % 12 + 1; }
@@ -59,19 +46,14 @@ struct ENGINE_API FDateTime
 	int64 ToUnixTimestamp() const;
 
 	static int32 DaysInMonth(int32 year, int32 month);
-	static int32 DaysInYear(int32 year) { return IsLeapYear(year) ? 366 : 365; }
 	static bool IsLeapYear(int32 year) { return year % 4 == 0 && (year % 100 != 0 || year % 400 == 0); }
 
 	/** "YYYY.MM.DD-HH.MM.SS", fit for file names. */
 	FString ToString() const;
 	/** %Y %y %m %d %j %H %I %M %S %s (milliseconds) %p %P. */
 	FString ToString(const TCHAR* format) const;
-	/** "YYYY-MM-DDTHH:MM:SS.mmmZ" */
-	FString ToIso8601() const;
 	/** Reads what ToString wrote; false, and no change, for anything else. */
 	static bool Parse(const FString& text, FDateTime& out);
-	/** Reads a date with or without time and offset; the answer is universal time. */
-	static bool ParseIso8601(const TCHAR* text, FDateTime& out);
 
 	/** Open for the reflection: others use the functions. */
 	int64 Ticks = 0;

@@ -117,8 +117,6 @@ public:
 	const T& operator*() const { return GetValue(); }
 	/** The value, or another one when it is missing. */
 	const T& Get(const T& fallback) const { return bIsSet ? Value : fallback; }
-	T* GetPtrOrNull() { return bIsSet ? &Value : nullptr; }
-	const T* GetPtrOrNull() const { return bIsSet ? &Value : nullptr; }
 
 	friend bool operator==(const TOptional& a, const TOptional& b)
 	{

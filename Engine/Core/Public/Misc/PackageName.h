@@ -15,10 +15,6 @@ class ENGINE_API FPackageName
 public:
 	/** The last part of a package's name. */
 	static FString GetShortName(const FString& packageName);
-	/** "/Game/Maps/Flat.Flat:Level" belongs to "/Game/Maps/Flat". */
-	static FString ObjectPathToPackageName(const FString& objectPath);
-	/** The object's own name: the text behind the last "." or ":". */
-	static FString ObjectPathToObjectName(const FString& objectPath);
 	/** The folder of a package, without a "/" at its end. */
 	static FString GetLongPackagePath(const FString& packageName);
 	static bool IsShortPackageName(const FString& name);
@@ -36,7 +32,4 @@ public:
 	/** The file of a package, without an extension unless one is given. False when no root is mounted for it. */
 	static bool TryConvertLongPackageNameToFilename(const FString& name, FString& outPath, const FString& extension = FString());
 	static bool TryConvertFilenameToLongPackageName(const FString& path, FString& outName);
-	static bool DoesPackageExist(const FString& name, FString* outPath = nullptr);
-	/** Finds the package with a short name, as maps are given on the command line. */
-	static bool SearchForPackageOnDisk(const FString& shortName, FString* outLongName, FString* outPath = nullptr);
 };

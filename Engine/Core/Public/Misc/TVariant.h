@@ -11,11 +11,6 @@ struct TInPlaceType
 {
 };
 
-/** For variants that may hold nothing: name it first. */
-struct FEmptyVariantState
-{
-};
-
 /** A value of one of several types. Begins with the first of them, made by its default constructor. */
 template <typename... Types>
 class TVariant

@@ -36,7 +36,6 @@ struct ENGINE_API FTimespan
 	static FTimespan FromHours(double hours);
 	static FTimespan FromMinutes(double minutes);
 	static FTimespan FromSeconds(double seconds);
-	static FTimespan FromMilliseconds(double milliseconds);
 
 	constexpr FTimespan operator+(FTimespan other) const { return FTimespan(Ticks + other.Ticks); }
 	constexpr FTimespan operator-(FTimespan other) const { return FTimespan(Ticks - other.Ticks); }

@@ -38,11 +38,6 @@ public:
 	bool IsModuleLoaded(FName name) const;
 	/** Null while the module isn't loaded. */
 	IModuleInterface* GetModule(FName name) const;
-	template <typename T>
-	static T* GetModulePtr(FName name)
-	{
-		return static_cast<T*>(Get().GetModule(name));
-	}
 
 	/** Told after a module was started and after one was shut down. */
 	TMulticastDelegate<void(FName name, EModuleChangeReason reason)>& OnModulesChanged();

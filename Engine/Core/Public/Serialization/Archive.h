@@ -42,18 +42,13 @@ public:
 	/** An archive that neither loads nor saves only looks: serialisers pass it their values and leave them alone. */
 	bool IsLoading() const { return ArIsLoading; }
 	bool IsSaving() const { return ArIsSaving; }
-	/** Whether the data outlive the process. */
-	bool IsPersistent() const { return ArIsPersistent; }
 	/** Whether only what belongs into a saved game is wanted. */
 	bool IsSaveGame() const { return ArIsSaveGame; }
-	bool IsNetArchive() const { return ArIsNetArchive; }
-	bool IsByteSwapping() const { return ArForceByteSwapping; }
 
 	void SetIsLoading(bool loading) { ArIsLoading = loading; }
 	void SetIsSaving(bool saving) { ArIsSaving = saving; }
 	void SetIsPersistent(bool persistent) { ArIsPersistent = persistent; }
 	void SetIsNetArchive(bool netArchive) { ArIsNetArchive = netArchive; }
-	void SetByteSwapping(bool enabled) { ArForceByteSwapping = enabled; }
 
 	const FPackageFileVersion& UEVer() const { return PackageVersion; }
 	void SetUEVer(const FPackageFileVersion& version) { PackageVersion = version; }
@@ -76,7 +71,6 @@ protected:
 	bool ArIsSaving : 1 = false;
 	bool ArIsPersistent : 1 = false;
 	bool ArIsNetArchive : 1 = false;
-	bool ArForceByteSwapping : 1 = false;
 	bool ArIsError : 1 = false;
 	bool ArHasVersionTable : 1 = false;
 
@@ -152,18 +146,8 @@ public:
 	void SerializeCompressedNew(void* data, int64 length, FName format, FName oldFormat, ECompressionFlags flags = COMPRESS_None,
 		bool treatBufferAsFileReader = false, int64* outPartialReadLength = nullptr);
 
-	/** Moves numbers that lie side by side, each in the archive's byte order. */
-	void SerializeNumbers(void* data, int64 count, int32 numberSize)
-	{
-		if (LIKELY(!IsByteSwapping()))
-		{
-			Serialize(data, count * numberSize);
-		}
-		else
-		{
-			SerializeSwapped(data, count, numberSize);
-		}
-	}
+	/** Moves numbers that lie side by side. */
+	void SerializeNumbers(void* data, int64 count, int32 numberSize) { Serialize(data, count * numberSize); }
 
 	/** Bytes left to read, or -1 where that is unknown. */
 	virtual int64 BytesLeft();
@@ -188,7 +172,6 @@ public:
 private:
 	static constexpr int64 LoadStepBytes = 1 << 16;
 	int64 GetLongLoadStep(int64 count, int64 elementSize);
-	void SerializeSwapped(void* data, int64 count, int32 numberSize);
 };
 
 template <typename T>

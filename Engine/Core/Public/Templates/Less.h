@@ -18,22 +18,6 @@ struct TLess<void>
 	}
 };
 
-/** The order of `<`, from its end. */
-template <typename T = void>
-struct TGreater
-{
-	FORCEINLINE constexpr bool operator()(const T& a, const T& b) const { return b < a; }
-};
-template <>
-struct TGreater<void>
-{
-	template <typename A, typename B>
-	FORCEINLINE constexpr bool operator()(const A& a, const B& b) const
-	{
-		return b < a;
-	}
-};
-
 /** Whether sorting an array of these compares what they point to, as it does for plain pointers. Smart pointers may join. */
 template <typename T>
 struct TSortsByPointee : std::is_pointer<T>

@@ -180,9 +180,7 @@ public:
 	FORCEINLINE T* operator->() const { return Object; }
 	FORCEINLINE T& operator*() const { return *Object; }
 	TSharedPtr<T, Mode> ToSharedPtr() const { return *this; }
-	TWeakPtr<T, Mode> ToWeakPtr() const { return *this; }
 	int32 GetSharedReferenceCount() const { return Controller->GetNumOwners(); }
-	bool IsUnique() const { return GetSharedReferenceCount() == 1; }
 
 	template <typename U>
 	friend bool operator==(const TSharedRef& a, const TSharedRef<U, Mode>& b)
@@ -286,10 +284,8 @@ public:
 		check(IsValid());
 		return TSharedRef<T, Mode>(Object, Controller);
 	}
-	TWeakPtr<T, Mode> ToWeakPtr() const { return *this; }
 	void Reset() { *this = nullptr; }
 	int32 GetSharedReferenceCount() const { return Controller ? Controller->GetNumOwners() : 0; }
-	bool IsUnique() const { return GetSharedReferenceCount() == 1; }
 
 	template <typename U>
 	friend bool operator==(const TSharedPtr& a, const TSharedPtr<U, Mode>& b)
@@ -412,7 +408,6 @@ public:
 	TSharedRef<const T, Mode> AsShared() const { return WeakThis.Pin().ToSharedRef(); }
 	TWeakPtr<T, Mode> AsWeak() { return WeakThis; }
 	TWeakPtr<const T, Mode> AsWeak() const { return WeakThis; }
-	bool DoesSharedInstanceExist() const { return WeakThis.IsValid(); }
 
 protected:
 	TSharedFromThis() = default;
@@ -420,13 +415,6 @@ protected:
 	TSharedFromThis(const TSharedFromThis&) {}
 	TSharedFromThis& operator=(const TSharedFromThis&) { return *this; }
 	~TSharedFromThis() = default;
-
-	/** AsShared for subclasses: SharedThis(this). */
-	template <typename U>
-	static TSharedRef<U, Mode> SharedThis(U* object)
-	{
-		return StaticCastSharedRef<U>(object->AsShared());
-	}
 
 private:
 	template <ESPMode OtherMode, typename U>
@@ -499,12 +487,6 @@ TSharedRef<To, Mode> StaticCastSharedRef(const TSharedRef<From, Mode>& pointer)
 {
 	using Access = UE::SharedPointers::FPointerAccess;
 	return Access::MakeRef<To, Mode>(static_cast<To*>(&pointer.Get()), Access::GetController(pointer));
-}
-template <typename To, typename From, ESPMode Mode>
-TSharedPtr<To, Mode> ConstCastSharedPtr(const TSharedPtr<From, Mode>& pointer)
-{
-	using Access = UE::SharedPointers::FPointerAccess;
-	return Access::MakePtr<To, Mode>(const_cast<To*>(pointer.Get()), Access::GetController(pointer));
 }
 template <typename To, typename From, ESPMode Mode>
 TSharedRef<To, Mode> ConstCastSharedRef(const TSharedRef<From, Mode>& pointer)

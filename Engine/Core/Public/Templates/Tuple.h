@@ -108,12 +108,6 @@ private:
 	}
 };
 
-template <typename... Args>
-constexpr TTuple<std::decay_t<Args>...> MakeTuple(Args&&... args)
-{
-	return TTuple<std::decay_t<Args>...>(static_cast<Args&&>(args)...);
-}
-
 // For structured bindings. A pair does without: its members are public.
 template <typename A, typename B, typename C, typename... Rest>
 struct std::tuple_size<TTuple<A, B, C, Rest...>> : std::integral_constant<std::size_t, 3 + sizeof...(Rest)>

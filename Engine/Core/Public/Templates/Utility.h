@@ -79,9 +79,6 @@ public:
 	TGuardValue(const TGuardValue&) = delete;
 	TGuardValue& operator=(const TGuardValue&) = delete;
 
-	/** What the value was, and will be again. */
-	const RefType& GetOriginalValue() const { return Old; }
-
 private:
 	RefType& Value;
 	RefType Old;

@@ -50,25 +50,17 @@ public:
 	constexpr bool IsNone() const { return ComparisonIndex == 0 && Number == 0; }
 	constexpr uint32 GetComparisonIndex() const { return ComparisonIndex; }
 	constexpr uint32 GetNumber() const { return Number; }
-	constexpr void SetNumber(uint32 number) { Number = number; }
 
 	FString ToString() const;
 	void ToString(FString& out) const;
 	void AppendString(FString& out) const;
 	void AppendString(FStringBuilderBase& out) const;
-	/** The text without its number. */
-	FString GetPlainNameString() const;
 
 	constexpr bool operator==(const FName& other) const = default;
 	constexpr bool operator==(EName name) const { return ComparisonIndex == uint32(name) && Number == 0; }
 	/** Below, at or above 0 in the order of the printed names, without case. */
 	int32 Compare(const FName& other) const;
 	bool LexicalLess(const FName& other) const { return Compare(other) < 0; }
-	/** An order that holds only while the process runs. */
-	constexpr bool FastLess(const FName& other) const
-	{
-		return ComparisonIndex != other.ComparisonIndex ? ComparisonIndex < other.ComparisonIndex : Number < other.Number;
-	}
 
 	/** "SetDebugLevel" as people read it: "Set Debug Level". The "b" of a truth value like "bEnabled" is left out. */
 	static FString NameToDisplayString(const FString& name, bool isBool);
@@ -80,16 +72,8 @@ private:
 	uint32 Number = 0;
 };
 
-/** Orders lists by the printed name. */
-struct FNameLexicalLess
-{
-	bool operator()(const FName& a, const FName& b) const { return a.LexicalLess(b); }
-};
-
 /** Characters that a name typed by people may not hold. */
 #define INVALID_NAME_CHARACTERS TEXT("\"' ,\n\r\t")
-/** The text without those characters, or with `replacement` in their places. */
-ENGINE_API FString SlugStringForValidName(const FString& text, const TCHAR* replacement = TEXT(""));
 
 ENGINE_API FString LexToString(const FName& name);
 ENGINE_API void LexFromString(FName& out, const TCHAR* text);

@@ -73,18 +73,6 @@ void FBitWriter::WriteBit(uint8 bit)
 	SerializeBits(&bit, 1);
 }
 
-void FBitWriter::OverwriteInt32(int64 bitPosition, int32 value)
-{
-	check(bitPosition >= 0 && bitPosition + 32 <= NumBits);
-	const int32 shift = int32(bitPosition % 8);
-	uint8* const target = Buffer.GetData() + bitPosition / 8;
-	uint64 word = 0;
-	const int32 bytes = shift ? 5 : 4;
-	memcpy(&word, target, bytes);
-	word = (word & ~(uint64(UINT32_MAX) << shift)) | uint64(uint32(value)) << shift;
-	memcpy(target, &word, bytes);
-}
-
 void FBitWriter::AppendTo(FArchive& other) const
 {
 	other.SerializeBits(const_cast<uint8*>(GetData()), NumBits);

@@ -6,8 +6,7 @@
 /**
  * Writes bit after bit into memory of its own, which grows as needed.
  *
- * There is no position to return to: Tell() is -1. A number that is only known later is written as 0 and put right with
- * OverwriteInt32.
+ * There is no position to return to: Tell() is -1.
  */
 class ENGINE_API FBitWriter : public FArchive
 {
@@ -27,7 +26,6 @@ public:
 	void SerializeInt(uint32& value, uint32 max) override;
 	void WriteBit(uint8 bit);
 
-	void OverwriteInt32(int64 bitPosition, int32 value);
 	/** Adds everything written here to another archive, bit by bit. */
 	void AppendTo(FArchive& other) const;
 	/** Takes back everything behind a position. The memory is kept. */

@@ -228,11 +228,6 @@ bool IAssetRegistry::GetAssets(const FARFilter& filter, TArray<FAssetData>& out)
 	return out.Num() > before;
 }
 
-bool IAssetRegistry::GetAllAssets(TArray<FAssetData>& out) const
-{
-	return GetAssets(FARFilter(), out);
-}
-
 bool IAssetRegistry::GetAssetsByClass(FTopLevelAssetPath classPath, TArray<FAssetData>& out, bool searchSubClasses) const
 {
 	FARFilter filter;
@@ -324,14 +319,9 @@ void IAssetRegistry::GetDerivedClassNames(
 	}
 }
 
-void IAssetRegistry::SearchAllAssets(bool synchronousSearch)
+void IAssetRegistry::WaitForCompletion()
 {
 	FContentCatalog::Get().GetAll();
-	if (bStillLoading && synchronousSearch)
-	{
-		bStillLoading = false;
-		FilesLoaded.Broadcast();
-	}
 }
 
 void IAssetRegistry::ReadFoldersAgain()
@@ -344,19 +334,9 @@ FString FAssetData::GetFullName() const
 	return AssetClassPath.ToString() + TEXT(" ") + GetSoftObjectPath().ToString();
 }
 
-FString FAssetData::GetExportTextName() const
-{
-	return FString::Printf(TEXT("%s'%s'"), *AssetClassPath.ToString(), *GetSoftObjectPath().ToString());
-}
-
 UObject* FAssetData::GetAsset() const
 {
 	return IsValid() ? GetSoftObjectPath().TryLoad() : nullptr;
-}
-
-bool FAssetData::IsAssetLoaded() const
-{
-	return IsValid() && ::IsValid(GetSoftObjectPath().ResolveObject());
 }
 
 UClass* FAssetData::GetClass() const

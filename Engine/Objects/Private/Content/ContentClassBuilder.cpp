@@ -90,12 +90,6 @@ FContentClassBuilder& FContentClassBuilder::Tag(const TCHAR* name, const TCHAR* 
 	return *this;
 }
 
-FContentClassBuilder& FContentClassBuilder::StoredVersion(const FGuid& key, int32 version)
-{
-	Declaration->StoredVersions.Add({key, version, FName()});
-	return *this;
-}
-
 FString FContentClassBuilder::Declare()
 {
 	const FTopLevelAssetPath path(Declaration->PackageName, Declaration->GetClassName());

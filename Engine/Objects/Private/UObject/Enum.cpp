@@ -1,11 +1,6 @@
 #include "Internationalization/Text.h"
 #include "UObject/Class.h"
 
-FName UEnum::GetNameByIndex(int32 index) const
-{
-	return Entries.IsValidIndex(index) ? Entries[index].Name : FName();
-}
-
 int64 UEnum::GetValueByIndex(int32 index) const
 {
 	return Entries[index].Value;
@@ -14,20 +9,6 @@ int64 UEnum::GetValueByIndex(int32 index) const
 int32 UEnum::GetIndexByValue(int64 value) const
 {
 	return Entries.IndexOfByPredicate([value](const FEntry& entry) { return entry.Value == value; });
-}
-
-int32 UEnum::GetIndexByName(FName name) const
-{
-	const int32 index = Entries.IndexOfByPredicate([name](const FEntry& entry) { return entry.Name == name; });
-	return index != INDEX_NONE ? index
-							   : Entries.IndexOfByPredicate(
-									 [text = name.ToString()](const FEntry& entry) { return text == *FString(entry.ShortName); });
-}
-
-int64 UEnum::GetValueByName(FName name) const
-{
-	const int32 index = GetIndexByName(name);
-	return index == INDEX_NONE ? int64(INDEX_NONE) : Entries[index].Value;
 }
 
 int64 UEnum::GetValueByNameString(const FString& name) const
@@ -48,11 +29,6 @@ FString UEnum::GetNameStringByValue(int64 value) const
 FString UEnum::GetNameStringByIndex(int32 index) const
 {
 	return Entries.IsValidIndex(index) ? FString(Entries[index].ShortName) : FString();
-}
-
-FName UEnum::GetNameByValue(int64 value) const
-{
-	return GetNameByIndex(GetIndexByValue(value));
 }
 
 FText UEnum::GetDisplayNameTextByValue(int64 value) const

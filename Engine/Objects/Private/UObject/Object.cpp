@@ -29,11 +29,6 @@ void UObject::RemoveFromRoot()
 	FObjectTable::GetSlot(this).Marks.FetchAnd(~uint32(EInternalObjectFlags::RootSet), EMemoryOrder::Relaxed);
 }
 
-bool UObject::IsRooted() const
-{
-	return FObjectTable::GetSlot(this).HasAnyMarks(EInternalObjectFlags::RootSet);
-}
-
 void UObject::BeginDestroy() {}
 
 void UObject::FinishDestroy() {}

@@ -99,19 +99,6 @@ bool FMulticastScriptDelegate::IsBound() const
 	return Listeners.ContainsByPredicate([](const FScriptDelegate& listener) { return listener.GetUObject() != nullptr; });
 }
 
-TArray<UObject*> FMulticastScriptDelegate::GetAllObjects() const
-{
-	TArray<UObject*> objects;
-	for (const FScriptDelegate& listener : Listeners)
-	{
-		if (UObject* const object = listener.GetUObject())
-		{
-			objects.Add(object);
-		}
-	}
-	return objects;
-}
-
 void FMulticastScriptDelegate::ProcessMulticastDelegate(void* parameters) const
 {
 	const TArray<FScriptDelegate, TInlineAllocator<8>> listeners(Listeners);

@@ -28,11 +28,9 @@ struct ENGINE_API FAssetData
 	FSoftObjectPath ToSoftObjectPath() const { return GetSoftObjectPath(); }
 	/** Class path, blank, path of the asset. */
 	FString GetFullName() const;
-	FString GetExportTextName() const;
 
 	/** Loads it at once. Null when it cannot be loaded. Game thread. */
 	UObject* GetAsset() const;
-	bool IsAssetLoaded() const;
 	/** The asset's class, if that is loaded. */
 	UClass* GetClass() const;
 

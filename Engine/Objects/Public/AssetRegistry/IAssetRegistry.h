@@ -35,7 +35,6 @@ public:
 	/** Invalid when there is no such asset. */
 	FAssetData GetAssetByObjectPath(const FSoftObjectPath& path) const;
 	bool GetAssets(const FARFilter& filter, TArray<FAssetData>& out) const;
-	bool GetAllAssets(TArray<FAssetData>& out) const;
 
 	/** Content classes below that class, and assets that are objects of it or of a class below. */
 	bool GetAssetsBelow(const FTopLevelAssetPath& classPath, TArray<FAssetData>& out) const;
@@ -44,26 +43,17 @@ public:
 	void GetDerivedClassNames(const TArray<FTopLevelAssetPath>& bases, const TSet<FTopLevelAssetPath>& excluded,
 		TSet<FTopLevelAssetPath>& outDerived) const;
 
-	/** Content is known as soon as somebody asks, so this is only true when a test wants it: see SetStillLoading. */
-	bool IsLoadingAssets() const { return bStillLoading; }
-	void SearchAllAssets(bool synchronousSearch);
-	void WaitForCompletion() { SearchAllAssets(true); }
-	void SetStillLoading(bool stillLoading) { bStillLoading = stillLoading; }
+	void WaitForCompletion();
 	/** After a content folder was mounted, taken out or changed. What is loaded stays. */
 	void ReadFoldersAgain();
 
 	DECLARE_MULTICAST_DELEGATE_OneParam(FAssetEvent, const FAssetData&);
 	FAssetEvent& OnAssetAdded() { return AssetAdded; }
 	FAssetEvent& OnAssetRemoved() { return AssetRemoved; }
-	DECLARE_MULTICAST_DELEGATE(FFilesLoadedEvent);
-	/** After a search that callers were told to wait for. */
-	FFilesLoadedEvent& OnFilesLoaded() { return FilesLoaded; }
 
 private:
 	IAssetRegistry();
 
 	FAssetEvent AssetAdded;
 	FAssetEvent AssetRemoved;
-	FFilesLoadedEvent FilesLoaded;
-	bool bStillLoading = false;
 };

@@ -57,8 +57,6 @@ public:
 	}
 
 	FContentClassBuilder& Tag(const TCHAR* name, const TCHAR* value);
-	/** Content that was stored with an older version of some module's data. */
-	FContentClassBuilder& StoredVersion(const FGuid& key, int32 version);
 
 	/** Makes the class known without loading it. Returns its path, "/Game/Test/BP_Miner.BP_Miner_C". */
 	FString Declare();

@@ -26,14 +26,10 @@ public:
 	/** Loads what is missing now, and runs the callback. */
 	void WaitUntilComplete();
 
-	bool HasLoadCompleted() const { return State == EState::Done; }
 	bool IsStalled() const { return State == EState::Stalled; }
-	bool IsLoadingInProgress() const { return State == EState::Waiting; }
-	bool WasCanceled() const { return State == EState::Canceled; }
 
 	/** The first of the requested assets; null when it could not be loaded. */
 	UObject* GetLoadedAsset() const { return Assets.IsEmpty() ? nullptr : Assets[0].Get(); }
-	const TArray<FSoftObjectPath>& GetRequestedAssets() const { return Paths; }
 	const FString& GetDebugName() const { return DebugName; }
 
 	void AddReferencedObjects(FReferenceCollector& collector) override;

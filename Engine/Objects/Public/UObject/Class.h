@@ -72,7 +72,6 @@ public:
 	UStruct* GetSuperStruct() const { return SuperStruct; }
 	/** To be set before Link(). */
 	void SetSuperStruct(UStruct* super) { SuperStruct = super; }
-	int32 GetPropertiesSize() const { return PropertiesSize; }
 	int32 GetStructureSize() const { return (PropertiesSize + MinAlignment - 1) & ~(MinAlignment - 1); }
 	int32 GetMinAlignment() const { return MinAlignment; }
 
@@ -178,22 +177,17 @@ class ENGINE_API UEnum : public UField
 public:
 	/** How many entries there are, the count entry included. */
 	int32 NumEnums() const { return Entries.Num(); }
-	FName GetNameByIndex(int32 index) const;
 	int64 GetValueByIndex(int32 index) const;
 	/** INDEX_NONE for an unknown value. */
 	int32 GetIndexByValue(int64 value) const;
-	int32 GetIndexByName(FName name) const;
 	bool IsValidEnumValue(int64 value) const { return GetIndexByValue(value) != INDEX_NONE; }
 
 	/** Short or full name, any case; INDEX_NONE when there is none. */
-	int64 GetValueByName(FName name) const;
 	int64 GetValueByNameString(const FString& name) const;
 
 	/** "Uranium" for EOre::Uranium; empty for an unknown value. */
 	FString GetNameStringByValue(int64 value) const;
 	FString GetNameStringByIndex(int32 index) const;
-	/** "EOre::Uranium" for a scoped enum, the plain enumerator for others. */
-	FName GetNameByValue(int64 value) const;
 	FText GetDisplayNameTextByValue(int64 value) const;
 	FText GetDisplayNameTextByIndex(int32 index) const;
 
@@ -300,7 +294,6 @@ public:
 	FName ClassConfigName;
 
 	bool HasAnyClassFlags(uint32 flags) const { return (ClassFlags & flags) != 0; }
-	bool HasAllClassFlags(uint32 flags) const { return (ClassFlags & flags) == flags; }
 	bool IsNative() const { return (ClassFlags & CLASS_Native) != 0; }
 	UClass* GetSuperClass() const { return static_cast<UClass*>(GetSuperStruct()); }
 	/** Package and name: "/Script/Varnholt.QPSchematic". */

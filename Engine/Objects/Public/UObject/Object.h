@@ -72,7 +72,6 @@ public:
 	/** Keeps the object, and what it refers to, through collections. Any thread. */
 	void AddToRoot();
 	void RemoveFromRoot();
-	bool IsRooted() const;
 
 	// Data.
 

@@ -50,18 +50,6 @@ private:
 	T* Object = nullptr;
 };
 
-template <typename T>
-T* ToRawPtr(const TObjectPtr<T>& pointer)
-{
-	return pointer.Get();
-}
-
-template <typename T>
-T* ToRawPtr(T* pointer)
-{
-	return pointer;
-}
-
 /** Moves a reference through an archive. What is read is null unless it is of that class. */
 ENGINE_API UObject* SerializeObjectReference(FArchive& archive, UObject* object, const UClass* type, bool startsNull);
 

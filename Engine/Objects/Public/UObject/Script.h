@@ -23,27 +23,3 @@ struct ENGINE_API FFrame
 	UObject* const Object;
 	const FFrame* const PreviousFrame;
 };
-
-namespace EBlueprintExceptionType
-{
-	enum Type
-	{
-		AccessViolation,
-		UserRaisedError,
-	};
-}
-
-struct FBlueprintExceptionInfo
-{
-	EBlueprintExceptionType::Type Type;
-	FText Description;
-};
-
-/** Mistakes of content that its calls run into: logged, told to listeners, and no reason to stop. */
-struct ENGINE_API FBlueprintCoreDelegates
-{
-	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnScriptException, const UObject*, const FFrame*, const FBlueprintExceptionInfo&);
-	static FOnScriptException OnScriptException;
-
-	static void ThrowScriptException(const UObject* activeObject, const FFrame* frame, const FBlueprintExceptionInfo& info);
-};

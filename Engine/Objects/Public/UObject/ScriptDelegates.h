@@ -57,7 +57,6 @@ public:
 	bool Contains(const UObject* object, FName functionName) const;
 	/** True when somebody would be called. */
 	bool IsBound() const;
-	TArray<UObject*> GetAllObjects() const;
 
 	/** Calls the listeners of this moment, without those that die meanwhile. They may add and remove listeners. */
 	void ProcessMulticastDelegate(void* parameters) const;
@@ -211,11 +210,6 @@ public:
 	{
 		Remove(FBinder::Bind(object, member, name));
 	}
-	template <typename Object, typename Member>
-	bool ContainsMember(Object&& object, Member member, FName name) const
-	{
-		return Contains(FBinder::Bind(object, member, name));
-	}
 };
 
 // The function is written as a member pointer: `OnDone.AddDynamic(this, &AQPBuildable::HandleDone)`.
@@ -223,7 +217,6 @@ public:
 #define AddDynamic(object, function) AddMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define AddUniqueDynamic(object, function) AddUniqueMember(object, function, GetBoundFunctionName(TEXT(#function)))
 #define RemoveDynamic(object, function) RemoveMember(object, function, GetBoundFunctionName(TEXT(#function)))
-#define IsAlreadyBound(object, function) ContainsMember(object, function, GetBoundFunctionName(TEXT(#function)))
 
 // Declarations, outside classes: type and name of each parameter in turn. The names are for the header tool.
 // clang-format off
@@ -231,12 +224,6 @@ public:
 #define DECLARE_DYNAMIC_DELEGATE_OneParam(Name, T1, P1) class Name : public TScriptDelegate<void(T1)> {};
 #define DECLARE_DYNAMIC_DELEGATE_TwoParams(Name, T1, P1, T2, P2) class Name : public TScriptDelegate<void(T1, T2)> {};
 #define DECLARE_DYNAMIC_DELEGATE_ThreeParams(Name, T1, P1, T2, P2, T3, P3) class Name : public TScriptDelegate<void(T1, T2, T3)> {};
-#define DECLARE_DYNAMIC_DELEGATE_FourParams(Name, T1, P1, T2, P2, T3, P3, T4, P4) class Name : public TScriptDelegate<void(T1, T2, T3, T4)> {};
-#define DECLARE_DYNAMIC_DELEGATE_FiveParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5)> {};
-#define DECLARE_DYNAMIC_DELEGATE_SixParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6)> {};
-#define DECLARE_DYNAMIC_DELEGATE_SevenParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7)> {};
-#define DECLARE_DYNAMIC_DELEGATE_EightParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7, T8)> {};
-#define DECLARE_DYNAMIC_DELEGATE_NineParams(Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8, T9, P9) class Name : public TScriptDelegate<void(T1, T2, T3, T4, T5, T6, T7, T8, T9)> {};
 
 #define DECLARE_DYNAMIC_DELEGATE_RetVal(Result, Name) class Name : public TScriptDelegate<Result()> {};
 #define DECLARE_DYNAMIC_DELEGATE_RetVal_OneParam(Result, Name, T1, P1) class Name : public TScriptDelegate<Result(T1)> {};
@@ -244,10 +231,6 @@ public:
 #define DECLARE_DYNAMIC_DELEGATE_RetVal_ThreeParams(Result, Name, T1, P1, T2, P2, T3, P3) class Name : public TScriptDelegate<Result(T1, T2, T3)> {};
 #define DECLARE_DYNAMIC_DELEGATE_RetVal_FourParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4) class Name : public TScriptDelegate<Result(T1, T2, T3, T4)> {};
 #define DECLARE_DYNAMIC_DELEGATE_RetVal_FiveParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5)> {};
-#define DECLARE_DYNAMIC_DELEGATE_RetVal_SixParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6)> {};
-#define DECLARE_DYNAMIC_DELEGATE_RetVal_SevenParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7)> {};
-#define DECLARE_DYNAMIC_DELEGATE_RetVal_EightParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7, T8)> {};
-#define DECLARE_DYNAMIC_DELEGATE_RetVal_NineParams(Result, Name, T1, P1, T2, P2, T3, P3, T4, P4, T5, P5, T6, P6, T7, P7, T8, P8, T9, P9) class Name : public TScriptDelegate<Result(T1, T2, T3, T4, T5, T6, T7, T8, T9)> {};
 
 #define DECLARE_DYNAMIC_MULTICAST_DELEGATE(Name) class Name : public TMulticastScriptDelegate<> {};
 #define DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(Name, T1, P1) class Name : public TMulticastScriptDelegate<T1> {};

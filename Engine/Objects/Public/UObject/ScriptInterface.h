@@ -12,8 +12,6 @@ public:
 	FScriptInterface(UObject* object, void* interfaceClass) : Object(object), Interface(interfaceClass) {}
 
 	UObject* GetObject() const { return Object; }
-	/** The collector clears or moves the reference through this one. */
-	TObjectPtr<UObject>& GetObjectRef() { return Object; }
 	/** Null for an object that implements the interface in content only. */
 	void* GetInterface() const { return Object ? Interface : nullptr; }
 	void SetObject(UObject* object) { Object = object; }

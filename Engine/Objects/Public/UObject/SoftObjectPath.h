@@ -25,14 +25,12 @@ struct ENGINE_API FSoftObjectPath
 	void Reset() { *this = FSoftObjectPath(); }
 
 	const FTopLevelAssetPath& GetAssetPath() const { return AssetPath; }
-	FString GetAssetPathString() const { return AssetPath.ToString(); }
 	FName GetLongPackageFName() const { return AssetPath.GetPackageName(); }
 	FString GetLongPackageName() const;
 	FString GetAssetName() const;
 	/** What follows the ":", or nothing. */
 	const FString& GetSubPathString() const { return SubPathString; }
 	bool IsSubobject() const { return !SubPathString.IsEmpty(); }
-	bool IsAsset() const { return IsValid() && SubPathString.IsEmpty(); }
 	bool IsValid() const { return AssetPath.IsValid(); }
 	bool IsNull() const { return AssetPath.IsNull(); }
 	FString ToString() const;

@@ -24,10 +24,8 @@ public:
 	uint8* GetStructMemory() { return Memory; }
 	const uint8* GetStructMemory() const { return Memory; }
 	bool IsValid() const { return Memory && Struct.IsValid(); }
-	bool OwnsStructMemory() const { return bOwnsMemory; }
 
 	UPackage* GetPackage() const { return Package.Get(); }
-	void SetPackage(UPackage* package) { Package = package; }
 
 	/** Destroys the value and lets go of the type. */
 	virtual void Destroy();

@@ -40,9 +40,3 @@ struct TWeakObjectPtr : FWeakObjectPtr
 		return GetTypeHash(static_cast<const FWeakObjectPtr&>(pointer));
 	}
 };
-
-template <typename T>
-TWeakObjectPtr<T> MakeWeakObjectPtr(T* object)
-{
-	return object;
-}

@@ -41,11 +41,6 @@ double FRigidBody::EstimateMass(const FVector& size)
 	return size.X * size.Y * size.Z * Density;
 }
 
-FVector FRigidBody::GetTorqueFor(const FVector& acceleration) const
-{
-	return Rotation.RotateVector(Rotation.UnrotateVector(acceleration) / InverseInertia);
-}
-
 double FRigidBody::GetEase(const FVector& place, const FVector& direction) const
 {
 	const FVector lever = (place - Center) ^ direction;
@@ -82,11 +77,5 @@ void FRigidBody::AddForce(const FVector& force, const FVector& place)
 {
 	Force += force;
 	Torque += (place - Center) ^ force;
-	Wake();
-}
-
-void FRigidBody::AddTorque(const FVector& torque)
-{
-	Torque += torque;
 	Wake();
 }

@@ -31,8 +31,6 @@ public:
 	double GetEase(const FVector& place, const FVector& direction) const;
 	/** Of a solid of that size about which nothing else is known. */
 	static double EstimateMass(const FVector& size);
-	/** What it takes to turn it ever faster by so much. */
-	FVector GetTorqueFor(const FVector& acceleration) const;
 	void Wake();
 	/** Until it is touched, or what it touches goes. The same holds for all solid things at the places given. */
 	void Sleep(TArrayView<const FVector> places = {});
@@ -42,7 +40,6 @@ public:
 	void ApplyImpulse(const FVector& impulse, const FVector& place);
 	/** Both act during the next frame, and wake it. */
 	void AddForce(const FVector& force, const FVector& place);
-	void AddTorque(const FVector& torque);
 
 private:
 	friend class FBodySimulation;

@@ -11,7 +11,6 @@ class ENGINE_API UCapsuleComponent : public UShapeComponent
 
 public:
 	void SetCapsuleSize(float radius, float halfHeight, bool updateOverlaps = true);
-	void SetCapsuleRadius(float radius, bool updateOverlaps = true) { SetCapsuleSize(radius, CapsuleHalfHeight, updateOverlaps); }
 	void SetCapsuleHalfHeight(float halfHeight, bool updateOverlaps = true)
 	{
 		SetCapsuleSize(CapsuleRadius, halfHeight, updateOverlaps);
@@ -24,11 +23,6 @@ public:
 	float GetShapeScale() const;
 	float GetUnscaledCapsuleRadius() const { return CapsuleRadius; }
 	float GetUnscaledCapsuleHalfHeight() const { return CapsuleHalfHeight; }
-	void GetUnscaledCapsuleSize(float& outRadius, float& outHalfHeight) const
-	{
-		outRadius = CapsuleRadius;
-		outHalfHeight = CapsuleHalfHeight;
-	}
 	float GetScaledCapsuleRadius() const;
 	float GetScaledCapsuleHalfHeight() const;
 	void GetScaledCapsuleSize(float& outRadius, float& outHalfHeight) const

@@ -14,7 +14,6 @@ public:
 
 	TSharedPtr<const FCollisionGeometry> GetCollisionGeometry() const override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
-	FColor ShapeColor = FColor(223, 149, 157, 255);
 
 protected:
 	/** The size before the component's scale. */

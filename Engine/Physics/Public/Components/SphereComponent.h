@@ -11,7 +11,6 @@ class ENGINE_API USphereComponent : public UShapeComponent
 public:
 	void SetSphereRadius(float radius, bool updateOverlaps = true);
 	void InitSphereRadius(float radius) { SphereRadius = radius; }
-	float GetUnscaledSphereRadius() const { return SphereRadius; }
 	/** Scales by the smallest of the three. */
 	float GetScaledSphereRadius() const { return SphereRadius * float(GetComponentScale().GetAbs().GetMin()); }
 	FCollisionShape GetCollisionShape(float inflation = 0.f) const override;

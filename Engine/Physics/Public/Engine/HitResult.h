@@ -72,7 +72,6 @@ struct ENGINE_API FHitResult
 
 	AActor* GetActor() const { return HitObjectHandle.FetchActor(); }
 	UPrimitiveComponent* GetComponent() const;
-	const FActorInstanceHandle& GetHitObjectHandle() const { return HitObjectHandle; }
 	/** Whether something stopped the shape on its way, and not already at the start. */
 	bool IsValidBlockingHit() const { return bBlockingHit && !bStartPenetrating; }
 	/** Null when none blocks. */

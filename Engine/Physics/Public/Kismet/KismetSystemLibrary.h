@@ -16,7 +16,6 @@ class UEngineTypes
 public:
 	// Each channel has a trace type of its own, object types included, so the way back always gives the same one
 
-	static ETraceTypeQuery ConvertToTraceType(ECollisionChannel channel) { return ETraceTypeQuery(channel); }
 	static ECollisionChannel ConvertToCollisionChannel(ETraceTypeQuery type) { return ECollisionChannel(type); }
 };
 

@@ -42,7 +42,6 @@ struct ENGINE_API FBodyInstance
 	void SetObjectType(ECollisionChannel channel);
 	void SetResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetResponseToAllChannels(ECollisionResponse response);
-	void SetResponseToChannels(const FCollisionResponseContainer& responses);
 
 	// What the scene asks of each body that a query comes near. Any thread may.
 
@@ -64,7 +63,6 @@ struct ENGINE_API FBodyInstance
 	/** Names the owner for the time in which there are bodies. Without one a body belongs to nobody. */
 	void SetOwner(UPrimitiveComponent* component, AActor* actor, bool movable, UPhysicalMaterial* surface);
 	void SetOwnerCollisionOff(bool off) { bOwnerCollisionOff = off; }
-	void SetMovable(bool movable) { bMovable = movable; }
 
 	bool IsValidBodyInstance() const { return Body != INDEX_NONE; }
 

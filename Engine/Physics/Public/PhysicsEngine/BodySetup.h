@@ -97,8 +97,6 @@ class ENGINE_API UBodySetup : public UObject
 public:
 	/** What bodies are made of, shared by all; null without shapes. Game thread only. */
 	TSharedPtr<const FCollisionGeometry> GetGeometry();
-	/** The shapes were changed: bodies made from now on get the new ones. */
-	void InvalidatePhysicsData() { Geometry.Reset(); }
 
 	UPROPERTY()
 	FKAggregateGeom AggGeom;

@@ -74,7 +74,6 @@ public:
 	void SetBodyItem(int32 body, int32 item);
 	const FTransform& GetBodyTransform(int32 body) const;
 	FBox GetBodyBounds(int32 body) const;
-	int32 GetBodyCount() const { return BodyCount; }
 	/** Rises whenever a body that is one of several goes or gets another item: what was found before may be out of date. */
 	uint32 GetNumItemChanges() const { return NumItemChanges; }
 

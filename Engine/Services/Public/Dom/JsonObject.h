@@ -29,8 +29,4 @@ public:
 	bool HasField(const FString& name) const { return Values.Contains(name); }
 	TSharedPtr<FJsonValue> TryGetField(const FString& name) const { return Values.FindRef(name); }
 	bool TryGetStringField(const FString& name, FString& out) const;
-	bool TryGetNumberField(const FString& name, double& out) const;
-	bool TryGetBoolField(const FString& name, bool& out) const;
-	bool TryGetArrayField(const FString& name, const FJsonValue::FArray*& out) const;
-	bool TryGetObjectField(const FString& name, TSharedPtr<FJsonObject>& out) const;
 };

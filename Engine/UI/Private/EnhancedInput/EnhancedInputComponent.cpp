@@ -46,12 +46,3 @@ void UEnhancedInputComponent::ClearBindingsForObject(UObject* owner)
 			return binding->bIsGone;
 		});
 }
-
-void UEnhancedInputComponent::ClearActionEventBindings()
-{
-	for (const FBinding& binding : ActionEventBindings)
-	{
-		binding->bIsGone = true;
-	}
-	ActionEventBindings.Reset();
-}

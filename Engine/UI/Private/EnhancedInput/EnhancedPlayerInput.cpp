@@ -23,11 +23,6 @@ TArray<FEnhancedActionKeyMapping> UEnhancedPlayerInput::GetEnhancedActionMapping
 	return mappings;
 }
 
-void UEnhancedPlayerInput::InjectInputForAction(const UInputAction* action, const FInputActionValue& value)
-{
-	InjectedValues.Add(action, value);
-}
-
 bool UEnhancedPlayerInput::IsKeyHandledByAction(const FKey& key) const
 {
 	return Super::IsKeyHandledByAction(key) ||

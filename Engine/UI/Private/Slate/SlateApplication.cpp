@@ -1,15 +1,11 @@
 #include "Framework/Application/SlateApplication.h"
 
 #include "HAL/PlatformTime.h"
-#include "Rendering/SlateRenderer.h"
 #include "Widgets/SWidget.h"
 
 FSlateApplication* FSlateApplication::Current = nullptr;
 
-FSlateApplication::FSlateApplication()
-	: User(MakeShared<FSlateUser>(0)), NavigationConfig(MakeShared<FNavigationConfig>()), Renderer(MakeUnique<FSlateRenderer>())
-{
-}
+FSlateApplication::FSlateApplication() : User(MakeShared<FSlateUser>(0)), NavigationConfig(MakeShared<FNavigationConfig>()) {}
 
 FSlateApplication::~FSlateApplication() = default;
 
@@ -204,11 +200,6 @@ bool FSlateApplication::ProcessAnalogInputEvent(const FAnalogInputEvent& event)
 			   [&](SWidget& widget) { return widget.OnAnalogValueChanged(widget.GetTickSpaceGeometry(), event); });
 }
 
-bool FSlateApplication::ProcessMotionDetectedEvent(const FMotionEvent& event)
-{
-	return AskProcessors([&](IInputProcessor& processor) { return processor.HandleMotionDetectedEvent(*this, event); });
-}
-
 // The mouse.
 
 FWidgetPath FSlateApplication::GetPathUnderCursor()
@@ -239,11 +230,6 @@ bool FSlateApplication::ProcessMouseMoveEvent(const FPointerEvent& event)
 bool FSlateApplication::ProcessMouseButtonDownEvent(const FPointerEvent& event)
 {
 	return PressMouseButton(event, false);
-}
-
-bool FSlateApplication::ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event)
-{
-	return PressMouseButton(event, true);
 }
 
 bool FSlateApplication::PressMouseButton(const FPointerEvent& event, bool isDoubleClick)

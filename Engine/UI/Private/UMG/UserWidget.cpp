@@ -206,11 +206,6 @@ UUserWidgetExtension* UUserWidget::GetExtension(TSubclassOf<UUserWidgetExtension
 	return nullptr;
 }
 
-UUserWidget* UUserWidgetExtension::GetUserWidget() const
-{
-	return GetTypedOuter<UUserWidget>();
-}
-
 void UWidgetTree::ForEachWidget(TFunctionRef<void(UWidget*)> visit) const
 {
 	TArray<UWidget*> left = {RootWidget};

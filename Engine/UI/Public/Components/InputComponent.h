@@ -72,10 +72,6 @@ public:
 	{
 		return ActionBindings[ActionBindings.Add(MoveTemp(binding))];
 	}
-	void RemoveActionBinding(int32 index) { ActionBindings.RemoveAt(index); }
-	void ClearActionBindings() { ActionBindings.Reset(); }
-	int32 GetNumActionBindings() const { return ActionBindings.Num(); }
-	FInputActionBinding& GetActionBinding(int32 index) { return ActionBindings[index]; }
 	const TArray<FInputActionBinding>& GetActionBindings() const { return ActionBindings; }
 
 	/** Drops every binding of one object. */

@@ -33,7 +33,6 @@ public:
 
 	/** Null when the item is scrolled away, or its row is not made yet. */
 	UUserWidget* GetEntryWidgetFromItem(UObject* item) const;
-	TSubclassOf<UUserWidget> GetEntryWidgetClass() const { return EntryWidgetClass; }
 	void ReleaseSlateResources(bool releaseChildren) override;
 
 	UPROPERTY(BlueprintAssignable)

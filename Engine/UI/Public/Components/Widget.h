@@ -65,9 +65,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetRenderOpacity() const { return RenderOpacity; }
 	UFUNCTION(BlueprintCallable)
-	void SetRenderTransform(FWidgetTransform InTransform) { RenderTransform = InTransform; }
-	const FWidgetTransform& GetRenderTransform() const { return RenderTransform; }
-	UFUNCTION(BlueprintCallable)
 	void SetRenderScale(FVector2D Scale) { RenderTransform.Scale = Scale; }
 	const FGeometry& GetCachedGeometry() const { return GetTickSpaceGeometry(); }
 	const FGeometry& GetTickSpaceGeometry() const;

@@ -18,8 +18,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	virtual void SetActiveWidget(UWidget* Widget);
 	UFUNCTION(BlueprintPure)
-	int32 GetActiveWidgetIndex() const { return ActiveWidgetIndex; }
-	UFUNCTION(BlueprintPure)
 	UWidget* GetActiveWidget() const { return GetChildAt(ActiveWidgetIndex); }
 
 	/** The page that is shown stays, unless it is the one that goes. */

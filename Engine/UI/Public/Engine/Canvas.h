@@ -22,7 +22,6 @@ public:
 	void Initialize(UCanvas* canvas, const UFont* font, const FVector2D& position);
 	void SetFont(const UFont* font) { Font = font; }
 	void SetDrawColor(const FColor& color) { Color = color; }
-	void SetLinearDrawColor(const FLinearColor& color) { Color = color.ToFColor(true); }
 	/** Moves down by the height of a line. */
 	void DrawString(const FString& text, float xOffset = 0.f);
 	void ShiftYDrawPosition(float distance) { Position.Y += distance; }
@@ -51,7 +50,6 @@ class ENGINE_API UCanvas : public UObject
 
 public:
 	void SetDrawColor(const FColor& color) { DrawColor = color; }
-	void SetLinearDrawColor(const FLinearColor& color) { DrawColor = color.ToFColor(true); }
 	/** Returns the height of the text. */
 	float DrawText(const UFont* font, const FString& text, float x, float y);
 	void K2_DrawLine(const FVector2D& from, const FVector2D& to, float thickness = 1.f, FLinearColor color = FLinearColor::White);
@@ -59,7 +57,6 @@ public:
 		const FVector2D& position, const FVector2D& size, float thickness = 1.f, FLinearColor color = FLinearColor::White);
 
 	const TArray<FCanvasText>& GetTexts() const { return Texts; }
-	int32 GetShapeCount() const { return ShapeCount; }
 	/** A new picture begins. */
 	void Clear();
 

@@ -10,7 +10,6 @@ class APlayerController;
 class SViewport;
 class SWidget;
 class SWindow;
-class UConsole;
 class UGameInstance;
 class ULocalPlayer;
 class UWorld;
@@ -23,10 +22,6 @@ public:
 	bool HasFocus() const { return bHasFocus; }
 	/** Held right now, whoever has taken the press. */
 	bool KeyState(const FKey& key) const;
-	/** In pixels. There is no window whose size it could follow: whoever wants another one sets it. */
-	FIntPoint GetSizeXY() const { return Size; }
-	/** Told to everybody who listens for new sizes. */
-	void SetSize(const FIntPoint& size);
 
 	DECLARE_MULTICAST_DELEGATE_TwoParams(FOnViewportResized, FViewport*, uint32);
 	static FOnViewportResized ViewportResizedEvent;
@@ -45,8 +40,6 @@ struct FInputKeyEventArgs
 	FKey Key;
 	EInputEvent Event = IE_Pressed;
 	float AmountDepressed = 1.f;
-
-	bool IsGamepad() const { return Key.IsGamepadKey(); }
 };
 
 /** The window of a game, or what stands for it without a screen. Null on a dedicated server. */
@@ -76,12 +69,9 @@ public:
 	bool HasViewportWidgetContent(const TSharedRef<SWidget>& widget) const;
 	void AddViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget, int32 zOrder);
 	void RemoveViewportWidgetForPlayer(ULocalPlayer* player, TSharedRef<SWidget> widget);
-	/** Null where no widgets are. */
-	TSharedPtr<SViewport> GetGameViewportWidget() const { return ViewportWidget; }
 
 	/** Told with every change of an input mode. */
 	void SetInputMode(const FInputModeDataBase& mode);
-	const FInputModeDataBase& GetInputMode() const { return *InputMode; }
 	bool IgnoreInput() const;
 
 	FViewport Viewport;
@@ -89,8 +79,6 @@ public:
 	TObjectPtr<UWorld> World;
 	UPROPERTY()
 	TObjectPtr<UGameInstance> GameInstance;
-	UPROPERTY()
-	TObjectPtr<UConsole> ViewportConsole;
 
 private:
 	/** User widgets end with the world that they are for. */

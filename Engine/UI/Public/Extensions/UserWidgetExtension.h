@@ -11,7 +11,4 @@ UCLASS(Abstract, EditInlineNew, DefaultToInstanced)
 class ENGINE_API UUserWidgetExtension : public UObject
 {
 	GENERATED_BODY()
-
-public:
-	UUserWidget* GetUserWidget() const;
 };

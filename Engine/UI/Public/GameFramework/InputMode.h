@@ -97,10 +97,4 @@ struct FInputModeGameOnly : FInputModeDataBase
 		HideCursorDuringCapture = true;
 		FocusViewport = true;
 	}
-	FInputModeGameOnly& SetConsumeCaptureMouseDown(bool consume)
-	{
-		MouseCaptureMode =
-			consume ? EMouseCaptureMode::CapturePermanently : EMouseCaptureMode::CapturePermanently_IncludingInitialMouseDown;
-		return *this;
-	}
 };

@@ -21,8 +21,6 @@ struct FInputKeyParams
 	{
 	}
 
-	bool IsGamepad() const { return bIsGamepadOverride || Key.IsGamepadKey(); }
-
 	FKey Key;
 	int32 InputDevice = 0;
 	EInputEvent Event = IE_Pressed;

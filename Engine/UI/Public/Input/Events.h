@@ -117,7 +117,6 @@ struct FPointerEvent : public FInputEvent
 	}
 
 	const FVector2D& GetScreenSpacePosition() const { return ScreenSpacePosition; }
-	const FVector2D& GetLastScreenSpacePosition() const { return LastScreenSpacePosition; }
 	FVector2D GetCursorDelta() const { return ScreenSpacePosition - LastScreenSpacePosition; }
 	/** The button that caused the event. */
 	const FKey& GetEffectingButton() const { return EffectingButton; }
@@ -128,15 +127,6 @@ private:
 	FVector2D LastScreenSpacePosition = FVector2D::ZeroVector;
 	FKey EffectingButton;
 	float WheelDelta = 0.f;
-};
-
-/** A device was turned or shaken. */
-struct FMotionEvent : public FInputEvent
-{
-	FVector Tilt = FVector::ZeroVector;
-	FVector RotationRate = FVector::ZeroVector;
-	FVector Gravity = FVector::ZeroVector;
-	FVector Acceleration = FVector::ZeroVector;
 };
 
 /** Why the focus moved. */

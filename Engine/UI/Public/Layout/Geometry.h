@@ -20,7 +20,6 @@ struct FGeometry
 	}
 
 	const FVector2D& GetLocalSize() const { return Size; }
-	const FSlateRenderTransform& GetAccumulatedRenderTransform() const { return ToScreen; }
 	const FVector2D& GetAbsolutePosition() const { return ToScreen.GetTranslation(); }
 	FVector2D GetAbsoluteSize() const { return ToScreen.TransformVector(Size); }
 	FVector2D LocalToAbsolute(const FVector2D& point) const { return ToScreen.TransformPoint(point); }

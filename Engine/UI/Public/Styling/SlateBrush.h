@@ -23,11 +23,9 @@ struct FSlateBrush
 {
 	GENERATED_BODY()
 
-	FVector2D GetImageSize() const { return ImageSize; }
 	void SetImageSize(const FVector2D& size) { ImageSize = size; }
 	UObject* GetResourceObject() const { return ResourceObject; }
 	void SetResourceObject(UObject* object) { ResourceObject = object; }
-	ESlateBrushDrawType::Type GetDrawType() const { return DrawAs; }
 	bool operator==(const FSlateBrush&) const = default;
 
 	UPROPERTY(EditAnywhere)

@@ -24,7 +24,6 @@ struct ENGINE_API FSlateColor
 	FSlateColor(EStyleColor entry) : TableEntry(entry), bFollowsTable(true) {}
 
 	FLinearColor GetSpecifiedColor() const;
-	bool IsColorSpecified() const { return !bFollowsTable; }
 	/** Keeps the colour that it has now, whatever becomes of the table. */
 	void Unlink();
 	bool operator==(const FSlateColor& other) const;

@@ -62,11 +62,6 @@ struct TSlateBaseArguments
 		_Visibility = MoveTemp(visibility);
 		return static_cast<Arguments&>(*this);
 	}
-	template <typename Lambda>
-	Arguments& Visibility_Lambda(Lambda&& lambda)
-	{
-		return Visibility(TAttribute<EVisibility>::CreateLambda(static_cast<Lambda&&>(lambda)));
-	}
 };
 
 /** A child that a widget is given. */

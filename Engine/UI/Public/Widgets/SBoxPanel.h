@@ -2,39 +2,13 @@
 
 #include "Widgets/SPanel.h"
 
-/** A slot beside others: how much of the room it would get. */
-template <typename SlotType>
-class TBoxSlot : public TSlotBase<SlotType>
+/** There is no layout, so nobody keeps how much of the room a slot would get. */
+class FVerticalBoxSlot : public TSlotBase<FVerticalBoxSlot>
 {
 public:
-	/** Its part of what is left over; 0 = as much as it needs. */
-	float GetFillShare() const { return FillShare; }
-	/** 0 = as long as it likes. */
-	float GetMaxSize() const { return MaxSize; }
-
-protected:
-	SlotType& SetFillShare(float share)
-	{
-		FillShare = share;
-		return static_cast<SlotType&>(*this);
-	}
-	SlotType& SetMaxSize(float size)
-	{
-		MaxSize = size;
-		return static_cast<SlotType&>(*this);
-	}
-
-private:
-	float FillShare = 1.f;
-	float MaxSize = 0.f;
-};
-
-class FVerticalBoxSlot : public TBoxSlot<FVerticalBoxSlot>
-{
-public:
-	FVerticalBoxSlot& AutoHeight() { return SetFillShare(0.f); }
-	FVerticalBoxSlot& FillHeight(float share) { return SetFillShare(share); }
-	FVerticalBoxSlot& MaxHeight(float height) { return SetMaxSize(height); }
+	FVerticalBoxSlot& AutoHeight() { return *this; }
+	FVerticalBoxSlot& FillHeight(float share) { return *this; }
+	FVerticalBoxSlot& MaxHeight(float height) { return *this; }
 };
 
 /** Widgets one below the other. */
@@ -47,12 +21,11 @@ class SVerticalBox : public TPanel<FVerticalBoxSlot>
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 };
 
-class FHorizontalBoxSlot : public TBoxSlot<FHorizontalBoxSlot>
+class FHorizontalBoxSlot : public TSlotBase<FHorizontalBoxSlot>
 {
 public:
-	FHorizontalBoxSlot& AutoWidth() { return SetFillShare(0.f); }
-	FHorizontalBoxSlot& FillWidth(float share) { return SetFillShare(share); }
-	FHorizontalBoxSlot& MaxWidth(float width) { return SetMaxSize(width); }
+	FHorizontalBoxSlot& AutoWidth() { return *this; }
+	FHorizontalBoxSlot& MaxWidth(float width) { return *this; }
 };
 
 /** Widgets side by side. */

@@ -53,7 +53,6 @@ public:
 	virtual void ForEachChild(TFunctionRef<void(const TSharedRef<SWidget>&)> visit) const {}
 	/** False for a child that is kept but not shown, whatever its own visibility says. */
 	virtual bool ValidatePathToChild(const SWidget* child) const { return true; }
-	virtual bool Advanced_IsWindow() const { return false; }
 	TSharedPtr<SWidget> GetParentWidget() const { return ParentWidget.Pin(); }
 	/** Called by the new parent, or with null by the old one. */
 	void AssignParentWidget(const TSharedPtr<SWidget>& parent);

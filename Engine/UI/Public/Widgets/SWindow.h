@@ -13,6 +13,4 @@ class ENGINE_API SWindow : public SCompoundWidget
 	void Construct(const FArguments& arguments) { SetContent(arguments._Content.Widget); }
 	void SetContent(const TSharedRef<SWidget>& content) { ChildSlot.AttachWidget(content); }
 	const TSharedRef<SWidget>& GetContent() const { return ChildSlot.GetWidget(); }
-
-	bool Advanced_IsWindow() const override { return true; }
 };

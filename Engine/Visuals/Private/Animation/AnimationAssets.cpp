@@ -28,9 +28,3 @@ void UAnimNotify::Notify(USkeletalMeshComponent* mesh, UAnimSequenceBase* animat
 	Notify(mesh, animation);
 	Received_Notify(mesh, animation);
 }
-
-float FAnimInstanceProxy::GetRelevantAnimTimeRemaining(FName stateMachine) const
-{
-	const float* const seconds = RemainingTimes.Find(stateMachine);
-	return seconds ? *seconds : 0.f;
-}

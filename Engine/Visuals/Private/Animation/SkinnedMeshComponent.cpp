@@ -29,12 +29,6 @@ int32 USkinnedMeshComponent::GetBoneIndex(FName bone) const
 	return SkeletalMesh && !bone.IsNone() ? SkeletalMesh->GetRefSkeleton().FindBoneIndex(bone) : INDEX_NONE;
 }
 
-FName USkinnedMeshComponent::GetParentBone(FName bone) const
-{
-	const int32 index = GetBoneIndex(bone);
-	return index == INDEX_NONE ? NAME_None : GetBoneName(SkeletalMesh->GetRefSkeleton().GetParentIndex(index));
-}
-
 bool USkinnedMeshComponent::BoneIsChildOf(FName bone, FName parent) const
 {
 	const int32 boneIndex = GetBoneIndex(bone);
@@ -98,16 +92,6 @@ int32 USkinnedMeshComponent::GetMaterialIndex(FName slot) const
 	return SkeletalMesh ? SkeletalMesh->GetMaterials().IndexOfByPredicate(
 							  [slot](const FSkeletalMaterial& material) { return material.MaterialSlotName == slot; })
 						: INDEX_NONE;
-}
-
-TArray<FName> USkinnedMeshComponent::GetMaterialSlotNames() const
-{
-	TArray<FName> names;
-	for (int32 slot = 0; slot < GetNumMaterials(); ++slot)
-	{
-		names.Add(SkeletalMesh->GetMaterials()[slot].MaterialSlotName);
-	}
-	return names;
 }
 
 UMaterialInterface* USkinnedMeshComponent::GetMeshMaterial(int32 slot) const

@@ -84,11 +84,6 @@ namespace
 	}
 }
 
-bool AActor::HasActiveCameraComponent(bool) const
-{
-	return FindActiveCamera(*this) != nullptr;
-}
-
 void AActor::CalcCamera(float deltaTime, FMinimalViewInfo& outView)
 {
 	if (UCameraComponent* const camera = FindActiveCamera(*this))

@@ -48,26 +48,6 @@ void UFXSystemComponent::OnComponentDestroyed(bool destroyingHierarchy)
 	Super::OnComponentDestroyed(destroyingHierarchy);
 }
 
-bool UFXSystemComponent::GetFloatParameter(FName parameter, float& outValue) const
-{
-	const float* const value = FloatParameters.Find(parameter);
-	if (value)
-	{
-		outValue = *value;
-	}
-	return value != nullptr;
-}
-
-bool UFXSystemComponent::GetVectorParameter(FName parameter, FVector& outValue) const
-{
-	const FVector* const value = VectorParameters.Find(parameter);
-	if (value)
-	{
-		outValue = *value;
-	}
-	return value != nullptr;
-}
-
 // The two kinds.
 
 void UParticleSystemComponent::SetTemplate(UParticleSystem* system)

@@ -129,13 +129,6 @@ float UMaterialInstanceDynamic::K2_GetScalarParameterValue(FName name) const
 	return value;
 }
 
-FLinearColor UMaterialInstanceDynamic::K2_GetVectorParameterValue(FName name) const
-{
-	FLinearColor value(0, 0, 0, 0);
-	GetVectorParameterValue(name, value);
-	return value;
-}
-
 UTexture* UMaterialInstanceDynamic::K2_GetTextureParameterValue(FName name) const
 {
 	UTexture* value = nullptr;

@@ -3,14 +3,6 @@
 #include "Engine/InstancedStaticMesh.h"
 #include "Engine/StaticMesh.h"
 
-void FInstanceUpdateCmdBuffer::ResetInlineCommands(int32 count)
-{
-	Cmds.Reset();
-	Cmds.SetNum(count);
-	NumUpdates = count;
-	NumEdits = count;
-}
-
 UInstancedStaticMeshComponent::UInstancedStaticMeshComponent(const FObjectInitializer& initializer) : Super(initializer) {}
 
 // Adding and removing.
@@ -333,12 +325,6 @@ void UInstancedStaticMeshComponent::SetCullDistances(int32 start, int32 end)
 		InstanceEndCullDistance = end;
 		MarkRenderStateDirty();
 	}
-}
-
-void UInstancedStaticMeshComponent::GetCullDistances(int32& outStart, int32& outEnd) const
-{
-	outStart = InstanceStartCullDistance;
-	outEnd = InstanceEndCullDistance;
 }
 
 void UInstancedStaticMeshComponent::InitPerInstanceRenderData(

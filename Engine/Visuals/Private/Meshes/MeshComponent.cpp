@@ -43,15 +43,6 @@ void UMeshComponent::SetMaterialByName(FName slot, UMaterialInterface* material)
 	SetMaterial(GetMaterialIndex(slot), material);
 }
 
-void UMeshComponent::EmptyOverrideMaterials()
-{
-	if (!OverrideMaterials.IsEmpty())
-	{
-		OverrideMaterials.Empty();
-		MarkRenderStateDirty();
-	}
-}
-
 template <typename Function>
 void UMeshComponent::ForEachDynamicMaterial(Function&& set)
 {

@@ -27,26 +27,6 @@ void USplineMeshComponent::SetStartAndEnd(
 	Set(SplineParams.EndTangent, endTangent, updateMesh);
 }
 
-void USplineMeshComponent::SetStartPosition(FVector position, bool updateMesh)
-{
-	Set(SplineParams.StartPos, position, updateMesh);
-}
-
-void USplineMeshComponent::SetStartTangent(FVector tangent, bool updateMesh)
-{
-	Set(SplineParams.StartTangent, tangent, updateMesh);
-}
-
-void USplineMeshComponent::SetEndPosition(FVector position, bool updateMesh)
-{
-	Set(SplineParams.EndPos, position, updateMesh);
-}
-
-void USplineMeshComponent::SetEndTangent(FVector tangent, bool updateMesh)
-{
-	Set(SplineParams.EndTangent, tangent, updateMesh);
-}
-
 void USplineMeshComponent::SetStartScale(FVector2D scale, bool updateMesh)
 {
 	Set(SplineParams.StartScale, scale, updateMesh);
@@ -55,16 +35,6 @@ void USplineMeshComponent::SetStartScale(FVector2D scale, bool updateMesh)
 void USplineMeshComponent::SetEndScale(FVector2D scale, bool updateMesh)
 {
 	Set(SplineParams.EndScale, scale, updateMesh);
-}
-
-void USplineMeshComponent::SetStartRoll(float roll, bool updateMesh)
-{
-	Set(SplineParams.StartRoll, roll, updateMesh);
-}
-
-void USplineMeshComponent::SetEndRoll(float roll, bool updateMesh)
-{
-	Set(SplineParams.EndRoll, roll, updateMesh);
 }
 
 void USplineMeshComponent::SetSplineUpDir(const FVector& up, bool updateMesh)

@@ -47,18 +47,3 @@ UStaticMeshSocket* UStaticMesh::FindSocket(FName name) const
 		Sockets.FindByPredicate([name](const UStaticMeshSocket* socket) { return socket && socket->SocketName == name; });
 	return found ? found->Get() : nullptr;
 }
-
-void UStaticMesh::SetTriangles(TArray<FVector3f> positions, TArray<uint32> indices)
-{
-	Box = FBox();
-	for (const FVector3f& position : positions)
-	{
-		Box += FVector(position);
-	}
-	FStaticMeshLODResources lod;
-	lod.Sections.AddDefaulted();
-	lod.VertexBuffers.PositionVertexBuffer.Positions = MoveTemp(positions);
-	lod.IndexBuffer.Indices = MoveTemp(indices);
-	RenderData.LODResources.Empty();
-	RenderData.LODResources.Add(MoveTemp(lod));
-}

@@ -44,16 +44,6 @@ int32 UStaticMeshComponent::GetMaterialIndex(FName slot) const
 	return StaticMesh ? StaticMesh->GetMaterialIndex(slot) : INDEX_NONE;
 }
 
-TArray<FName> UStaticMeshComponent::GetMaterialSlotNames() const
-{
-	TArray<FName> names;
-	for (int32 slot = 0; slot < GetNumMaterials(); ++slot)
-	{
-		names.Add(StaticMesh->GetStaticMaterials()[slot].MaterialSlotName);
-	}
-	return names;
-}
-
 UMaterialInterface* UStaticMeshComponent::GetMeshMaterial(int32 slot) const
 {
 	return StaticMesh ? StaticMesh->GetMaterial(slot) : nullptr;

@@ -29,11 +29,6 @@ void ULightComponent::SetLightFunctionMaterial(UMaterialInterface* material)
 	MarkRenderStateDirty();
 }
 
-void ULightComponent::SetVolumetricScatteringIntensity(float intensity)
-{
-	VolumetricScatteringIntensity = intensity;
-}
-
 void ULocalLightComponent::SetAttenuationRadius(float radius)
 {
 	AttenuationRadius = radius;

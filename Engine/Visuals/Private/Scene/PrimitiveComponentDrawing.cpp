@@ -52,12 +52,6 @@ void UPrimitiveComponent::SetCustomPrimitiveDataFloat(int32 index, float value)
 	SetCustomPrimitiveDataValues(index, {&value, 1});
 }
 
-void UPrimitiveComponent::SetCustomPrimitiveDataVector2(int32 index, FVector2D value)
-{
-	const float values[] = {float(value.X), float(value.Y)};
-	SetCustomPrimitiveDataValues(index, values);
-}
-
 void UPrimitiveComponent::SetCustomPrimitiveDataVector3(int32 index, FVector value)
 {
 	const float values[] = {float(value.X), float(value.Y), float(value.Z)};
@@ -75,36 +69,7 @@ void UPrimitiveComponent::SetDefaultCustomPrimitiveDataFloat(int32 index, float 
 	SetDefaultCustomPrimitiveDataValues(index, {&value, 1});
 }
 
-void UPrimitiveComponent::SetDefaultCustomPrimitiveDataVector3(int32 index, FVector value)
-{
-	const float values[] = {float(value.X), float(value.Y), float(value.Z)};
-	SetDefaultCustomPrimitiveDataValues(index, values);
-}
-
-void UPrimitiveComponent::SetDefaultCustomPrimitiveDataVector4(int32 index, FVector4 value)
-{
-	const float values[] = {float(value.X), float(value.Y), float(value.Z), float(value.W)};
-	SetDefaultCustomPrimitiveDataValues(index, values);
-}
-
-void UPrimitiveComponent::SetCustomPrimitiveData(const FCustomPrimitiveData& data)
-{
-	CustomPrimitiveDataInternal = data;
-	MarkRenderDynamicDataDirty();
-}
-
 // Materials.
-
-void UPrimitiveComponent::GetUsedMaterials(TArray<UMaterialInterface*>& outMaterials) const
-{
-	for (int32 slot = 0; slot < GetNumMaterials(); ++slot)
-	{
-		if (UMaterialInterface* const material = GetMaterial(slot))
-		{
-			outMaterials.Add(material);
-		}
-	}
-}
 
 UMaterialInstanceDynamic* UPrimitiveComponent::CreateDynamicMaterialInstance(int32 slot, UMaterialInterface* source, FName name)
 {
@@ -119,11 +84,6 @@ UMaterialInstanceDynamic* UPrimitiveComponent::CreateDynamicMaterialInstance(int
 		SetMaterial(slot, instance);
 	}
 	return instance;
-}
-
-UMaterialInstanceDynamic* UPrimitiveComponent::CreateAndSetMaterialInstanceDynamic(int32 slot)
-{
-	return CreateDynamicMaterialInstance(slot);
 }
 
 // Settings that a renderer would have to hear of.

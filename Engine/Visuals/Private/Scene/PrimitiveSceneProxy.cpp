@@ -46,19 +46,3 @@ void FStaticMeshInstanceData::SetInstance(int32 index, const FMatrix44f& transfo
 	Transforms[index] = transform;
 	RandomIds[index] = randomInstanceId;
 }
-
-void FStaticMeshInstanceData::SetInstanceCustomData(int32 index, int32 slot, float value)
-{
-	check(slot >= 0 && slot < NumCustomDataFloats);
-	CustomData[index * NumCustomDataFloats + slot] = value;
-}
-
-void FStaticMeshInstanceData::SwapInstance(int32 a, int32 b)
-{
-	Swap(Transforms[a], Transforms[b]);
-	Swap(RandomIds[a], RandomIds[b]);
-	for (int32 slot = 0; slot < NumCustomDataFloats; ++slot)
-	{
-		Swap(CustomData[a * NumCustomDataFloats + slot], CustomData[b * NumCustomDataFloats + slot]);
-	}
-}

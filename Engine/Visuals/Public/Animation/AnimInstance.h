@@ -87,7 +87,6 @@ public:
 		FAnimNotifyEvent Event;
 		TObjectPtr<UAnimSequenceBase> Animation;
 	};
-	const TArray<FActiveNotifyState>& GetActiveNotifyStates() const { return ActiveAnimNotifyState; }
 	/** Null stands for all. */
 	void EndNotifyStates(const UAnimSequenceBase* animation = nullptr, const UAnimNotifyState* notify = nullptr);
 
@@ -98,7 +97,6 @@ protected:
 	/** Classes that have a member for it return that and leave the other one empty. */
 	virtual FAnimInstanceProxy* CreateAnimInstanceProxy();
 	virtual void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy);
-	FAnimInstanceProxy* GetProxy() const { return Proxy; }
 
 private:
 	void ReleaseProxy();

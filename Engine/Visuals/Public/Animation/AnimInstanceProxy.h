@@ -17,23 +17,15 @@ struct ENGINE_API FAnimInstanceProxy
 	GENERATED_BODY()
 
 	FAnimInstanceProxy() = default;
-	explicit FAnimInstanceProxy(UAnimInstance* instance) : AnimInstance(instance) {}
+	explicit FAnimInstanceProxy(UAnimInstance* instance) {}
 	virtual ~FAnimInstanceProxy() = default;
 
-	virtual void Initialize(UAnimInstance* instance) { AnimInstance = instance; }
+	virtual void Initialize(UAnimInstance* instance) {}
 	/** Game thread. */
 	virtual void PreUpdate(UAnimInstance* instance, float deltaSeconds) {}
 	/** Any thread: touches nothing but this. */
 	virtual void Update(float deltaSeconds) {}
 
-	/** Seconds that the state a machine is in still has to play. Nothing computes them: they are what was set, else 0. */
-	float GetRelevantAnimTimeRemaining(FName stateMachine) const;
-	void SetRelevantAnimTimeRemaining(FName stateMachine, float seconds) { RemainingTimes.Add(stateMachine, seconds); }
-
-protected:
-	UAnimInstance* GetAnimInstanceObject() const { return AnimInstance; }
-
-private:
-	UAnimInstance* AnimInstance = nullptr;
-	TMap<FName, float> RemainingTimes;
+	/** Seconds that the state a machine is in still has to play: none, for no graph plays here. */
+	float GetRelevantAnimTimeRemaining(FName stateMachine) const { return 0.f; }
 };

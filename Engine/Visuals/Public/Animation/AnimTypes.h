@@ -40,7 +40,6 @@ struct FAnimNotifyEventReference
 
 	/** Null when it is fired by hand. */
 	const FAnimNotifyEvent* GetNotify() const { return Notify; }
-	const UObject* GetSourceObject() const { return Source; }
 
 private:
 	const FAnimNotifyEvent* Notify = nullptr;

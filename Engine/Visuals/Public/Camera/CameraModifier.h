@@ -15,8 +15,6 @@ class ENGINE_API UCameraModifier : public UObject
 
 public:
 	virtual void AddedToCamera(APlayerCameraManager* camera) { CameraOwner = camera; }
-	virtual void DisableModifier(bool immediate = false) { bDisabled = true; }
-	virtual void EnableModifier() { bDisabled = false; }
 	bool IsDisabled() const { return bDisabled; }
 	UWorld* GetWorld() const override;
 

@@ -43,8 +43,6 @@ public:
 	/** Until it is unlocked. */
 	virtual void SetFOV(float degrees) { LockedFOV = degrees; }
 	virtual void UnlockFOV() { LockedFOV = 0.f; }
-	/** 0 = not locked. */
-	float GetLockedFOV() const { return LockedFOV; }
 
 	// Modifiers, in the order of their priority.
 
@@ -60,7 +58,6 @@ public:
 
 	/** The rush of speed over the whole view: 0 = none. */
 	void SetCameraEffect(float strength) { CameraEffectStrength = strength; }
-	void ClearCameraEffect() { CameraEffectStrength = 0.f; }
 	float GetCameraEffectStrength() const { return CameraEffectStrength; }
 
 	// A remote player's view on the server.

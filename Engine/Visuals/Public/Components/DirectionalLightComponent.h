@@ -15,10 +15,4 @@ public:
 	float TraceDistance = 10000.f;
 	UPROPERTY()
 	float CloudShadowStrength = 1.f;
-	UPROPERTY()
-	uint8 bCastCloudShadows : 1 = false;
-	UPROPERTY()
-	uint8 bAtmosphereSunLight : 1 = true;
-	UPROPERTY()
-	int32 AtmosphereSunLightIndex = 0;
 };

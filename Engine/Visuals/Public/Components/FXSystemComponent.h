@@ -30,10 +30,6 @@ public:
 	// Parameters by name: any name is kept.
 
 	virtual void SetFloatParameter(FName parameter, float value) { FloatParameters.Add(parameter, value); }
-	virtual void SetVectorParameter(FName parameter, FVector value) { VectorParameters.Add(parameter, value); }
-	/** False for a name that was never set. */
-	bool GetFloatParameter(FName parameter, float& outValue) const;
-	bool GetVectorParameter(FName parameter, FVector& outValue) const;
 
 	UPROPERTY()
 	uint8 bAutoDestroy : 1 = false;

@@ -27,8 +27,6 @@ class ENGINE_API UHierarchicalInstancedStaticMeshComponent : public UInstancedSt
 
 public:
 	~UHierarchicalInstancedStaticMeshComponent() override;
-	/** Nothing to do: what is asked of the tree is answered from the instances themselves. True when that is done. */
-	bool BuildTreeIfOutdated(bool async, bool forceUpdate) { return true; }
 	/** In the order in which they are drawn: their own. */
 	TArray<int32> GetSortedInstances() const;
 
@@ -44,7 +42,6 @@ public:
 	/** Shows what was built elsewhere. The component itself then has no instances. */
 	void AcceptPrebuiltTree(TArray<FInstancedStaticMeshInstanceData>& instanceData, TArray<FClusterNode>& clusterTree,
 		int32 occlusionLayerNumNodes, int32 numBuiltRenderInstances);
-	const TArray<FClusterNode>& GetClusterTree() const { return ClusterTree; }
 
 protected:
 	void OnInstancePlaced(int32 index) override;

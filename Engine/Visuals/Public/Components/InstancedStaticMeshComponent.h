@@ -13,35 +13,6 @@ struct FInstancedStaticMeshInstanceData
 	FMatrix Transform = FMatrix::Identity;
 };
 
-/** Changes of instances, collected one by one and handed to drawing together. */
-struct FInstanceUpdateCmdBuffer
-{
-	enum EUpdateCommandType
-	{
-		Add,
-		Update,
-		Hide,
-		EditorData,
-		LightmapData,
-		CustomData
-	};
-	struct FInstanceUpdateCommand
-	{
-		EUpdateCommandType Type = Add;
-		int32 InstanceIndex = 0;
-		FMatrix XForm;
-		FMatrix PreviousXForm;
-		TArray<float> CustomDataFloats;
-	};
-
-	/** Empty commands, and counts to match. */
-	void ResetInlineCommands(int32 count = 0);
-
-	TArray<FInstanceUpdateCommand> Cmds;
-	int32 NumUpdates = 0;
-	int32 NumEdits = 0;
-};
-
 /**
  * Shows a mesh in many places.
  *
@@ -104,7 +75,6 @@ public:
 	// Drawing.
 
 	void SetCullDistances(int32 start, int32 end);
-	void GetCullDistances(int32& outStart, int32& outEnd) const;
 	/** Takes over what another thread has built. */
 	void InitPerInstanceRenderData(
 		bool initializeFromCurrentData, FStaticMeshInstanceData* data = nullptr, bool requireCPUAccess = false);
@@ -149,7 +119,6 @@ protected:
 	virtual void OnInstanceLeaves(int32 index, bool isRemoved) {}
 	virtual void OnInstancesCleared() {}
 
-	FInstanceUpdateCmdBuffer InstanceUpdateCmdBuffer;
 	/** Set by a tree that was built elsewhere. */
 	int32 NumBuiltRenderInstances = INDEX_NONE;
 

@@ -21,17 +21,11 @@ public:
 	UPROPERTY()
 	FColor LightColor = FColor::White;
 	UPROPERTY()
-	uint8 bAffectsWorld : 1 = true;
-	UPROPERTY()
 	uint8 CastShadows : 1 = true;
 	UPROPERTY()
 	uint8 CastStaticShadows : 1 = true;
 	UPROPERTY()
-	uint8 CastDynamicShadows : 1 = true;
-	UPROPERTY()
 	uint8 bCastVolumetricShadow : 1 = true;
-	UPROPERTY()
-	float VolumetricScatteringIntensity = 1.f;
 };
 
 /** A light with a beam of its own. */
@@ -45,7 +39,6 @@ public:
 	/** @param srgb   whether the kept colour is the sRGB form of the given one */
 	void SetLightColor(FLinearColor color, bool srgb = true);
 	void SetLightFunctionMaterial(UMaterialInterface* material);
-	void SetVolumetricScatteringIntensity(float intensity);
 
 	UPROPERTY()
 	TObjectPtr<UMaterialInterface> LightFunctionMaterial;

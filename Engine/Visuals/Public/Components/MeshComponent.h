@@ -20,15 +20,10 @@ public:
 	void SetMaterialByName(FName slot, UMaterialInterface* material) override;
 	/** -1 for a name that no slot has. */
 	virtual int32 GetMaterialIndex(FName slot) const { return INDEX_NONE; }
-	virtual TArray<FName> GetMaterialSlotNames() const { return {}; }
-	bool IsMaterialSlotNameValid(FName slot) const { return GetMaterialIndex(slot) != INDEX_NONE; }
-	void EmptyOverrideMaterials();
 	/** Into every slot; one that holds no dynamic instance yet gets one. */
 	void SetScalarParameterValueOnMaterials(FName parameter, float value);
 	void SetVectorParameterValueOnMaterials(FName parameter, FVector value);
 	void SetColorParameterValueOnMaterials(FName parameter, FLinearColor value);
-	/** Nothing streams here. */
-	virtual void PrestreamTextures(float seconds, bool prioritizeCharacterTextures, int32 cinematicTextureGroups = 0) {}
 
 	/** In place of the mesh's own. May be shorter than the slots and hold nulls; empty when nothing was replaced. */
 	UPROPERTY()

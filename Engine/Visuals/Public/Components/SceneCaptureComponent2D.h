@@ -29,15 +29,6 @@ enum ESceneCaptureSource : int
 	SCS_BaseColor
 };
 
-/** Which components a capture shows. */
-UENUM()
-enum class ESceneCapturePrimitiveRenderMode : uint8
-{
-	PRM_LegacySceneCapture,
-	PRM_RenderScenePrimitives,
-	PRM_UseShowOnlyList
-};
-
 /** A second camera, which draws into a texture. It counts its pictures. */
 UCLASS(Abstract)
 class ENGINE_API USceneCaptureComponent : public USceneComponent
@@ -47,11 +38,8 @@ class ENGINE_API USceneCaptureComponent : public USceneComponent
 public:
 	/** Those of attached child actors stay out unless they are asked for. */
 	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
-	void ShowOnlyComponent(UPrimitiveComponent* component) { ShowOnlyComponents.AddUnique(component); }
 	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
 
-	UPROPERTY()
-	ESceneCapturePrimitiveRenderMode PrimitiveRenderMode = ESceneCapturePrimitiveRenderMode::PRM_LegacySceneCapture;
 	UPROPERTY()
 	uint8 bCaptureEveryFrame : 1 = true;
 	UPROPERTY()
@@ -74,8 +62,6 @@ public:
 
 	UPROPERTY()
 	TEnumAsByte<ECameraProjectionMode::Type> ProjectionType = ECameraProjectionMode::Perspective;
-	UPROPERTY()
-	float FOVAngle = 90.f;
 	UPROPERTY()
 	float OrthoWidth = 512.f;
 	UPROPERTY()

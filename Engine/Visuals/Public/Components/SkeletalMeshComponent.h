@@ -32,7 +32,6 @@ public:
 
 	/** Null shows nothing. The animation begins anew. */
 	virtual void SetSkeletalMesh(USkeletalMesh* mesh, bool reinitPose = true);
-	void SetSkeletalMeshAsset(USkeletalMesh* mesh) { SetSkeletalMesh(mesh); }
 
 	// An animation class...
 
@@ -47,7 +46,6 @@ public:
 	// ... or a single animation.
 
 	void SetAnimationMode(EAnimationMode::Type mode);
-	EAnimationMode::Type GetAnimationMode() const { return AnimationMode; }
 	void PlayAnimation(UAnimationAsset* animation, bool looping);
 	void SetAnimation(UAnimationAsset* animation);
 	void Play(bool looping);

@@ -31,7 +31,6 @@ public:
 	FName GetBoneName(int32 index) const;
 	/** -1 for an unknown name. */
 	int32 GetBoneIndex(FName bone) const;
-	FName GetParentBone(FName bone) const;
 	/** Whether the parent is among the bone's ancestors. */
 	bool BoneIsChildOf(FName bone, FName parent) const;
 	/** In the world. */
@@ -45,18 +44,14 @@ public:
 
 	/** 0 = by distance, 1 = the finest, and so on. */
 	void SetForcedLOD(int32 level) { ForcedLodModel = level; }
-	int32 GetForcedLOD() const { return ForcedLodModel; }
 	int32 GetNumMaterials() const override;
 	int32 GetMaterialIndex(FName slot) const override;
-	TArray<FName> GetMaterialSlotNames() const override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 	UPROPERTY()
 	EVisibilityBasedAnimTickOption VisibilityBasedAnimTickOption = EVisibilityBasedAnimTickOption::AlwaysTickPose;
 	UPROPERTY()
 	int32 ForcedLodModel = 0;
-	UPROPERTY()
-	uint8 bRenderStatic : 1 = false;
 
 protected:
 	UMaterialInterface* GetMeshMaterial(int32 slot) const override;

@@ -55,27 +55,17 @@ public:
 
 	void SetStartAndEnd(const FVector& startPos, const FVector& startTangent, const FVector& endPos, const FVector& endTangent,
 		bool updateMesh = true);
-	void SetStartPosition(FVector position, bool updateMesh = true);
-	void SetStartTangent(FVector tangent, bool updateMesh = true);
-	void SetEndPosition(FVector position, bool updateMesh = true);
-	void SetEndTangent(FVector tangent, bool updateMesh = true);
 	/** Across the way: Y and Z of the mesh. */
 	void SetStartScale(FVector2D scale, bool updateMesh = true);
 	void SetEndScale(FVector2D scale, bool updateMesh = true);
-	void SetStartRoll(float roll, bool updateMesh = true);
-	void SetEndRoll(float roll, bool updateMesh = true);
 	void SetSplineUpDir(const FVector& up, bool updateMesh = true);
 	/** Which axis of the mesh runs along the way. */
 	void SetForwardAxis(ESplineMeshAxis::Type axis, bool updateMesh = true);
 	void UpdateMesh();
 
-	FVector GetStartPosition() const { return SplineParams.StartPos; }
 	FVector GetStartTangent() const { return SplineParams.StartTangent; }
 	FVector GetEndPosition() const { return SplineParams.EndPos; }
 	FVector GetEndTangent() const { return SplineParams.EndTangent; }
-	FVector2D GetStartScale() const { return SplineParams.StartScale; }
-	FVector2D GetEndScale() const { return SplineParams.EndScale; }
-	FVector GetSplineUpDir() const { return SplineUpDir; }
 
 	/** Around a mesh that is bent along a curve. The width is how far it reaches from the curve at most. */
 	static FBox CalcBoxAround(

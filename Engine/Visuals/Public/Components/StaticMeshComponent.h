@@ -19,12 +19,10 @@ public:
 	UStaticMesh* GetStaticMesh() const { return StaticMesh; }
 	/** 0 = by distance, 1 = the finest, and so on. */
 	void SetForcedLodModel(int32 level) { ForcedLodModel = level; }
-	void SetEvaluateWorldPositionOffset(bool evaluate) { bEvaluateWorldPositionOffset = evaluate; }
 	void SetWorldPositionOffsetDisableDistance(int32 distance) { WorldPositionOffsetDisableDistance = distance; }
 
 	int32 GetNumMaterials() const override;
 	int32 GetMaterialIndex(FName slot) const override;
-	TArray<FName> GetMaterialSlotNames() const override;
 	bool DoesSocketExist(FName socket) const override;
 	FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const override;
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
@@ -35,8 +33,6 @@ public:
 	/** Beyond it, materials no longer bend the mesh; 0 = they always do. */
 	UPROPERTY()
 	int32 WorldPositionOffsetDisableDistance = 0;
-	UPROPERTY()
-	uint8 bEvaluateWorldPositionOffset : 1 = true;
 
 protected:
 	UMaterialInterface* GetMeshMaterial(int32 slot) const override;

@@ -44,7 +44,6 @@ public:
 	/** Makes the widget, and its drawing ready: material 0 becomes a dynamic copy. Registration does it too. */
 	virtual void InitWidget();
 
-	FVector2D GetDrawSize() const { return FVector2D(DrawSize.X, DrawSize.Y); }
 	void SetDrawSize(FVector2D size);
 	void SetBlendMode(EWidgetBlendMode mode) { BlendMode = mode; }
 	void SetWidgetSpace(EWidgetSpace space) { Space = space; }

@@ -15,14 +15,9 @@ public:
 
 	void AllocateInstances(int32 count, int32 numCustomDataFloats, bool destroyExisting);
 	void SetInstance(int32 index, const FMatrix44f& transform, float randomInstanceId);
-	void SetInstanceCustomData(int32 index, int32 slot, float value);
-	void SwapInstance(int32 a, int32 b);
 
 	int32 GetNumInstances() const { return Transforms.Num(); }
-	bool GetUseHalfFloat() const { return bUseHalfFloat; }
 	const FMatrix44f& GetInstanceTransform(int32 index) const { return Transforms[index]; }
-	float GetInstanceRandomID(int32 index) const { return RandomIds[index]; }
-	float GetInstanceCustomData(int32 index, int32 slot) const { return CustomData[index * NumCustomDataFloats + slot]; }
 
 private:
 	TArray<FMatrix44f> Transforms;

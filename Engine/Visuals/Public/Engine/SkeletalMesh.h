@@ -45,7 +45,6 @@ public:
 	void SetMaterials(TArray<FSkeletalMaterial> materials) { Materials = MoveTemp(materials); }
 	/** Pieces of the finest level of detail that are drawn one by one; 0 when there is nothing to draw. */
 	int32 GetNumSections() const { return NumSections == INDEX_NONE ? Materials.Num() : NumSections; }
-	void SetNumSections(int32 count) { NumSections = count; }
 
 	/** The first of that name, or null. */
 	USkeletalMeshSocket* FindSocket(FName name) const;

@@ -59,8 +59,6 @@ public:
 	/** Null without triangles. */
 	const FStaticMeshRenderData* GetRenderData() const { return HasValidRenderData() ? &RenderData : nullptr; }
 	bool HasValidRenderData() const { return !RenderData.LODResources.IsEmpty(); }
-	/** One level of detail, with one section. The bounding box becomes that of the corners. */
-	void SetTriangles(TArray<FVector3f> positions, TArray<uint32> indices);
 
 	/** Null without collision shapes. */
 	UBodySetup* GetBodySetup() const { return BodySetup; }

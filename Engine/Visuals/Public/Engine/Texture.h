@@ -44,15 +44,6 @@ enum TextureFilter : int
 	TF_MAX
 };
 
-UENUM()
-enum TextureAddress : int
-{
-	TA_Wrap,
-	TA_Clamp,
-	TA_Mirror,
-	TA_MAX
-};
-
 enum ETextureMipCount
 {
 	/** What is in memory now. Nothing streams here, so all three are the same. */
@@ -85,6 +76,4 @@ public:
 	TEnumAsByte<TextureGroup> LODGroup = TEXTUREGROUP_World;
 	UPROPERTY()
 	TEnumAsByte<TextureFilter> Filter = TF_Default;
-	UPROPERTY()
-	uint8 SRGB : 1 = true;
 };

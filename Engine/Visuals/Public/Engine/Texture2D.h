@@ -27,7 +27,6 @@ public:
 
 	int32 GetSizeX() const { return SizeX; }
 	int32 GetSizeY() const { return SizeY; }
-	EPixelFormat GetPixelFormat() const { return PixelFormat; }
 
 	/**
 	 * Copies regions of `source` into the picture. What lies outside of the picture is left out.
@@ -39,11 +38,6 @@ public:
 		uint8* source, TFunctionRef<void(uint8* source, const FUpdateTextureRegion2D* regions)> cleanUp = [](auto, auto) {});
 	/** Row by row; empty until something was copied in. */
 	const TArray<uint8>& GetPixels() const { return Pixels; }
-
-	UPROPERTY()
-	TEnumAsByte<TextureAddress> AddressX = TA_Wrap;
-	UPROPERTY()
-	TEnumAsByte<TextureAddress> AddressY = TA_Wrap;
 
 private:
 	TArray<uint8> Pixels;

@@ -21,8 +21,6 @@ public:
 	void InitCustomFormat(int32 sizeX, int32 sizeY, EPixelFormat format, bool forceLinearGamma);
 	void InitAutoFormat(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PF_B8G8R8A8, false); }
 	void ResizeTarget(int32 sizeX, int32 sizeY) { InitCustomFormat(sizeX, sizeY, PixelFormat, bForceLinearGamma); }
-	/** Nothing is left of what was drawn. */
-	void ReleaseResource() {}
 
 	UPROPERTY()
 	FLinearColor ClearColor = FLinearColor(0, 1, 0, 1);

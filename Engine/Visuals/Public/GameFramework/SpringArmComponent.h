@@ -38,10 +38,6 @@ public:
 	UPROPERTY()
 	FVector TargetOffset = FVector::ZeroVector;
 	UPROPERTY()
-	float ProbeSize = 12.f;
-	UPROPERTY()
-	TEnumAsByte<ECollisionChannel> ProbeChannel = ECC_Camera;
-	UPROPERTY()
 	uint8 bDoCollisionTest : 1 = true;
 	UPROPERTY()
 	uint8 bUsePawnControlRotation : 1 = false;
@@ -55,10 +51,4 @@ public:
 	uint8 bEnableCameraLag : 1 = false;
 	UPROPERTY()
 	uint8 bEnableCameraRotationLag : 1 = false;
-	UPROPERTY()
-	float CameraLagSpeed = 10.f;
-	UPROPERTY()
-	float CameraRotationLagSpeed = 10.f;
-	UPROPERTY()
-	float CameraLagMaxDistance = 0.f;
 };

@@ -20,7 +20,6 @@ public:
 	void SetTextureParameterValue(FName name, UTexture* value);
 	/** Zero or null for an unknown name. */
 	float K2_GetScalarParameterValue(FName name) const;
-	FLinearColor K2_GetVectorParameterValue(FName name) const;
 	UTexture* K2_GetTextureParameterValue(FName name) const;
 	/** Takes over what the other replaces, in place of what this one did. */
 	void CopyParameterOverrides(const UMaterialInstance* source);

@@ -18,7 +18,6 @@ public:
 
 	/** Any thread, as long as only one has to do with this component. */
 	void SetRequiredSignificance(EParticleSignificanceLevel level) { RequiredSignificance = level; }
-	EParticleSignificanceLevel GetRequiredSignificance() const { return RequiredSignificance; }
 	virtual bool ShouldManageSignificance() const { return bManageSignificance; }
 
 	UPROPERTY()

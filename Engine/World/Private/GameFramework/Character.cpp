@@ -311,11 +311,6 @@ bool ACharacter::HasJumpLeft() const
 	return JumpCurrentCount + (fellOff ? 1 : 0) < JumpMaxCount;
 }
 
-bool ACharacter::IsJumpProvidingForce() const
-{
-	return JumpForceTimeRemaining > 0;
-}
-
 void ACharacter::CheckJumpInput(float)
 {
 	if (!bPressedJump)

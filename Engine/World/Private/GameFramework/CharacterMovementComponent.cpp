@@ -242,9 +242,3 @@ bool UCharacterMovementComponent::DoJump(bool)
 	SetMovementMode(MOVE_Falling);
 	return true;
 }
-
-float UCharacterMovementComponent::GetMaxJumpHeight() const
-{
-	const float gravity = GetGravityZ();
-	return gravity < 0 ? FMath::Square(GetMaxJumpZVelocity()) / (-2 * gravity) : 0.f;
-}

@@ -70,11 +70,6 @@ bool AGameMode::IsMatchInProgress() const
 	return MatchState == MatchState::InProgress;
 }
 
-bool AGameMode::HasMatchEnded() const
-{
-	return MatchState == MatchState::WaitingPostMatch || MatchState == MatchState::LeavingMap;
-}
-
 void AGameMode::StartPlay()
 {
 	SetMatchState(MatchState::WaitingToStart);

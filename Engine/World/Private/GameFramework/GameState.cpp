@@ -49,11 +49,6 @@ bool AGameState::HasMatchStarted() const
 	return MatchState != MatchState::EnteringMap && MatchState != MatchState::WaitingToStart;
 }
 
-bool AGameState::HasMatchEnded() const
-{
-	return MatchState == MatchState::WaitingPostMatch || MatchState == MatchState::LeavingMap;
-}
-
 void AGameState::HandleBeginPlay()
 {
 	bReplicatedHasBegunPlay = true;

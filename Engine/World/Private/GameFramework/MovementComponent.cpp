@@ -144,19 +144,9 @@ void UMovementComponent::UpdateComponentVelocity()
 
 // Plane constraint
 
-void UMovementComponent::SetPlaneConstraintNormal(FVector normal)
-{
-	PlaneConstraintNormal = normal.GetSafeNormal();
-}
-
 FVector UMovementComponent::ConstrainDirectionToPlane(FVector direction) const
 {
 	return bConstrainToPlane ? FVector::VectorPlaneProject(direction, PlaneConstraintNormal) : direction;
-}
-
-FVector UMovementComponent::ConstrainLocationToPlane(FVector location) const
-{
-	return bConstrainToPlane ? FVector::PointPlaneProject(location, PlaneConstraintOrigin, PlaneConstraintNormal) : location;
 }
 
 // Moves

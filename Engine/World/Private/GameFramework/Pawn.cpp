@@ -137,11 +137,6 @@ bool APawn::IsPlayerControlled() const
 	return PlayerState && !PlayerState->IsABot();
 }
 
-bool APawn::IsBotControlled() const
-{
-	return Controller && !Controller->IsPlayerController();
-}
-
 bool APawn::IsLocallyControlled() const
 {
 	return Controller && Controller->IsLocalController();
@@ -251,12 +246,6 @@ FVector APawn::ConsumeMovementInputVector()
 bool APawn::IsMoveInputIgnored() const
 {
 	return Controller && Controller->IsMoveInputIgnored();
-}
-
-APhysicsVolume* APawn::GetPawnPhysicsVolume() const
-{
-	const UPawnMovementComponent* const movement = GetMovementComponent();
-	return movement ? movement->GetPhysicsVolume() : GetWorld()->GetDefaultPhysicsVolume();
 }
 
 FVector APawn::GetVelocity() const

@@ -35,12 +35,6 @@ void APlayerController::SetViewTarget(AActor* viewTarget, FViewTargetTransitionP
 	}
 }
 
-void APlayerController::SetViewTargetWithBlend(
-	AActor* viewTarget, float blendTime, int blendFunction, float blendExp, bool lockOutgoing)
-{
-	SetViewTarget(viewTarget, {blendTime, blendFunction, blendExp, lockOutgoing});
-}
-
 void APlayerController::UpdateRotation(float deltaTime)
 {
 	FRotator delta = Exchange(RotationInput, FRotator::ZeroRotator);

@@ -84,7 +84,6 @@ public:
 	virtual bool ShouldActivate() const { return !bIsActive; }
 	virtual void SetActive(bool active, bool reset = false);
 	virtual void SetAutoActivate(bool autoActivate);
-	void ToggleActive() { SetActive(!bIsActive); }
 	bool IsActive() const { return bIsActive; }
 
 	// Ticking.
@@ -92,12 +91,8 @@ public:
 	virtual void SetComponentTickEnabled(bool enabled);
 	bool IsComponentTickEnabled() const { return PrimaryComponentTick.IsTickFunctionEnabled(); }
 	void SetComponentTickInterval(float seconds) { PrimaryComponentTick.TickInterval = seconds; }
-	float GetComponentTickInterval() const { return PrimaryComponentTick.TickInterval; }
-	void SetTickGroup(ETickingGroup group) { PrimaryComponentTick.TickGroup = group; }
 	void AddTickPrerequisiteActor(AActor* actor);
-	void AddTickPrerequisiteComponent(UActorComponent* component);
 	void RemoveTickPrerequisiteActor(AActor* actor);
-	void RemoveTickPrerequisiteComponent(UActorComponent* component);
 
 	// Physics state: hooks that every component has, with or without a body.
 
@@ -120,7 +115,6 @@ public:
 	bool IsRenderStateCreated() const { return bRenderStateCreated; }
 	bool IsRenderStateDirty() const { return bRenderStateDirty; }
 	virtual bool ShouldCreateRenderState() const { return false; }
-	virtual bool RequiresGameThreadEndOfFrameRecreate() const { return true; }
 
 	// Replication.
 
@@ -136,7 +130,6 @@ public:
 	/** As those of the owner. */
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
-	ENetRole GetOwnerRole() const;
 	ENetMode GetNetMode() const;
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
@@ -164,10 +157,6 @@ public:
 	uint8 bAutoActivate : 1 = false;
 	UPROPERTY()
 	uint8 bWantsInitializeComponent : 1 = false;
-	UPROPERTY()
-	uint8 bTickInEditor : 1 = false;
-	UPROPERTY()
-	uint8 bIsEditorOnly : 1 = false;
 	/** Recorded for whoever builds navigation. */
 	UPROPERTY()
 	uint8 bCanEverAffectNavigation : 1 = false;

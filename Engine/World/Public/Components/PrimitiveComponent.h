@@ -120,11 +120,7 @@ public:
 	ECollisionChannel GetCollisionObjectType() const override { return BodyInstance.GetObjectType(); }
 	void SetCollisionResponseToChannel(ECollisionChannel channel, ECollisionResponse response);
 	void SetCollisionResponseToAllChannels(ECollisionResponse response);
-	void SetCollisionResponseToChannels(const FCollisionResponseContainer& responses);
-	ECollisionResponse GetCollisionResponseToChannel(ECollisionChannel channel) const override;
 	const FCollisionResponseContainer& GetCollisionResponseToChannels() const { return BodyInstance.GetResponseToChannels(); }
-	/** The weaker of the two components' answers to each other's type. */
-	ECollisionResponse GetCollisionResponseToComponent(const UPrimitiveComponent* other) const;
 	void SetPhysMaterialOverride(UPhysicalMaterial* material);
 	void SetCanEverAffectNavigation(bool relevant) { bCanEverAffectNavigation = relevant; }
 	void SetCustomNavigableGeometry(EHasCustomNavigableGeometry::Type mode) { CustomNavigableGeometry = mode; }
@@ -140,10 +136,6 @@ public:
 	virtual bool GetSquaredDistanceToCollision(const FVector& point, float& outSquaredDistance, FVector& outClosestPoint) const;
 	/** Negative without a body. */
 	float GetClosestPointOnCollision(const FVector& point, FVector& outPoint, FName bone = NAME_None) const;
-	float GetDistanceToCollision(const FVector& point, FVector& outClosestPoint) const
-	{
-		return GetClosestPointOnCollision(point, outClosestPoint);
-	}
 	virtual bool LineTraceComponent(
 		FHitResult& outHit, const FVector& start, const FVector& end, const FCollisionQueryParams& params);
 	virtual bool SweepComponent(FHitResult& outHit, const FVector& start, const FVector& end, const FQuat& rotation,
@@ -160,12 +152,8 @@ public:
 	/** Each actor once. */
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
-	bool IsOverlappingComponent(const UPrimitiveComponent* other) const;
-	bool IsOverlappingActor(const AActor* other) const;
 	void IgnoreActorWhenMoving(AActor* actor, bool ignore);
 	void IgnoreComponentWhenMoving(UPrimitiveComponent* component, bool ignore);
-	const TArray<TObjectPtr<AActor>>& GetMoveIgnoreActors() const { return MoveIgnoreActors; }
-	void ClearMoveIgnoreActors() { MoveIgnoreActors.Empty(); }
 
 	UPROPERTY(BlueprintAssignable)
 	FComponentBeginOverlapSignature OnComponentBeginOverlap;
@@ -179,7 +167,6 @@ public:
 	/** One that begins to move by itself leaves its parent, and keeps its place. */
 	virtual void SetSimulatePhysics(bool simulate);
 	bool IsSimulatingPhysics(FName bone = NAME_None) const override;
-	bool IsAnySimulatingPhysics() const { return IsSimulatingPhysics(); }
 	FVector GetComponentVelocity() const override;
 	virtual FBodyInstance* GetBodyInstance(FName bone = NAME_None, bool getWelded = true, int32 index = INDEX_NONE) const;
 	virtual void SetPhysicsLinearVelocity(FVector velocity, bool addToCurrent = false, FName bone = NAME_None);
@@ -196,8 +183,6 @@ public:
 		FVector origin, float radius, float strength, ERadialImpulseFalloff falloff, bool velocityChange = false);
 	/** Acts for one step. */
 	virtual void AddForce(FVector force, FName bone = NAME_None, bool accelerationChange = false);
-	virtual void AddForceAtLocation(FVector force, FVector location, FName bone = NAME_None);
-	void AddTorqueInRadians(FVector torque, FName bone = NAME_None, bool accelerationChange = false);
 	void SetMassOverrideInKg(FName bone = NAME_None, float kilograms = 1.f, bool overrideMass = true);
 	virtual float GetMass() const;
 	FVector GetCenterOfMass(FName bone = NAME_None) const;
@@ -206,7 +191,6 @@ public:
 	float GetLinearDamping() const { return BodyInstance.LinearDamping; }
 	void SetAngularDamping(float damping);
 	float GetAngularDamping() const { return BodyInstance.AngularDamping; }
-	void SetEnableGravity(bool gravity);
 	void WakeRigidBody(FName bone = NAME_None);
 	void PutRigidBodyToSleep(FName bone = NAME_None);
 	/** False without a body. */
@@ -225,22 +209,16 @@ public:
 	virtual UMaterialInterface* GetMaterial(int32 slot) const { return nullptr; }
 	virtual void SetMaterial(int32 slot, UMaterialInterface* material) {}
 	virtual void SetMaterialByName(FName slot, UMaterialInterface* material) {}
-	virtual void GetUsedMaterials(TArray<UMaterialInterface*>& outMaterials) const;
 	/** A dynamic instance of the slot's material (or of `source`), put into the slot. */
 	UMaterialInstanceDynamic* CreateDynamicMaterialInstance(
 		int32 slot, UMaterialInterface* source = nullptr, FName name = NAME_None);
-	UMaterialInstanceDynamic* CreateAndSetMaterialInstanceDynamic(int32 slot);
 
 	// Data for materials. Registering again never resets them.
 
 	void SetCustomPrimitiveDataFloat(int32 index, float value);
-	void SetCustomPrimitiveDataVector2(int32 index, FVector2D value);
 	void SetCustomPrimitiveDataVector3(int32 index, FVector value);
 	void SetCustomPrimitiveDataVector4(int32 index, FVector4 value);
 	void SetDefaultCustomPrimitiveDataFloat(int32 index, float value);
-	void SetDefaultCustomPrimitiveDataVector3(int32 index, FVector value);
-	void SetDefaultCustomPrimitiveDataVector4(int32 index, FVector4 value);
-	void SetCustomPrimitiveData(const FCustomPrimitiveData& data);
 	const FCustomPrimitiveData& GetCustomPrimitiveData() const { return CustomPrimitiveDataInternal; }
 	const FCustomPrimitiveData& GetDefaultCustomPrimitiveData() const { return CustomPrimitiveData; }
 
@@ -248,7 +226,6 @@ public:
 
 	/** What the world's scene knows (SceneInterface.h), or what was set, if that is later. */
 	virtual float GetLastRenderTime() const;
-	float GetLastRenderTimeOnScreen() const { return GetLastRenderTime(); }
 	/** For tests and tools: it was drawn then. */
 	void SetLastRenderTime(float time) { LastRenderTime.Store(time, EMemoryOrder::Relaxed); }
 	bool WasRecentlyRendered(float tolerance = 0.2f) const;
@@ -275,11 +252,9 @@ public:
 	void SetCustomDepthStencilWriteMask(ERendererStencilMask mask);
 	void SetCastShadow(bool cast);
 	void SetCastHiddenShadow(bool cast) { bCastHiddenShadow = cast; }
-	void SetCastContactShadow(bool cast) { bCastContactShadow = cast; }
 	void SetAffectDistanceFieldLighting(bool affect) { bAffectDistanceFieldLighting = affect; }
 	void SetOwnerNoSee(bool noSee) { bOwnerNoSee = noSee; }
 	void SetOnlyOwnerSee(bool onlyOwner) { bOnlyOwnerSee = onlyOwner; }
-	void SetTranslucentSortPriority(int32 priority) { TranslucencySortPriority = priority; }
 	/** 0 = unlimited. */
 	void SetCullDistance(float distance);
 	void SetCachedMaxDrawDistance(float distance) { CachedMaxDrawDistance = distance; }
@@ -305,15 +280,9 @@ public:
 	UPROPERTY()
 	ERendererStencilMask CustomDepthStencilWriteMask = ERendererStencilMask::ERSM_Default;
 	UPROPERTY()
-	int32 TranslucencySortPriority = 0;
-	UPROPERTY()
 	uint8 CastShadow : 1 = true;
 	UPROPERTY()
-	uint8 bCastDynamicShadow : 1 = true;
-	UPROPERTY()
 	uint8 bCastHiddenShadow : 1 = false;
-	UPROPERTY()
-	uint8 bCastContactShadow : 1 = true;
 	UPROPERTY()
 	uint8 bAffectDistanceFieldLighting : 1 = true;
 	UPROPERTY()
@@ -333,13 +302,9 @@ public:
 	UPROPERTY()
 	uint8 bUseAsOccluder : 1 = true;
 	UPROPERTY()
-	uint8 bSelectable : 1 = true;
-	UPROPERTY()
 	uint8 bReturnMaterialOnMove : 1 = false;
 	UPROPERTY()
 	uint8 bTraceComplexOnMove : 1 = false;
-	UPROPERTY()
-	uint8 bReplicatePhysicsToAutonomousProxy : 1 = true;
 
 protected:
 	void OnRegister() override;

@@ -28,7 +28,6 @@ public:
 	// World place.
 
 	const FTransform& GetComponentTransform() const { return ComponentToWorld; }
-	const FTransform& GetComponentToWorld() const { return ComponentToWorld; }
 	FVector GetComponentLocation() const { return ComponentToWorld.GetLocation(); }
 	FRotator GetComponentRotation() const { return ComponentToWorld.Rotator(); }
 	FQuat GetComponentQuat() const { return ComponentToWorld.GetRotation(); }
@@ -79,26 +78,10 @@ public:
 	void ResetRelativeTransform() { SetRelativeTransform(FTransform::Identity); }
 	void AddRelativeLocation(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	void AddRelativeRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-	void AddLocalOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-	void AddLocalRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-
-	/** Only write the fields: for whoever updates the transform afterwards. */
-	void SetRelativeLocation_Direct(const FVector& location) { RelativeLocation = location; }
-	void SetRelativeRotation_Direct(const FRotator& rotation) { RelativeRotation = rotation; }
-	void SetRelativeScale3D_Direct(const FVector& scale) { RelativeScale3D = scale; }
 
 	/** Location, rotation or scale that ignore the parent: the relative value then is the world value. */
 	void SetAbsolute(bool location, bool rotation, bool scale);
-	bool IsUsingAbsoluteLocation() const { return bAbsoluteLocation; }
 	bool IsUsingAbsoluteRotation() const { return bAbsoluteRotation; }
-	bool IsUsingAbsoluteScale() const { return bAbsoluteScale; }
-	void SetUsingAbsoluteLocation(bool absolute) { bAbsoluteLocation = absolute; }
-	void SetUsingAbsoluteRotation(bool absolute) { bAbsoluteRotation = absolute; }
-	void SetUsingAbsoluteScale(bool absolute) { bAbsoluteScale = absolute; }
 
 	/** True when the whole way was free. A sweep takes this component's own shape; attached ones follow. */
 	bool MoveComponent(const FVector& delta, const FQuat& newRotation, bool sweep, FHitResult* outHit = nullptr,
@@ -117,13 +100,9 @@ public:
 	FName GetAttachSocketName() const { return AttachSocketName; }
 	/** Direct children, in the order in which they were attached. */
 	const TArray<TObjectPtr<USceneComponent>>& GetAttachChildren() const { return AttachChildren; }
-	int32 GetNumChildrenComponents() const { return AttachChildren.Num(); }
 	USceneComponent* GetChildComponent(int32 index) const;
 	void GetChildrenComponents(bool includeAllDescendants, TArray<USceneComponent*>& outChildren) const;
-	void GetParentComponents(TArray<USceneComponent*>& outParents) const;
-	USceneComponent* GetAttachmentRoot() const;
 	AActor* GetAttachParentActor() const;
-	AActor* GetAttachmentRootActor() const;
 	bool IsAttachedTo(const USceneComponent* other) const;
 	virtual void OnAttachmentChanged() {}
 
@@ -132,8 +111,6 @@ public:
 	virtual bool DoesSocketExist(FName socket) const { return false; }
 	virtual FTransform GetSocketTransform(FName socket, ERelativeTransformSpace space = RTS_World) const;
 	FVector GetSocketLocation(FName socket) const { return GetSocketTransform(socket).GetLocation(); }
-	FRotator GetSocketRotation(FName socket) const { return GetSocketTransform(socket).Rotator(); }
-	FQuat GetSocketQuaternion(FName socket) const { return GetSocketTransform(socket).GetRotation(); }
 
 	// Mobility.
 
@@ -151,7 +128,6 @@ public:
 	// Visibility and hidden-in-game: two switches with a hook each.
 
 	void SetVisibility(bool visible, bool propagateToChildren = false);
-	void ToggleVisibility(bool propagateToChildren = false) { SetVisibility(!bVisible, propagateToChildren); }
 	bool GetVisibleFlag() const { return bVisible; }
 	/** Visible, and hidden neither by itself nor by its actor. */
 	virtual bool IsVisible() const;
@@ -162,7 +138,6 @@ public:
 
 	virtual ECollisionEnabled::Type GetCollisionEnabled() const { return ECollisionEnabled::NoCollision; }
 	virtual ECollisionChannel GetCollisionObjectType() const { return ECC_WorldDynamic; }
-	virtual ECollisionResponse GetCollisionResponseToChannel(ECollisionChannel channel) const { return ECR_Ignore; }
 	bool IsCollisionEnabled() const { return GetCollisionEnabled() != ECollisionEnabled::NoCollision; }
 	/** Raises what began and what ended since the last move, here and below. */
 	void UpdateOverlaps(const TArray<FOverlapInfo>* pendingFromSweep = nullptr, bool doNotifies = true);

@@ -151,7 +151,6 @@ public:
 	int32 GetNumberOfSplinePoints() const { return SplineCurves.Position.Points.Num(); }
 	int32 GetNumberOfSplineSegments() const { return FMath::Max(0, GetNumberOfSplinePoints() - 1); }
 	float GetSplineLength() const;
-	bool IsClosedLoop() const { return false; }
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 
 	// By key. Keys beyond the ends mean the ends.
@@ -171,7 +170,6 @@ public:
 
 	FVector GetLocationAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
-	FVector GetArriveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetLeaveTangentAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetDirectionAtSplinePoint(int32 index, ESplineCoordinateSpace::Type space) const;
 	FVector GetScaleAtSplinePoint(int32 index) const;
@@ -180,29 +178,20 @@ public:
 	// By distance, clamped to the length: equal steps are equal lengths.
 
 	float GetInputKeyAtDistanceAlongSpline(float distance) const;
-	float GetInputKeyValueAtDistanceAlongSpline(float distance) const { return GetInputKeyAtDistanceAlongSpline(distance); }
 	FVector GetLocationAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetTangentAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetDirectionAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
-	FRotator GetRotationAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetUpVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FVector GetRightVectorAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space) const;
 	FTransform GetTransformAtDistanceAlongSpline(float distance, ESplineCoordinateSpace::Type space, bool useScale = false) const;
 	/** The point that starts the segment holding the distance. */
 	int32 GetSplinePointAtDistanceAlongSpline(float distance) const;
 
-	// By time, 0 to Duration.
-
-	FVector GetLocationAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
-	FVector GetTangentAtTime(float time, ESplineCoordinateSpace::Type space, bool useConstantVelocity = false) const;
-
 	// Nearest to a place, over the whole curve.
 
 	float FindInputKeyClosestToWorldLocation(const FVector& worldLocation) const;
 	float FindDistanceClosestToWorldLocation(const FVector& worldLocation) const;
-	float GetDistanceAlongSplineAtLocation(const FVector& location, ESplineCoordinateSpace::Type space) const;
 	FVector FindLocationClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
-	FVector FindTangentClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
 	FVector FindDirectionClosestToWorldLocation(const FVector& worldLocation, ESplineCoordinateSpace::Type space) const;
 	FVector FindScaleClosestToWorldLocation(const FVector& worldLocation) const;
 
@@ -211,8 +200,6 @@ public:
 	/** Rows of the table of distances per segment. */
 	UPROPERTY()
 	int32 ReparamStepsPerSegment = 10;
-	UPROPERTY()
-	float Duration = 1.f;
 	UPROPERTY()
 	FVector DefaultUpVector = FVector::UpVector;
 	UPROPERTY()
@@ -230,7 +217,6 @@ private:
 	void PointsChanged(bool updateSpline);
 	float GetNextKey() const;
 	float GetKeyOfPoint(int32 index) const;
-	float GetKeyAtTime(float time, bool useConstantVelocity) const;
 	FVector GetLocalDirection(float key) const;
 	/** Rows of the table for each segment; 0 when points have changed since it was made. */
 	int32 GetNumSteps() const;

@@ -51,12 +51,10 @@ struct ENGINE_API FRichCurve
 	/** Without keys the answer is the curve's own default value if it has one, else the one given here. */
 	float Eval(float time, float defaultValue = 0.f) const;
 	void SetDefaultValue(float value) { DefaultValue = value; }
-	void ClearDefaultValue() { DefaultValue = NoDefaultValue; }
 	float GetDefaultValue() const { return DefaultValue; }
 	FKeyHandle AddKey(float time, float value, bool unwindRotation = false);
 	/** Sets the value of the key at that time, or adds one. */
 	FKeyHandle UpdateOrAddKey(float time, float value, bool unwindRotation = false, float keyTimeTolerance = 1.e-4f);
-	void DeleteKey(FKeyHandle key) { Keys.RemoveAt(key.Index); }
 	void SetKeyInterpMode(FKeyHandle key, ERichCurveInterpMode mode) { Keys[key.Index].InterpMode = mode; }
 	/** Takes out keys without which the curve stays within the tolerance of its values there. */
 	void RemoveRedundantKeys(float tolerance, float sampleRate = 0.f);
@@ -67,8 +65,6 @@ struct ENGINE_API FRichCurve
 	bool IsEmpty() const { return Keys.Num() == 0; }
 	int32 GetNumKeys() const { return Keys.Num(); }
 	const TArray<FRichCurveKey>& GetConstRefOfKeys() const { return Keys; }
-	TArray<FRichCurveKey> GetCopyOfKeys() const { return Keys; }
-	auto GetKeyIterator() const { return Keys.CreateConstIterator(); }
 	void GetTimeRange(float& outMin, float& outMax) const;
 	void GetValueRange(float& outMin, float& outMax) const;
 	bool operator==(const FRichCurve&) const = default;

@@ -20,7 +20,6 @@ struct ENGINE_API FDamageEvent
 	virtual ~FDamageEvent() = default;
 
 	static const int32 ClassID = 0;
-	virtual int32 GetTypeID() const { return ClassID; }
 	virtual bool IsOfType(int32 id) const { return id == FDamageEvent::ClassID; }
 	/** Where it struck, and which way it pushes. */
 	virtual void GetBestHitInfo(
@@ -44,7 +43,6 @@ struct ENGINE_API FPointDamageEvent : public FDamageEvent
 	}
 
 	static const int32 ClassID = 1;
-	int32 GetTypeID() const override { return ClassID; }
 	bool IsOfType(int32 id) const override { return id == FPointDamageEvent::ClassID || FDamageEvent::IsOfType(id); }
 	void GetBestHitInfo(
 		const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const override;
@@ -86,7 +84,6 @@ struct ENGINE_API FRadialDamageEvent : public FDamageEvent
 	GENERATED_BODY()
 
 	static const int32 ClassID = 2;
-	int32 GetTypeID() const override { return ClassID; }
 	bool IsOfType(int32 id) const override { return id == FRadialDamageEvent::ClassID || FDamageEvent::IsOfType(id); }
 	void GetBestHitInfo(
 		const AActor* hitActor, const AActor* hitInstigator, FHitResult& outHit, FVector& outImpulseDirection) const override;

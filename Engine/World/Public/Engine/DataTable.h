@@ -23,9 +23,7 @@ class ENGINE_API UDataTable : public UObject
 public:
 	~UDataTable() override;
 
-	const UScriptStruct* GetRowStruct() const { return RowStruct; }
 	/** In table order. */
-	const TMap<FName, uint8*>& GetRowMap() const { return RowMap; }
 	TArray<FName> GetRowNames() const;
 
 	/** A wrong row type is logged with the context and gives nothing. */

@@ -99,8 +99,6 @@ public:
 	const TIndirectArray<FWorldContext>& GetWorldContexts() const { return WorldList; }
 	FWorldContext* GetWorldContextFromWorld(const UWorld* world);
 	FWorldContext& GetWorldContextFromWorldChecked(const UWorld* world);
-	FWorldContext* GetWorldContextFromGameViewport(const UGameViewportClient* viewport);
-	FWorldContext* GetWorldContextFromPendingNetGame(const UPendingNetGame* pendingNetGame);
 	/** Null for null, for default objects and for what lies in no world. */
 	UWorld* GetWorldFromContextObject(const UObject* object, EGetWorldErrorMode errorMode) const;
 	UWorld* GetCurrentPlayWorld(UWorld* possiblePlayWorld = nullptr) const;

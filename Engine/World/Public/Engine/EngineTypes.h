@@ -120,11 +120,6 @@ enum class ETeleportType : uint8
 	ResetPhysics
 };
 
-inline ETeleportType TeleportFlagToEnum(bool teleport)
-{
-	return teleport ? ETeleportType::TeleportPhysics : ETeleportType::None;
-}
-
 /** Why a component's transform changed. */
 enum class EUpdateTransformFlags : int32
 {
@@ -360,17 +355,6 @@ enum class EAutoPossessAI : uint8
 	Spawned,
 	PlacedInWorldOrSpawned
 };
-
-UENUM()
-namespace EAutoReceiveInput
-{
-	enum Type : int
-	{
-		Disabled,
-		Player0,
-		Player1
-	};
-}
 
 /** Place, turn and speed of one simulated body, as they travel between machines. */
 USTRUCT()

@@ -28,7 +28,6 @@ public:
 	/** The world this takes part in. */
 	UWorld* GetWorld() const final { return OwningWorld; }
 	bool IsPersistentLevel() const;
-	bool IsCurrentLevel() const;
 	/** The runtime cell whose content this is; null in ordinary worlds. */
 	const UWorldPartitionRuntimeCell* GetWorldPartitionRuntimeCell() const { return RuntimeCell; }
 
@@ -45,9 +44,6 @@ public:
 
 	/** In its world, with components registered. */
 	uint8 bIsVisible : 1 = false;
-	uint8 bIsAssociatingLevel : 1 = false;
-	uint8 bIsDisassociatingLevel : 1 = false;
-	uint8 bIsBeingRemoved : 1 = false;
 	/** Its actors were initialised once; a level that comes back does not do it again. */
 	uint8 bActorsInitialized : 1 = false;
 	/** A mark that belongs to whoever saves the world; dies with this object. */

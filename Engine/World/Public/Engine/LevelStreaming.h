@@ -32,10 +32,8 @@ class ENGINE_API ULevelStreaming : public UObject
 
 public:
 	ULevel* GetLoadedLevel() const { return LoadedLevel; }
-	bool HasLoadedLevel() const { return LoadedLevel != nullptr; }
 	bool IsLevelLoaded() const { return LoadedLevel != nullptr; }
 	bool IsLevelVisible() const;
-	ELevelStreamingState GetLevelStreamingState() const { return State; }
 
 	virtual bool ShouldBeLoaded() const { return bShouldBeLoaded; }
 	virtual bool ShouldBeVisible() const { return bShouldBeVisible; }
@@ -45,9 +43,7 @@ public:
 	void SetShouldBeVisible(bool visible) { bShouldBeVisible = visible; }
 	/** Takes the level object out of memory as well when it leaves, so that it comes back as a new one. */
 	void SetIsRequestingUnloadAndRemoval(bool remove) { bIsRequestingUnloadAndRemoval = remove; }
-	bool GetIsRequestingUnloadAndRemoval() const { return bIsRequestingUnloadAndRemoval; }
 
-	const TSoftObjectPtr<UWorld>& GetWorldAsset() const { return WorldAsset; }
 	void SetWorldAsset(const TSoftObjectPtr<UWorld>& asset) { WorldAsset = asset; }
 	FName GetWorldAssetPackageFName() const;
 	UWorld* GetWorld() const override;
@@ -55,8 +51,6 @@ public:
 	/** Where the level's origin lies in the world. */
 	UPROPERTY()
 	FTransform LevelTransform = FTransform::Identity;
-	UPROPERTY()
-	uint8 bShouldBlockOnLoad : 1 = false;
 
 protected:
 	friend class UWorld;

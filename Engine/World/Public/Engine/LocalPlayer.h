@@ -49,9 +49,7 @@ public:
 	int32 GetControllerId() const { return ControllerId; }
 	void SetControllerId(int32 id) { ControllerId = id; }
 	FPlatformUserId GetPlatformUserId() const { return PlatformUserId; }
-	void SetPlatformUserId(FPlatformUserId id) { PlatformUserId = id; }
 	int32 GetLocalPlayerIndex() const;
-	bool IsPrimaryPlayer() const;
 
 	const FUniqueNetIdRepl& GetCachedUniqueNetId() const { return CachedUniqueNetId; }
 	void SetCachedUniqueNetId(const FUniqueNetIdRepl& id) { CachedUniqueNetId = id; }

@@ -94,7 +94,6 @@ private:
 	int32 Next = 0;
 	TWeakObjectPtr<T> Current;
 };
-using FConstControllerIterator = TConstControllerIterator<AController>;
 using FConstPlayerControllerIterator = TConstControllerIterator<APlayerController>;
 
 struct FActorsInitializedParams
@@ -161,7 +160,6 @@ public:
 	/** Ends play for all actors with the reason, then for the world's subsystems. */
 	void EndPlay(const EEndPlayReason::Type reason);
 	bool HasBegunPlay() const;
-	bool AreActorsInitialized() const { return bActorsInitialized; }
 	/** From here on a spawn includes the actor's initialisation. Never in a world that nobody starts, such as one for previews. */
 	bool InitializesSpawnedActors() const { return bInitializesSpawnedActors; }
 	/** Every actor is initialised, none has begun play. */
@@ -175,12 +173,9 @@ public:
 
 	void Tick(ELevelTick tickType, float deltaSeconds);
 	bool IsPaused() const;
-	bool IsInTick() const { return bInTick; }
 	/** Game time: scaled by dilation, stops in a pause. */
 	double GetTimeSeconds() const { return TimeSeconds; }
-	double GetUnpausedTimeSeconds() const { return UnpausedTimeSeconds; }
 	double GetRealTimeSeconds() const { return RealTimeSeconds; }
-	double GetAudioTimeSeconds() const { return AudioTimeSeconds; }
 	/** Above 0 in every tick. */
 	float GetDeltaSeconds() const { return DeltaTimeSeconds; }
 	double TimeSince(double time) const { return GetTimeSeconds() - time; }
@@ -253,10 +248,8 @@ public:
 	const TArray<TObjectPtr<ULevel>>& GetLevels() const { return Levels; }
 	int32 GetNumLevels() const { return Levels.Num(); }
 	ULevel* GetLevel(int32 index) const { return Levels[index]; }
-	ULevel* GetCurrentLevel() const { return PersistentLevel; }
 	const TArray<TObjectPtr<ULevelStreaming>>& GetStreamingLevels() const { return StreamingLevels; }
 	void AddStreamingLevel(ULevelStreaming* level);
-	void RemoveStreamingLevel(ULevelStreaming* level);
 	/** Brings levels in and takes them out as their streaming objects wish. Once a frame, and when somebody waits. */
 	void UpdateLevelStreaming();
 	/** Returns with every level that shall be there in the world, its events raised. */
@@ -296,11 +289,8 @@ public:
 	UGameViewportClient* GetGameViewport() const;
 	UWorld* GetWorld() const final { return const_cast<UWorld*>(this); }
 	bool IsGameWorld() const { return WorldType == EWorldType::Game || WorldType == EWorldType::PIE; }
-	bool IsEditorWorld() const { return WorldType == EWorldType::Editor || WorldType == EWorldType::EditorPreview; }
-	bool IsPreviewWorld() const { return WorldType == EWorldType::EditorPreview || WorldType == EWorldType::GamePreview; }
 	bool IsPlayInEditor() const { return WorldType == EWorldType::PIE; }
 	const FString GetMapName() const;
-	FString GetLocalURL() const { return URL.ToString(); }
 	static FString RemovePIEPrefix(const FString& mapName);
 	float GetGravityZ() const;
 	float GetDefaultGravityZ() const;
@@ -321,7 +311,6 @@ public:
 	// ---- Players (WorldPlayers.cpp) ----
 
 	/** In the order in which they joined. */
-	FConstControllerIterator GetControllerIterator() const;
 	FConstPlayerControllerIterator GetPlayerControllerIterator() const;
 	int32 GetNumPlayerControllers() const;
 	APlayerController* GetFirstPlayerController() const;
@@ -339,7 +328,6 @@ public:
 	bool IsNetMode(ENetMode mode) const { return GetNetMode() == mode; }
 	bool IsServer() const { return GetNetMode() != NM_Client; }
 	UNetDriver* GetNetDriver() const { return NetDriver; }
-	void SetNetDriver(UNetDriver* driver) { NetDriver = driver; }
 	/** A client's world goes on with the connection that was made for it. */
 	void TakeOverConnection(UPendingNetGame& pending);
 	void CloseConnections();
@@ -376,11 +364,6 @@ public:
 		ECollisionChannel channel, const FCollisionShape& shape,
 		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
-	bool LineTraceSingleByProfile(FHitResult& outHit, const FVector& start, const FVector& end, FName profile,
-		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
-	bool SweepMultiByProfile(TArray<FHitResult>& outHits, const FVector& start, const FVector& end, const FQuat& rotation,
-		FName profile, const FCollisionShape& shape,
-		const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam) const;
 
 	/** By what bodies are, whatever they answer: the multi forms find everything on the way. */
 	bool LineTraceSingleByObjectType(FHitResult& outHit, const FVector& start, const FVector& end,
@@ -410,15 +393,10 @@ public:
 	bool OverlapBlockingTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
 		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
-	bool OverlapAnyTestByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
-		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,
-		const FCollisionResponseParams& response = FCollisionResponseParams::DefaultResponseParam) const;
 	/** The component's own shape at another place, itself left out. */
 	bool ComponentOverlapMulti(TArray<FOverlapResult>& outOverlaps, const UPrimitiveComponent* component, const FVector& position,
 		const FQuat& rotation, const FComponentQueryParams& params = FComponentQueryParams::DefaultComponentQueryParams,
 		const FCollisionObjectQueryParams& types = FCollisionObjectQueryParams::DefaultObjectQueryParam) const;
-	bool ComponentSweepMulti(TArray<FHitResult>& outHits, UPrimitiveComponent* component, const FVector& start,
-		const FVector& end, const FQuat& rotation, const FComponentQueryParams& params) const;
 	/** Answered on the game thread in the next frame. */
 	FTraceHandle AsyncOverlapByChannel(const FVector& position, const FQuat& rotation, ECollisionChannel channel,
 		const FCollisionShape& shape, const FCollisionQueryParams& params = FCollisionQueryParams::DefaultQueryParam,

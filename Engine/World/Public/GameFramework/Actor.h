@@ -133,11 +133,8 @@ public:
 	bool IsActorTickEnabled() const { return PrimaryActorTick.IsTickFunctionEnabled(); }
 	void SetActorTickInterval(float seconds) { PrimaryActorTick.TickInterval = seconds; }
 	float GetActorTickInterval() const { return PrimaryActorTick.TickInterval; }
-	void SetTickGroup(ETickingGroup group) { PrimaryActorTick.TickGroup = group; }
 	void AddTickPrerequisiteActor(AActor* actor);
-	void AddTickPrerequisiteComponent(UActorComponent* component);
 	void RemoveTickPrerequisiteActor(AActor* actor);
-	void RemoveTickPrerequisiteComponent(UActorComponent* component);
 
 	UPROPERTY()
 	FActorTickFunction PrimaryActorTick;
@@ -219,32 +216,22 @@ public:
 		}
 	}
 	UActorComponent* FindComponentByClass(const TSubclassOf<UActorComponent> type) const;
-	UActorComponent* GetComponentByClass(TSubclassOf<UActorComponent> type) const { return FindComponentByClass(type); }
 	template <typename T>
 	T* FindComponentByClass() const
 	{
 		return static_cast<T*>(FindComponentByClass(T::StaticClass()));
 	}
-	template <typename T>
-	T* GetComponentByClass() const
-	{
-		return FindComponentByClass<T>();
-	}
 	TArray<UActorComponent*> GetComponentsByTag(TSubclassOf<UActorComponent> type, FName tag) const;
-	TArray<UActorComponent*> GetComponentsByInterface(TSubclassOf<UInterface> interfaceType) const;
 	void AddOwnedComponent(UActorComponent* component);
 	void RemoveOwnedComponent(UActorComponent* component);
-	bool OwnsComponent(const UActorComponent* component) const { return OwnedComponents.Contains(component); }
 	USceneComponent* GetRootComponent() const { return RootComponent; }
 	/** The root may be replaced at run time. False for a component of another actor. */
 	bool SetRootComponent(USceneComponent* component);
-	USceneComponent* GetDefaultAttachComponent() const { return RootComponent; }
 	virtual void RegisterAllComponents();
 	virtual void UnregisterAllComponents(bool forReregister = false);
 	virtual void PreRegisterAllComponents() {}
 	virtual void PostRegisterAllComponents() {}
 	virtual void PostUnregisterAllComponents() {}
-	void ReregisterAllComponents();
 	/** Components that content adds are being made. */
 	bool IsRunningUserConstructionScript() const { return bRunningUserConstructionScript; }
 
@@ -260,11 +247,8 @@ public:
 	FVector GetActorForwardVector() const { return GetTransform().GetUnitAxis(EAxis::X); }
 	FVector GetActorRightVector() const { return GetTransform().GetUnitAxis(EAxis::Y); }
 	FVector GetActorUpVector() const { return GetTransform().GetUnitAxis(EAxis::Z); }
-	FTransform ActorToWorld() const { return GetTransform(); }
 	virtual FVector GetVelocity() const;
 	float GetDistanceTo(const AActor* other) const;
-	float GetSquaredDistanceTo(const AActor* other) const;
-	float GetHorizontalDistanceTo(const AActor* other) const;
 
 	bool SetActorLocation(const FVector& location, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
@@ -281,16 +265,7 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	void SetActorRelativeRotation(const FRotator& rotation, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
-	void SetActorRelativeScale3D(const FVector& scale);
-	void SetActorRelativeTransform(const FTransform& transform, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
 	void AddActorWorldOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-	void AddActorWorldRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-	void AddActorLocalOffset(const FVector& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
-		ETeleportType teleport = ETeleportType::None);
-	void AddActorLocalRotation(const FRotator& delta, bool sweep = false, FHitResult* outSweepHit = nullptr,
 		ETeleportType teleport = ETeleportType::None);
 	/** False when the actor does not fit there; `noCheck` leaves the test out. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
@@ -300,7 +275,6 @@ public:
 	bool AttachToComponent(USceneComponent* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);
 	void DetachFromActor(const FDetachmentTransformRules& rules);
 	AActor* GetAttachParentActor() const;
-	FName GetAttachParentSocketName() const;
 	void GetAttachedActors(
 		TArray<AActor*>& outActors, bool resetArray = true, bool recursivelyIncludeAttachedActors = false) const;
 	bool IsAttachedTo(const AActor* other) const;
@@ -333,7 +307,6 @@ public:
 	/** The first active camera component's view, else the actor's eyes. */
 	virtual void CalcCamera(float deltaTime, FMinimalViewInfo& outView);
 	virtual void GetActorEyesViewPoint(FVector& outLocation, FRotator& outRotation) const;
-	virtual bool HasActiveCameraComponent(bool forceFindCamera = false) const;
 
 	// ---- Collision (ActorCollision.cpp in physics) ----
 
@@ -343,7 +316,6 @@ public:
 	void DisableComponentsSimulatePhysics();
 	void GetOverlappingActors(TArray<AActor*>& outActors, TSubclassOf<AActor> filter = nullptr) const;
 	void GetOverlappingComponents(TArray<UPrimitiveComponent*>& outComponents) const;
-	bool IsOverlappingActor(const AActor* other) const;
 	void UpdateOverlaps(bool doNotifies = true);
 	virtual void NotifyActorBeginOverlap(AActor* other);
 	virtual void NotifyActorEndOverlap(AActor* other);
@@ -353,8 +325,6 @@ public:
 	float GetSimpleCollisionRadius() const;
 	float GetSimpleCollisionHalfHeight() const;
 	virtual bool CanBeBaseForCharacter(APawn* pawn) const;
-	virtual bool ActorLineTraceSingle(FHitResult& outHit, const FVector& start, const FVector& end, ECollisionChannel channel,
-		const struct FCollisionQueryParams& params) const;
 
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveActorBeginOverlap(AActor* OtherActor);
@@ -404,8 +374,6 @@ public:
 	UPROPERTY(Transient)
 	TObjectPtr<UInputComponent> InputComponent;
 	UPROPERTY()
-	TEnumAsByte<EAutoReceiveInput::Type> AutoReceiveInput = EAutoReceiveInput::Disabled;
-	UPROPERTY()
 	int32 InputPriority = 0;
 	UPROPERTY()
 	uint8 bBlockInput : 1 = false;
@@ -423,8 +391,6 @@ public:
 	UNetDriver* GetNetDriver() const;
 	/** The player at the end of the owner chain. */
 	virtual UNetConnection* GetNetConnection() const;
-	virtual const AActor* GetNetOwner() const { return Owner; }
-	virtual bool HasNetOwner() const { return Owner != nullptr; }
 	virtual bool HasLocalNetOwner() const;
 
 	bool GetIsReplicated() const { return bReplicates; }
@@ -465,12 +431,8 @@ public:
 	virtual void PostNetReceive() {}
 	virtual void PostNetReceiveLocationAndRotation();
 	virtual void PostNetReceiveVelocity(const FVector& velocity) {}
-	virtual void PostNetReceivePhysicState() {}
 	virtual void GatherCurrentMovement();
 	const FRepMovement& GetReplicatedMovement() const { return ReplicatedMovement; }
-	/** For a change before the next net pass. */
-	FRepMovement& GetReplicatedMovement_Mutable();
-	void SetReplicatedMovement(const FRepMovement& movement) { GetReplicatedMovement_Mutable() = movement; }
 
 	UFUNCTION()
 	virtual void OnRep_Owner() {}
@@ -496,8 +458,6 @@ public:
 	/** Times a second. */
 	UPROPERTY()
 	float NetUpdateFrequency = 100.f;
-	UPROPERTY()
-	float MinNetUpdateFrequency = 2.f;
 	UPROPERTY()
 	float NetPriority = 1.f;
 	UPROPERTY()

@@ -97,8 +97,6 @@ public:
 	virtual void CheckJumpInput(float deltaTime);
 	virtual void ClearJumpInput(float deltaTime);
 	virtual void ResetJumpState();
-	virtual bool IsJumpProvidingForce() const;
-	float GetJumpMaxHoldTime() const { return JumpMaxHoldTime; }
 
 	// Moves of a remote player, between the owning client and the server. See UCharacterMovementComponent.
 

@@ -115,7 +115,6 @@ public:
 
 	virtual bool DoJump(bool replayingMoves);
 	virtual bool CanAttemptJump() const;
-	virtual float GetMaxJumpHeight() const;
 	virtual float GetMaxJumpZVelocity() const { return JumpZVelocity; }
 	virtual FVector GetFallingLateralAcceleration(float deltaTime);
 	virtual FVector GetAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration);
@@ -125,7 +124,6 @@ public:
 	virtual void UnCrouch(bool clientSimulation = false);
 	virtual bool CanCrouchInCurrentState() const;
 	float GetCrouchedHalfHeight() const { return CrouchedHalfHeight; }
-	void SetCrouchedHalfHeight(float halfHeight) { CrouchedHalfHeight = halfHeight; }
 	virtual void Launch(const FVector& launchVelocity);
 	virtual bool HandlePendingLaunch();
 
@@ -156,7 +154,6 @@ public:
 	virtual void UpdateBasedMovement(float deltaSeconds);
 	/** What somebody takes along who leaves the base. */
 	virtual FVector GetImpartedMovementBaseVelocity() const;
-	float GetWalkableFloorAngle() const { return WalkableFloorAngle; }
 	float GetWalkableFloorZ() const { return WalkableFloorZ; }
 	void SetWalkableFloorAngle(float degrees);
 
@@ -201,7 +198,6 @@ public:
 
 	// ---- Parts and life ----
 
-	ACharacter* GetCharacterOwner() const { return CharacterOwner; }
 	/** There is a character, and something to move. */
 	virtual bool HasValidData() const;
 	void SetUpdatedComponent(USceneComponent* component) override;
@@ -210,8 +206,6 @@ public:
 	float SlideAlongSurface(
 		const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact = false) override;
 	void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const override;
-	virtual bool HasRootMotionSources() const { return false; }
-	bool HasAnimRootMotion() const { return false; }
 	void RestorePreAdditiveRootMotionVelocity() {}
 	void ApplyRootMotionToVelocity(float deltaTime) {}
 	/** A base that was left has nothing to do with the velocity any more. */

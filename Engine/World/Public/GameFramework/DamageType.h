@@ -12,8 +12,6 @@ class ENGINE_API UDamageType : public UObject
 
 public:
 	UPROPERTY()
-	uint8 bCausedByWorld : 1 = false;
-	UPROPERTY()
 	uint8 bScaleMomentumByMass : 1 = true;
 	/** Changes the speed, whatever the mass. */
 	UPROPERTY()
@@ -22,8 +20,6 @@ public:
 	float DamageImpulse = 800.f;
 	UPROPERTY()
 	float DestructibleImpulse = 800.f;
-	UPROPERTY()
-	float DestructibleDamageSpreadScale = 1.f;
 	UPROPERTY()
 	float DamageFalloff = 1.f;
 };

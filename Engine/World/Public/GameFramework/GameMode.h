@@ -24,7 +24,6 @@ public:
 	FName GetMatchState() const { return MatchState; }
 	virtual bool IsMatchInProgress() const;
 	bool HasMatchStarted() const override;
-	bool HasMatchEnded() const override;
 	virtual void StartMatch();
 	virtual void EndMatch();
 

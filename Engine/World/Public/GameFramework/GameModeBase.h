@@ -36,7 +36,6 @@ public:
 	virtual void StartPlay();
 	virtual TSubclassOf<AGameSession> GetGameSessionClass() const;
 	virtual bool HasMatchStarted() const;
-	virtual bool HasMatchEnded() const { return false; }
 	virtual int32 GetNumPlayers();
 
 	// ---- Login ----
@@ -108,7 +107,6 @@ public:
 	virtual void ProcessServerTravel(const FString& url, bool absolute = false);
 
 	void PreInitializeComponents() override;
-	TSubclassOf<AGameStateBase> GetGameStateClass() const { return GameStateClass; }
 	template <typename T>
 	T* GetGameState() const
 	{

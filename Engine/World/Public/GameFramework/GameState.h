@@ -16,7 +16,6 @@ public:
 	void SetMatchState(FName state);
 	virtual bool IsMatchInProgress() const;
 	bool HasMatchStarted() const override;
-	bool HasMatchEnded() const override;
 	void HandleBeginPlay() override;
 	UFUNCTION()
 	virtual void OnRep_MatchState();

@@ -42,7 +42,6 @@ public:
 	TOptional<double> ServerWorldTimeSecondsDelta;
 	virtual bool HasBegunPlay() const { return bReplicatedHasBegunPlay; }
 	virtual bool HasMatchStarted() const;
-	virtual bool HasMatchEnded() const { return false; }
 	/** Begins play on this machine. */
 	virtual void HandleBeginPlay();
 	virtual void ReceivedGameModeClass() {}

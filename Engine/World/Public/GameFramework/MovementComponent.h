@@ -65,10 +65,7 @@ public:
 	virtual void TwoWallAdjust(FVector& delta, const FHitResult& hit, const FVector& oldHitNormal) const;
 	virtual void HandleImpact(const FHitResult& hit, float timeSlice = 0.f, const FVector& moveDelta = FVector::ZeroVector) {}
 
-	void SetPlaneConstraintEnabled(bool enabled) { bConstrainToPlane = enabled; }
-	void SetPlaneConstraintNormal(FVector normal);
 	FVector ConstrainDirectionToPlane(FVector direction) const;
-	FVector ConstrainLocationToPlane(FVector location) const;
 
 	void OnRegister() override;
 	void InitializeComponent() override;
@@ -89,8 +86,6 @@ public:
 	uint8 bConstrainToPlane : 1 = false;
 	UPROPERTY()
 	FVector PlaneConstraintNormal = FVector::ZeroVector;
-	UPROPERTY()
-	FVector PlaneConstraintOrigin = FVector::ZeroVector;
 
 protected:
 	virtual bool MoveUpdatedComponentImpl(

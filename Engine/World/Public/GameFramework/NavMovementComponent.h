@@ -11,11 +11,8 @@ class ENGINE_API UNavMovementComponent : public UMovementComponent
 	GENERATED_BODY()
 
 public:
-	const FNavAgentProperties& GetNavAgentPropertiesRef() const { return NavAgentProps; }
-	FNavAgentProperties& GetNavAgentPropertiesRef() { return NavAgentProps; }
 	/** Of the actor's bottom. */
 	FVector GetActorFeetLocation() const;
-	virtual bool CanStopPathFollowing() const { return true; }
 
 	virtual bool IsCrouching() const { return false; }
 	virtual bool IsFalling() const { return false; }

@@ -32,7 +32,6 @@ public:
 	virtual bool IsPawnControlled() const { return Controller != nullptr; }
 	virtual bool IsPlayerControlled() const;
 	virtual bool IsLocallyControlled() const;
-	bool IsBotControlled() const;
 	virtual void DetachFromControllerPendingDestroy();
 	virtual void SpawnDefaultController();
 	/** On the owning client, whose controller may know before the pawn's own update arrives. */
@@ -90,16 +89,12 @@ public:
 	virtual UPawnMovementComponent* GetMovementComponent() const;
 	/** Collected until the movement component takes it. */
 	virtual void AddMovementInput(FVector worldDirection, float scale = 1.f, bool force = false);
-	FVector GetPendingMovementInputVector() const { return ControlInputVector; }
 	FVector GetLastMovementInputVector() const { return LastControlInputVector; }
 	virtual FVector ConsumeMovementInputVector();
 	virtual bool IsMoveInputIgnored() const;
 	virtual void AddControllerPitchInput(float value);
 	virtual void AddControllerYawInput(float value);
-	virtual void AddControllerRollInput(float value);
-	APhysicsVolume* GetPawnPhysicsVolume() const;
 	FVector GetVelocity() const override;
-	FVector GetGravityDirection() const { return FVector(0, 0, -1); }
 	/** The component the pawn stands on. */
 	virtual UPrimitiveComponent* GetMovementBase() const { return nullptr; }
 
@@ -117,7 +112,6 @@ public:
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	virtual bool ShouldTakeDamage(
 		float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) const;
-	AController* GetLastHitBy() const { return LastHitBy; }
 
 	void PreInitializeComponents() override;
 	void PostInitializeComponents() override;
@@ -127,7 +121,6 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	void PostNetReceiveVelocity(const FVector& velocity) override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	const AActor* GetNetOwner() const override { return this; }
 	UNetConnection* GetNetConnection() const override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;

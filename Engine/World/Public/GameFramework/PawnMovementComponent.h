@@ -12,12 +12,8 @@ class ENGINE_API UPawnMovementComponent : public UNavMovementComponent
 	GENERATED_BODY()
 
 public:
-	virtual void AddInputVector(FVector worldVector, bool force = false);
-	FVector GetPendingInputVector() const;
-	FVector GetLastInputVector() const;
 	virtual FVector ConsumeInputVector();
 	bool IsMoveInputIgnored() const;
-	APawn* GetPawnOwner() const { return PawnOwner; }
 	void SetUpdatedComponent(USceneComponent* component) override;
 
 protected:

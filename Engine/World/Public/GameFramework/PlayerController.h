@@ -51,7 +51,6 @@ public:
 	/** True when the controller deals with its own end. */
 	virtual bool DestroyNetworkActorHandled();
 	APawn* GetPawnOrSpectator() const;
-	ASpectatorPawn* GetSpectatorPawn() const { return SpectatorPawn; }
 	/** A view without a body, until there is one. */
 	UFUNCTION(Client, Reliable)
 	void ClientStartSpectating();
@@ -74,8 +73,6 @@ public:
 	void GetPlayerViewPoint(FVector& outLocation, FRotator& outRotation) const override;
 	AActor* GetViewTarget() const override;
 	virtual void SetViewTarget(AActor* viewTarget, FViewTargetTransitionParams transition = FViewTargetTransitionParams());
-	virtual void SetViewTargetWithBlend(
-		AActor* viewTarget, float blendTime = 0.f, int blendFunction = 0, float blendExp = 0.f, bool lockOutgoing = false);
 	virtual void UpdateRotation(float deltaTime);
 	/** The server turns the player's view. */
 	UFUNCTION(Client, Reliable)
@@ -113,7 +110,6 @@ public:
 	bool IsInputKeyDown(const struct FKey& key) const;
 	virtual void AddPitchInput(float value);
 	virtual void AddYawInput(float value);
-	virtual void AddRollInput(float value);
 	virtual void SetInputMode(const FInputModeDataBase& mode);
 	virtual void SetShowMouseCursor(bool show) { bShowMouseCursor = show; }
 	bool ShouldShowMouseCursor() const { return bShowMouseCursor; }
@@ -184,8 +180,6 @@ public:
 	void Destroyed() override;
 	void OnPossess(APawn* pawn) override;
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
-	const AActor* GetNetOwner() const override { return this; }
-	bool HasNetOwner() const override { return true; }
 
 	UPROPERTY()
 	TObjectPtr<UNetConnection> NetConnection;

@@ -35,8 +35,6 @@ public:
 	UPROPERTY(Config)
 	TSubclassOf<AGameModeBase> DefaultGameMode;
 	UPROPERTY()
-	float KillZ = -10000000.f;
-	UPROPERTY()
 	uint8 bGlobalGravitySet : 1 = false;
 	UPROPERTY()
 	float GlobalGravityZ = 0.f;

@@ -42,7 +42,6 @@ public:
 	// ---- World and players (GameplayStatics.cpp) ----
 
 	static UGameInstance* GetGameInstance(const UObject* worldContext);
-	static AGameModeBase* GetGameMode(const UObject* worldContext);
 	static AGameStateBase* GetGameState(const UObject* worldContext);
 	static APlayerController* GetPlayerController(const UObject* worldContext, int32 playerIndex);
 	static APawn* GetPlayerPawn(const UObject* worldContext, int32 playerIndex);
@@ -53,7 +52,6 @@ public:
 
 	static double GetTimeSeconds(const UObject* worldContext);
 	static double GetRealTimeSeconds(const UObject* worldContext);
-	static bool SetGamePaused(const UObject* worldContext, bool paused);
 	static bool IsGamePaused(const UObject* worldContext);
 
 	// ---- Options of a URL, "?Key=Value?Key": keys ignore case, values arrive unchanged (GameplayOptions.cpp) ----

@@ -222,17 +222,3 @@ void FBoundedTextRenderSceneProxy::GetDynamicMeshElements(const FSceneView*, TAr
 		mesh.bCanApplyViewModeOverrides = !IsAlwaysText;
 	}
 }
-
-FPrimitiveViewRelevance FBoundedTextRenderSceneProxy::GetViewRelevance(const FSceneView*) const
-{
-	FPrimitiveViewRelevance relevance;
-	relevance.bDrawRelevance = true;
-	relevance.bShadowRelevance = IsShadowCast();
-	relevance.bStaticRelevance = true;
-	return relevance;
-}
-
-uint32 FBoundedTextRenderSceneProxy::GetMemoryFootprint() const
-{
-	return uint32(sizeof(*this) + Vertices.GetAllocatedSize() + Indices.GetAllocatedSize() + Batches.GetAllocatedSize());
-}

@@ -118,12 +118,6 @@ const FInventoryStack& UQPInventoryComponent::GetStackFromIndex(int32 idx) const
 	return mInventoryStacks[idx];
 }
 
-FInventoryStack& UQPInventoryComponent::GetStackFromIndex_Mutable(int32 idx)
-{
-	check(IsValidIndex(idx));
-	return mInventoryStacks[idx];
-}
-
 TArray<int32> UQPInventoryComponent::GetRelevantStackIndexes(
 	TArray<TSubclassOf<UQPItemDescriptor>> relevantClasses, int32 stackLimit, bool sortResult) const
 {

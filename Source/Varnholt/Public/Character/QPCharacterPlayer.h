@@ -713,9 +713,6 @@ public:
 	/** On the player's own machine, when something struck. */
 	UFUNCTION(BlueprintCallable)
 	void ApplyDamagePostProcess();
-	/** From 0 up; it rises fast and fades slowly. */
-	UFUNCTION(BlueprintPure)
-	float GetDamageIndicator() const { return mCurrentDamageIndicator; }
 	UPROPERTY(BlueprintAssignable)
 	FOnDeathGameUI mOnDeathGameUIDelegate;
 

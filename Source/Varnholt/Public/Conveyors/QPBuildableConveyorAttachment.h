@@ -22,8 +22,6 @@ public:
 	void Dismantle_Implementation() override;
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
-	UQPInventoryComponent* GetBufferInventory() const { return mBufferInventory; }
-
 protected:
 	/** For splitters, after they have begun to play. */
 	void WarnOfUselessConnections() const;

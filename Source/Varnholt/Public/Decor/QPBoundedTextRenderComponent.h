@@ -45,8 +45,6 @@ public:
 	void DestroyRenderThreadResources() override;
 	void DrawStaticElements(TArray<FMeshBatch>& outBatches) const override;
 	void GetDynamicMeshElements(const FSceneView* view, TArray<FMeshBatch>& outBatches) const override;
-	FPrimitiveViewRelevance GetViewRelevance(const FSceneView* view) const override;
-	uint32 GetMemoryFootprint() const override;
 
 private:
 	/** Letters in a row that lie on the same page of the font. */

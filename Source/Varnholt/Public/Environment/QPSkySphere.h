@@ -92,7 +92,6 @@ public:
 	/** What acts out the weather of that number here; null while there is nothing. */
 	AQPWeatherReaction* GetWeatherReaction(int32 state) const;
 
-	AQPRainOcclusionActor* GetRainOcclusionActor() const { return mRainOcclusionActor; }
 	UFUNCTION(BlueprintCallable)
 	void UpdateOcclusionDistance();
 	UFUNCTION(BlueprintImplementableEvent, BlueprintCallable)

@@ -98,7 +98,6 @@ public:
 	FQPDynamicStruct SaveToItemState() const;
 	void LoadFromItemState(const FQPDynamicStruct& itemState);
 
-	AQPEquipment* GetEquipmentActor() const { return mEquipmentActor; }
 	UFUNCTION(BlueprintPure)
 	AQPCharacterPlayer* GetOwningCharacter() const { return mOwningCharacter; }
 	UFUNCTION(BlueprintPure)

@@ -21,9 +21,6 @@ public:
 	/** The wearer shows another body now. */
 	virtual void OnCameraModeChanged(ECameraMode newCameraMode);
 
-	UFUNCTION(BlueprintPure)
-	AQPEquipment* GetParentEquipment() const { return mParentEquipment; }
-
 private:
 	void AttachToPlayer();
 

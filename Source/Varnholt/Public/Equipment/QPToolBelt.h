@@ -8,9 +8,6 @@ UCLASS()
 class VARNHOLT_API AQPToolBelt : public AQPEquipment
 {
 	GENERATED_BODY()
-public:
-	int32 GetNumArmSlotsToUnlock() const { return mNumArmSlotsToUnlock; }
-
 private:
 	UPROPERTY(EditDefaultsOnly)
 	int32 mNumArmSlotsToUnlock = 0;

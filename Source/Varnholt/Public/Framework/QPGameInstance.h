@@ -175,7 +175,6 @@ public:
 	/** Looks for them anew. False when there are none. */
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
-	const TArray<FQPModPackage>& GetModPackages() const { return ModPackages; }
 	UFUNCTION(BlueprintCallable)
 	void SubmitNetModeTelemetry(UWorld* world);
 

@@ -78,7 +78,6 @@ public:
 	void PopulateEnhancedInputUserSettingsWithContexts(UEnhancedInputUserSettings* settings);
 
 	void ForceHideEarlyLoadingScreen();
-	const TSharedPtr<SQPMinimalLoadingScreen>& GetLoadingScreen() const { return mLoadingScreen; }
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPublicAddressUpdated mOnPublicAddressUpdated;

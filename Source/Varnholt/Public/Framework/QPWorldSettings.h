@@ -41,7 +41,6 @@ public:
 
 	AQPBuildableSubsystem* GetBuildableSubsystem() const { return mBuildableSubsystem; }
 	AQPLightweightBuildableSubsystem* GetLightweightBuildableSubsystem() const { return mLightweightBuildableSubsystem; }
-	AQPAudioVolumeSubsystem* GetAudioVolumeSubsystem() const { return mAudioVolumeSubsystem; }
 	AQPFoliageRemovalSubsystem* GetFoliageRemovalSubsystem() const { return mFoliageRemovalSubsystem; }
 	AQPConveyorItemSubsystem* GetConveyorItemSubsystem() const { return mConveyorItemSubsystem; }
 	AQPPhotoModeManager* GetPhotoModeManager() const { return mPhotoModeManager; }

@@ -65,7 +65,6 @@ public:
 
 	/** Copies along its own forward, right and up. Negative goes the other way; what is too far or blocked is cut. */
 	void SetZoopAmount(const FIntVector& desiredZoop);
-	const FIntVector& GetDesiredZoop() const { return mDesiredZoop; }
 
 protected:
 	/** From one copy to the next along its own forward, right and up, as the preview sees it. Zero where it makes no rows. */

@@ -89,7 +89,6 @@ public:
 	void SetLocked(bool locked) { mLocked = locked; }
 	bool GetSuppressOnItemAddedDelegate() const { return mSuppressOnItemAddedDelegate; }
 	void SetSuppressOnItemAddedDelegate(bool suppress) { mSuppressOnItemAddedDelegate = suppress; }
-	bool GetSuppressOnItemRemovedDelegate() const { return mSuppressOnItemRemovedDelegate; }
 	void SetSuppressOnItemRemovedDelegate(bool suppress) { mSuppressOnItemRemovedDelegate = suppress; }
 
 	/** Contents, rules, filters and listeners, except those of the size and of mNativeSlotChangedDelegate. No item events. */
@@ -136,8 +135,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetStackFromIndex(int32 idx, FInventoryStack& out_stack) const;
 	const FInventoryStack& GetStackFromIndex(int32 idx) const;
-	/** Whoever changes the stack calls MarkInventoryContentsDirty. */
-	FInventoryStack& GetStackFromIndex_Mutable(int32 idx);
 	/**
 	 * The slots that hold items of these classes or below them, each once.
 	 *

@@ -15,6 +15,3 @@ enum class EProductionStatus : uint8
 	IS_ERROR = 4,
 	IS_MAX = 5
 };
-
-/** The colour of that light: red, green and blue. Black for no status. */
-VARNHOLT_API const FVector& GetProductionStatusColor(EProductionStatus status);

@@ -57,8 +57,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
-	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
-	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
 	// How the compass draws it. Marks of a kind of their own answer for themselves.

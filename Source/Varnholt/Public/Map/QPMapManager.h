@@ -96,9 +96,6 @@ public:
 	bool FindMapMarkerFromHitResult(const FHitResult& hit, FMapMarker& out_mapMarker) const;
 	void UpdateHoveredMapMarker(const FHitResult& hit);
 	void ClearHoveredMapMarker() { mHoveredMapMarker = FMapMarker(); }
-	/** Without an ID when the player looks at none. */
-	UFUNCTION(BlueprintPure)
-	FMapMarker GetHoveredMapMarker() const { return mHoveredMapMarker; }
 
 	// What players have seen of the map (QPMapManagerFog.cpp).
 

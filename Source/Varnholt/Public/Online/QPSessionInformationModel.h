@@ -55,7 +55,6 @@ public:
 	bool IsCreativeModeEnabled() const { return mIsCreativeModeEnabled; }
 	/** How long the game had been played at `GetLastUpdateUTCTimestamp`. */
 	FTimespan GetLastUpdateDuration() const { return mLastUpdateDuration; }
-	FDateTime GetLastUpdateUTCTimestamp() const { return mLastUpdateUTCTimestamp; }
 	/** Null where nobody knows, and for things of another game's content. */
 	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }
 	TSubclassOf<UQPSchematic> GetActiveSchematic() const { return mActiveSchematic; }

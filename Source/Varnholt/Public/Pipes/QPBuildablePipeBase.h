@@ -60,7 +60,6 @@ public:
 	TArray<FSplinePointData>* GetMutableSplinePointData() override { return &mSplineData; }
 	UStaticMesh* GetSplineMesh() const override { return mMesh; }
 	float GetMeshLength() const override { return mMeshLength; }
-	UMaterialInterface* GetSplineMeshMaterial() const { return mSplineMeshMaterial; }
 
 	/** The holes in floors that its ends lie in; null for free ends. Before it begins to play. */
 	void SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd);

@@ -37,7 +37,6 @@ public:
 	bool IsConnected() const;
 	AQPBuildableTrainPlatform* GetPlatformOwner();
 	/** The end of the platform's track below it. */
-	UQPRailroadTrackConnectionComponent* GetRailroadTrackConnection() const { return mRailroadTrackConnection; }
 	void SetRailroadTrackConnection(UQPRailroadTrackConnectionComponent* connection) { mRailroadTrackConnection = connection; }
 
 private:

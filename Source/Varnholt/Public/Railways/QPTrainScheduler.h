@@ -80,7 +80,6 @@ public:
 	TArray<AQPTrain*> Debug_CheckForDerailments() const;
 	void Debug_EnableBlackBox(bool isEnabled, int32 historySize);
 	void Debug_DumpBlackBox() const { mBlackBox.Dump(); }
-	const FBlackBoxRecorder& GetBlackBox() const { return mBlackBox; }
 
 private:
 	using FReservation = FQPRailroadBlockReservation;

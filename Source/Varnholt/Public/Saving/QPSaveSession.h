@@ -115,7 +115,6 @@ public:
 	void SetModMetadata(const FString& metadata) { mModMetadata = metadata; }
 	const FString& GetModMetadata() const { return mModMetadata; }
 	const FString& GetSaveIdentifier() const { return mSaveHeader.SaveIdentifier; }
-	const FSaveHeader& GetLoadedHeader() const { return mSaveHeader; }
 
 	UFUNCTION(BlueprintPure)
 	static int32 GetVersion(const FSaveHeader& header) { return header.SaveVersion; }

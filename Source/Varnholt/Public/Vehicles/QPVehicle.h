@@ -254,7 +254,6 @@ protected:
 	/** With a value that is new. */
 	virtual void SubmergedInWaterUpdated(bool isSubmerged);
 	void SetSelfDriving(bool isSelfDriving) { mIsSelfDriving = isSelfDriving; }
-	AAIController* GetSelfDrivingController() const { return mSelfDrivingController; }
 
 	UFUNCTION(NetMulticast, Reliable)
 	void NetMulticast_Dismantle();

@@ -45,7 +45,6 @@ public:
 	const TArray<TObjectPtr<AQPVehicle>>& GetVehicles() const { return mVehicles; }
 	void AddWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void RemoveWheeledVehicle(AQPWheeledVehicleInfo* info);
-	const TArray<TObjectPtr<AQPWheeledVehicleInfo>>& GetWheeledVehicles() const { return mWheeledVehicles; }
 	void AddTargetList(AQPDrivingTargetList* list);
 	void RemoveTargetList(AQPDrivingTargetList* list);
 	const TArray<TObjectPtr<AQPDrivingTargetList>>& GetTargetLists() const { return mTargetLists; }

@@ -123,8 +123,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void TurnOverVehicle();
 	UFUNCTION(BlueprintPure)
-	bool AreVehicleLightsOn() const { return mVehicleLightsOn; }
-	UFUNCTION(BlueprintPure)
 	bool IsHonking() const { return mVehicleHonkOn; }
 	UFUNCTION(BlueprintPure)
 	bool IsEngineOn() const { return mIsEngineOn; }
@@ -169,9 +167,6 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetStorageInventory() const { return mStorageInventory; }
-	/** The player whose hands are in the trunk. */
-	UFUNCTION(BlueprintPure)
-	AQPCharacterPlayer* GetTrunkUser() const { return mTrunkUser; }
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,

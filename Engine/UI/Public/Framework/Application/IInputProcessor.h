@@ -23,6 +23,5 @@ public:
 	{
 		return false;
 	}
-	virtual bool HandleMotionDetectedEvent(FSlateApplication& application, const FMotionEvent& event) { return false; }
 	virtual const TCHAR* GetDebugName() const { return TEXT(""); }
 };

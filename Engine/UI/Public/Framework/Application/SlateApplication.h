@@ -5,7 +5,6 @@
 #include "Framework/Application/SlateUser.h"
 #include "Input/Reply.h"
 
-class FSlateRenderer;
 class IVirtualKeyboardEntry;
 class SWidget;
 
@@ -36,7 +35,6 @@ public:
 	/** User 0 is the player; null for any other. */
 	TSharedPtr<FSlateUser> GetUser(int32 index) const { return index == 0 ? TSharedPtr<FSlateUser>(User) : nullptr; }
 	TSharedPtr<FSlateUser> GetCursorUser() const { return User; }
-	void ForEachUser(TFunctionRef<void(FSlateUser&)> visit) { visit(*User); }
 
 	// The road of a key. True when somebody took it. They may be called again from inside.
 
@@ -47,16 +45,13 @@ public:
 	bool ProcessMouseMoveEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonDownEvent(const FPointerEvent& event);
 	bool ProcessMouseButtonUpEvent(const FPointerEvent& event);
-	bool ProcessMouseButtonDoubleClickEvent(const FPointerEvent& event);
 	bool ProcessMouseWheelOrGestureEvent(const FPointerEvent& event, const FPointerEvent* gesture = nullptr);
-	bool ProcessMotionDetectedEvent(const FMotionEvent& event);
 	/** Held at the device, whoever has taken the press. */
 	bool IsKeyHeld(const FKey& key) const { return HeldKeys.Contains(key); }
 
 	/** Index 0 is asked first; without one the processor comes last. */
 	bool RegisterInputPreProcessor(TSharedPtr<IInputProcessor> processor, int32 index = INDEX_NONE);
 	void UnregisterInputPreProcessor(const TSharedPtr<IInputProcessor>& processor);
-	int32 GetNumInputPreProcessors() const { return Processors.Num(); }
 
 	// Focus.
 
@@ -99,16 +94,12 @@ public:
 	FOnLastInputDeviceTypeChanged& OnLastInputDeviceTypeChanged() { return DeviceTypeChangedEvent; }
 	/** Whether widgets hear of the mouse that is over them. */
 	void SetMouseHoverEventsEnabled(bool enabled);
-	bool AreMouseHoverEventsEnabled() const { return bMouseHoverEvents; }
 	void SetCursorRadius(float radius) { CursorRadius = radius; }
-	float GetCursorRadius() const { return CursorRadius; }
 
 	/** The entry is asked for its text, and told what the player makes of it. */
 	void ShowVirtualKeyboard(bool show, int32 user, TSharedPtr<IVirtualKeyboardEntry> entry = nullptr);
 	/** For whom the keyboard is shown; null while there is none. */
 	TSharedPtr<IVirtualKeyboardEntry> GetVirtualKeyboardEntry() const { return VirtualKeyboardEntry; }
-
-	FSlateRenderer* GetRenderer() const { return Renderer.Get(); }
 
 private:
 	friend class FSlateUser;
@@ -140,7 +131,6 @@ private:
 
 	TSharedRef<FSlateUser> User;
 	TSharedRef<FNavigationConfig> NavigationConfig;
-	TUniquePtr<FSlateRenderer> Renderer;
 	TWeakPtr<SWidget> GameViewport;
 	TArray<TSharedPtr<IInputProcessor>> Processors;
 	TArray<TWeakPtr<SWidget>> TickingWidgets;

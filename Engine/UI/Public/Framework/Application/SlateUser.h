@@ -17,7 +17,6 @@ public:
 	bool HasFocusedDescendants(const TSharedRef<const SWidget>& widget) const;
 
 	void SetCursorVisibility(bool visible) { bIsCursorVisible = visible; }
-	bool IsCursorVisible() const { return bIsCursorVisible; }
 	const FVector2D& GetCursorPosition() const { return CursorPosition; }
 	void SetCursorPosition(const FVector2D& position) { CursorPosition = position; }
 	bool IsWidgetUnderCursor(const TSharedPtr<SWidget>& widget) const;

@@ -15,7 +15,6 @@ struct FInputChord
 	{
 	}
 
-	bool IsValidChord() const { return Key.IsValid() && !Key.IsModifierKey(); }
 	bool operator==(const FInputChord&) const = default;
 
 	UPROPERTY(EditAnywhere)

@@ -31,7 +31,6 @@ class ENGINE_API SEditableTextBox : public SWidget
 	const FText& GetHintText() const { return HintText.Get(); }
 	void SelectAllText() { bIsAllSelected = !Text.IsEmpty(); }
 	void ClearSelection() { bIsAllSelected = false; }
-	bool AnyTextSelected() const { return bIsAllSelected; }
 
 	bool SupportsKeyboardFocus() const override { return true; }
 	FReply OnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;

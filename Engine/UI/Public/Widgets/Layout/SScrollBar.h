@@ -14,7 +14,6 @@ class SScrollBar : public SWidget
 
 	/** Null for the common one. */
 	void SetStyle(const FScrollBarStyle* style) { Style = style ? *style : FScrollBarStyle(); }
-	const FScrollBarStyle& GetStyle() const { return Style; }
 
 private:
 	FScrollBarStyle Style;

@@ -12,7 +12,6 @@ class SWidgetSwitcher : public TPanel<FOverlaySlot>
 	void Construct(const FArguments& arguments) { AddSlots(arguments._Slots); }
 
 	void SetActiveWidgetIndex(int32 index) { ActiveIndex = index; }
-	int32 GetActiveWidgetIndex() const { return ActiveIndex; }
 	bool ValidatePathToChild(const SWidget* child) const override
 	{
 		return ActiveIndex >= 0 && ActiveIndex < NumSlots() && &GetSlot(ActiveIndex).GetWidget().Get() == child;

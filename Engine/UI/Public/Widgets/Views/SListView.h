@@ -46,11 +46,6 @@ public:
 		}
 	}
 
-	void SetItemsSource(const TArray<ItemType>* source)
-	{
-		ItemsSource = source;
-		RequestListRefresh();
-	}
 	/** The row of an item; none when it is scrolled away or was not made yet. */
 	TSharedPtr<ITableRow> WidgetFromItem(const ItemType& item) const
 	{

@@ -48,7 +48,6 @@ public:
 	AQPCharacterPlayer* GetOwnerCharacter() const;
 	UHierarchicalInstancedStaticMeshComponent* GetPickupComponent() const { return mPickupComponent.Get(); }
 	int32 GetPickupInstance() const { return mPickupInstance; }
-	bool IsAutoPickupActive() const { return mAutoPickupActive; }
 	UFUNCTION(BlueprintCallable)
 	void ToggleAutoPickUp();
 

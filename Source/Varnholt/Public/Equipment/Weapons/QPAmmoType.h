@@ -100,7 +100,6 @@ public:
 	bool HasAuthority() const;
 	bool HasBeenInitialized() const { return mHasBeenInitialized; }
 	AQPWeapon* GetWeapon() const { return mWeapon; }
-	APawn* GetAmmoInstigator() const { return mInstigator; }
 	AActor* GetAmmoTarget() const { return mAmmoTarget; }
 	float GetWeaponDamageMultiplier() const { return mWeaponDamageMultiplier; }
 	const FTransform& GetFiringTransform() const { return mFiringTransform; }

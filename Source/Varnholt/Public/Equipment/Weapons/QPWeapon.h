@@ -70,8 +70,6 @@ public:
 	/** The next kind that its player carries. */
 	UFUNCTION(BlueprintCallable)
 	void CycleDesiredAmmunitionType();
-	/** A menu has chosen another kind while the reload key is down: letting it go does not reload. */
-	void SetAmmoSwitchUsedRadialMenu() { mAmmoSwitchUsedRadialMenu = true; }
 
 	UPROPERTY(BlueprintAssignable)
 	FWeaponStateChangedDelegate mOnWeaponStateChanged;
