@@ -96,7 +96,13 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			{
 				LookAtHound(hound);
 			}
-			Hold(EKeys::LeftMouseButton, !isHurt && TaskTime > 0.5f);
+			// It runs about: not every shot hits it.
+			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
+			Hold(EKeys::LeftMouseButton, !isHurt && isLoaded && TaskTime > 0.5f);
+			if (!isLoaded && !GetWeapon()->GetIsReloading())
+			{
+				Tap(EKeys::R);
+			}
 			return isHurt;
 		},
 		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
