@@ -23,6 +23,7 @@
 #include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Environment/QPWorldEventActor.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPTapeData.h"
 #include "FactoryCamp.h"
@@ -360,6 +361,10 @@ namespace
 		{TEXT("SetPlanetPositionDeg 450"), EPlace::Nowhere},
 		{TEXT("SetPlanetSpeedMultiplier 2"), EPlace::Nowhere},
 		{TEXT("TriggerRandomWorldEvent"), SAYS("TriggerRandomWorldEvent: ")},
+		{TEXT("TriggerRandomWorldEvent"), EPlace::Everywhere,
+			SHOWS(
+				side.First<AQPWorldEventActor>() && side.First<AQPWorldEventActor>()->GetState() == EWorldEventState::WES_Active),
+			AFTER(server.World->SpawnActor<AQPWorldEventActor>())},
 		{TEXT("ListDebugStartingPoint"), SAYS("======== ListDebugStartingPoint ========\n")},
 		{TEXT("SetDebugStartingPoint Camp"), SAYS("SetDebugStartingPoint: Camp")},
 		{TEXT("SetRandomDebugStartingPoint"), SAYS("SetDebugStartingPoint: ")},
