@@ -70,6 +70,7 @@
 #include "UObject/Class.h"
 #include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
@@ -921,6 +922,19 @@ TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
 	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
 	Type(ann, TEXT("PlayerAllFly false"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const TWeakObjectPtr<APawn> own = OnServer(TEXT("Ann"))->GetPawn();
+	const TWeakObjectPtr<AActor> left =
+		Bench.Server->SpawnActor<AActor>(own->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+	OnServer(TEXT("Ann"))->Possess(OnServer(TEXT("Ben"))->GetPawn());
+	Type(ann, TEXT("PurgeInactiveClientsFromSave false"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !left.IsValid(); }));
+	EXPECT_TRUE(own.IsValid()) << "she is only out of it for a while";
 }
 
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
