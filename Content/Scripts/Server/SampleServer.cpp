@@ -65,27 +65,44 @@ USessionMigrationSequence* USampleServer::CreateSessionAndTravelToMap(const FCom
 
 // The key by which the server knows its own tokens. The file is for its owner alone.
 
+static FString GetKeyPath()
+{
+	return FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+}
+
 void USampleServer::LoadKey()
 {
-	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	const FString path = GetKeyPath();
 	TArray<uint8> bytes;
 	if (FFileHelper::LoadFileToArray(bytes, *path))
 	{
 		FMemoryReader reader(bytes);
 		FOSSLKey publicHalf;
+		int64 lastRevocation = 0;
 		OSSLDataWrapperSerializers::SerializePrivateKey(reader, Key);
 		OSSLDataWrapperSerializers::SerializePublicKey(reader, publicHalf);
-		if (Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
+		reader << lastRevocation;
+		if (!reader.IsError() && Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
 		{
+			LastRevocation = FDateTime(lastRevocation);
 			return;
 		}
 		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server takes a new key: tokens of the old one are void"), *path);
 	}
 	Key = FOSSLKey(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"));
-	bytes.Empty();
+	SaveKey();
+}
+
+void USampleServer::SaveKey() const
+{
+	const FString path = GetKeyPath();
+	TArray<uint8> bytes;
 	FMemoryWriter writer(bytes);
-	OSSLDataWrapperSerializers::SerializePrivateKey(writer, Key);
-	OSSLDataWrapperSerializers::SerializePublicKey(writer, Key);
+	FOSSLKey key = Key;
+	int64 lastRevocation = LastRevocation.GetTicks();
+	OSSLDataWrapperSerializers::SerializePrivateKey(writer, key);
+	OSSLDataWrapperSerializers::SerializePublicKey(writer, key);
+	writer << lastRevocation;
 	const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
 	const bool isWritten = file >= 0 && fchmod(file, S_IRUSR | S_IWUSR) == 0 &&
 						   write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
@@ -318,78 +335,88 @@ static AQPGameSession* GetSession(const UWorld* world)
 	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
 }
 
-AQPPlayerController* USampleServer::FindPlayer(const FString& name) const
+TArray<AQPPlayerController*> USampleServer::FindPlayers(const FString& name) const
 {
+	TArray<AQPPlayerController*> players;
 	const UWorld* const world = GetGameInstance()->GetWorld();
 	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
 	{
 		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
 		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
 		{
-			return player;
+			players.Add(player);
 		}
 	}
-	return nullptr;
+	return players;
 }
 
 bool USampleServer::AddAdmin(const FString& playerName)
 {
-	AQPPlayerController* const player = FindPlayer(playerName);
+	const TArray<AQPPlayerController*> players = FindPlayers(playerName);
 	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
-	if (!player || !session)
+	// Anybody can take somebody else's name, and be there first.
+	const bool isClear = session && players.Num() == 1;
+	if (isClear)
 	{
-		return false;
+		session->AddAdmin(players[0]);
 	}
-	session->AddAdmin(player);
-	player->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
-	RememberAdmins(*player->GetWorld());
-	return true;
+	return isClear;
 }
 
 bool USampleServer::RemoveAdmin(const FString& playerName)
 {
-	AQPPlayerController* const player = FindPlayer(playerName);
-	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
-	if (!session || !session->IsPlayerAdmin(player))
+	if (Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) == 0)
 	{
 		return false;
 	}
-	session->RemoveAdmin(player);
-	player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
 	LastRevocation = FDateTime::UtcNow();
-	RememberAdmins(*player->GetWorld());
+	SaveKey();
+	if (AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld()))
+	{
+		for (AQPPlayerController* const player : FindPlayers(playerName))
+		{
+			session->RemoveAdmin(player);
+		}
+	}
 	return true;
+}
+
+bool USampleServer::FAdmin::IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const
+{
+	// Names and accounts are for anybody to take.
+	return FQPClientIdentityHelpers::IsSameMachine(joining, Identity) &&
+		   FQPClientIdentityHelpers::Recognize(joining, login, Identity) > 0.f;
 }
 
 bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const
 {
-	// The name alone is for anybody to take.
-	return Admins.ContainsByPredicate(
-		[&](const FAdmin& admin)
-		{
-			return FQPClientIdentityHelpers::IsSameMachine(identity, admin.Identity) &&
-				   FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f;
-		});
+	return Admins.ContainsByPredicate([&](const FAdmin& admin) { return admin.IsSamePerson(identity, login); });
 }
 
-void USampleServer::RememberAdmins(const UWorld& world)
+void USampleServer::RememberAdmin(const AQPPlayerState& player)
 {
-	const AQPGameSession* const session = GetSession(&world);
-	for (FConstPlayerControllerIterator it = world.GetPlayerControllerIterator(); session && it; ++it)
+	Admins.RemoveAll(
+		[&player](const FAdmin& admin) { return admin.IsSamePerson(player.GetClientIdentity(), player.GetUniqueId()); });
+	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
+}
+
+void ASampleServerSession::AddAdmin(APlayerController* player)
+{
+	Super::AddAdmin(player);
+	AQPPlayerController* const admin = Cast<AQPPlayerController>(player);
+	if (admin && IsPlayerAdmin(admin))
 	{
-		const AQPPlayerState* const player = it->Get()->GetPlayerState<AQPPlayerState>();
-		if (!player)
-		{
-			continue;
-		}
-		const FClientIdentityInfo identity = player->GetClientIdentity();
-		const FUniqueNetIdRepl login = player->GetUniqueId();
-		Admins.RemoveAll(
-			[&](const FAdmin& admin) { return FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f; });
-		if (session->IsPlayerAdmin(it->Get()))
-		{
-			Admins.Add(FAdmin{identity, login});
-		}
+		admin->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
+		GetGameInstance()->GetSubsystem<USampleServer>()->RememberAdmin(*admin->GetPlayerState<AQPPlayerState>());
+	}
+}
+
+void ASampleServerSession::RemoveAdmin(APlayerController* player)
+{
+	Super::RemoveAdmin(player);
+	if (AQPPlayerController* const former = Cast<AQPPlayerController>(player))
+	{
+		former->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
 	}
 }
 
@@ -405,8 +432,9 @@ static void ChangeAdmins(
 	}
 	else
 	{
-		output.Logf(
-			(server->*change)(name) ? TEXT("Done: %s") : TEXT("There is nobody called \"%s\" for whom it would change"), *name);
+		output.Logf((server->*change)(name) ? TEXT("Done: %s")
+											: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
+			*name);
 	}
 }
 
@@ -475,8 +503,7 @@ void USampleServerRules::PostLogin(
 	}
 }
 
-void USampleServerRules::NotifyEndPlay(EEndPlayReason::Type)
+TSubclassOf<AQPGameSession> USampleServerRules::OverrideGameSessionClass(TSubclassOf<AQPGameSession>) const
 {
-	// The same people play in the next world.
-	GetServer().RememberAdmins(*GetWorld());
+	return ASampleServerSession::StaticClass();
 }
