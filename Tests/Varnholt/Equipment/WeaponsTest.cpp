@@ -304,9 +304,12 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	for (float time = 0; time < 7; time += 0.5f)
 	{
 		own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessPlayerSwing")), &isSecond);
-		own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessAttack")), &claim);
+		for (int32 blow = 0; blow < 2; ++blow)
+		{
+			own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessAttack")), &claim);
+		}
 		Play(0.5f);
 	}
-	EXPECT_GE(GetWounds(Hound), 40 + 7 * 10);
-	EXPECT_LE(GetWounds(Hound), 40 + 11 * 10) << "one in 0.7 seconds";
+	EXPECT_GE(GetWounds(Hound), 40 + 7 * 20);
+	EXPECT_LE(GetWounds(Hound), 40 + 11 * 20) << "one swing in 0.7 seconds";
 }
