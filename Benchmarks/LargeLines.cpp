@@ -38,8 +38,8 @@ namespace
 		/** Behind another one, and full of items. */
 		AQPBuildableConveyorBelt* AddBelt(const AQPBuildableConveyorBelt* previous, const FVector& location)
 		{
-			return AddFullBelt(Bench.Server, ABenchLineBelt::StaticClass(), previous, location, 1200,
-				UQPItemDescriptor::StaticClass(), 10, 100);
+			return AddFullBelt(
+				Bench.Server, ABenchLineBelt::StaticClass(), previous, location, 1200, UQPItemDescriptor::StaticClass(), 10, 100);
 		}
 
 		AQPBuildableConveyorBelt* End = nullptr;

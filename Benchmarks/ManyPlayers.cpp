@@ -20,8 +20,8 @@ namespace
 		};
 		for (int32 player = 0; player < numPlayers; ++player)
 		{
-			if (!players.Join(FVector(
-					(player % side - side / 2 + 0.5) * distance, (player / side - side / 2 + 0.5) * distance, 1000)))
+			if (!players.Join(
+					FVector((player % side - side / 2 + 0.5) * distance, (player / side - side / 2 + 0.5) * distance, 1000)))
 			{
 				state.SkipWithError("A player does not get in");
 				return;

@@ -31,7 +31,8 @@ namespace
 			{
 				const auto* const port = tank->FindComponentByClass<UQPPipeConnectionComponent>();
 				AQPPipeSubsystem::Get(Bench.Server)
-					->TrySetNetworkFluidDescriptor(port->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
+					->TrySetNetworkFluidDescriptor(
+						port->GetPipeNetworkID(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
 			}
 		}
 
@@ -108,8 +109,8 @@ namespace
 				const AActor* last = nullptr;
 				for (const double way : {0, 1000, 2000, 3000})
 				{
-					auto* const tank = Camp.Build<AQPBuildablePipeReservoir>(
-						TEXT("Pipes"), TEXT("Build_Tank"), place + FVector(way, 2000, 0));
+					auto* const tank =
+						Camp.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), place + FVector(way, 2000, 0));
 					if (last)
 					{
 						Camp.AddPipe(last, tank);

@@ -66,7 +66,8 @@ public:
 		const size_t longest = size_t(std::max_element(Frames.begin(), Frames.end()) - Frames.begin());
 		std::map<std::string, FShare> rooms;
 		std::map<void*, std::string> known;
-		backtrace_state* const symbols = backtrace_create_state(nullptr, 0, [](void*, const char*, int) {}, nullptr);
+		backtrace_state* const symbols = backtrace_create_state(
+			nullptr, 0, [](void*, const char*, int) {}, nullptr);
 		for (const FLook& look : Looks)
 		{
 			FShare& share = rooms[FindRoom(symbols, look, known)];
@@ -116,7 +117,8 @@ private:
 					text = Choose(file ? GetRoom(file, function ? function : "") : "", text);
 					return 0;
 				};
-				backtrace_pcinfo(symbols, uintptr_t(look.Calls[index]) - 1, read, [](void*, const char*, int) {}, &found);
+				backtrace_pcinfo(
+					symbols, uintptr_t(look.Calls[index]) - 1, read, [](void*, const char*, int) {}, &found);
 			}
 			room = Choose(room, found);
 		}

@@ -1,7 +1,6 @@
 #include "RailwayRing.h"
 
-FRailwayRing::FRailwayRing(
-	UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType, const FVector& middle)
+FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType, const FVector& middle)
 	: FRailwayBench(world), NumPlatforms(numPlatforms), PlatformType(platformType)
 {
 	constexpr double Width = 20000;
