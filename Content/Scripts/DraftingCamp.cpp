@@ -13,8 +13,8 @@ void ADraftingCamp::BeginPlay()
 {
 	Super::BeginPlay();
 	const FCampBuilder camp(*this);
-	camp.BuildYard({0, -5000, 0});
-	camp.BuildYard({0, 5000, 0});
+	camp.BuildYard({0, -4000, 0});
+	camp.BuildYard({0, 4000, 0});
 	if (AQPSchematicManager* const schematics = AQPSchematicManager::Get(GetWorld()))
 	{
 		for (const TCHAR* const milestone : {TEXT("Progression/Milestone_Drawings"), TEXT("Progression/Milestone_Signs")})

@@ -9,8 +9,6 @@
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
@@ -26,8 +24,9 @@ namespace
 	public:
 		explicit FArmsRound(AQPPlayerController* player);
 
-	private:
-		void PlanMaking(const TCHAR* recipe, const TCHAR* item);
+	protected:
+		/** Plans nothing yet. */
+		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
 		/** The nearest one that lives; null when there is none. */
@@ -43,6 +42,15 @@ namespace
 		}
 	};
 
+	/** Whoever has a rifle, or what it is made of. */
+	class FShootingRound : public FArmsRound
+	{
+	public:
+		explicit FShootingRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FShootingRound> PlayShooting(
+		TEXT("PlayShootingRound"), TEXT("The player goes to the shooting range with a rifle, and fires some rounds."));
 	const TSampleRoundCommand<FArmsRound> PlayArms(
 		TEXT("PlayArmsRound"), TEXT("The same for weapons: a rifle, bombs and a stun rod are made, loaded and tried out."));
 }
@@ -58,12 +66,12 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[this] { return FString::Printf(TEXT("finds supplies at the shooting range: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
-	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
-	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
-	PlanMaking(TEXT("Recipe_FileDarts"), TEXT("Ammo_Dart"));
-	PlanMaking(TEXT("Recipe_BuildBombThrower"), TEXT("Desc_BombThrower"));
-	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
-	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
+	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
+	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
+	PlanMaking(TEXT("Equipment/Recipe_FileDarts"), FindArms(TEXT("Ammo_Dart")));
+	PlanMaking(TEXT("Equipment/Recipe_BuildBombThrower"), FindArms(TEXT("Desc_BombThrower")));
+	PlanMaking(TEXT("Equipment/Recipe_FillStickyBomb"), FindArms(TEXT("Ammo_StickyBomb")));
+	PlanMaking(TEXT("Equipment/Recipe_BendStunRod"), FindArms(TEXT("Desc_StunRod")));
 
 	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
@@ -88,7 +96,13 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			{
 				LookAtHound(hound);
 			}
-			Hold(EKeys::LeftMouseButton, !isHurt && TaskTime > 0.5f);
+			// It runs about: not every shot hits it.
+			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
+			Hold(EKeys::LeftMouseButton, !isHurt && isLoaded && TaskTime > 0.5f);
+			if (!isLoaded && !GetWeapon()->GetIsReloading())
+			{
+				Tap(EKeys::R);
+			}
 			return isHurt;
 		},
 		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
@@ -140,7 +154,10 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				return true;
 			}
 			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
-			if (WalkTo(hound->GetActorLocation()))
+			// Whoever stands right on top of it hits nothing, and takes a step back
+			const bool isTooNear = FMath::Fmod(TaskTime, 6.f) > 5.7f;
+			Hold(EKeys::S, isTooNear);
+			if (!isTooNear && WalkTo(hound->GetActorLocation()))
 			{
 				LookAtHound(hound);
 				Tap(EKeys::LeftMouseButton);
@@ -148,34 +165,6 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			return hound->GetHealthComponent()->GetCurrentHealth() < float(Remembered);
 		},
 		[] { return FString(TEXT("strikes a hound with the rod")); }});
-}
-
-void FArmsRound::PlanMaking(const TCHAR* recipe, const TCHAR* item)
-{
-	Steps.Add({TEXT("make what shoots"),
-		[this, recipe, item]
-		{
-			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
-			{
-				return false;
-			}
-			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
-			if (IsFirstTry())
-			{
-				bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Equipment"), recipe));
-			}
-			if (Count(GetPockets(), FindArms(item)) == 0)
-			{
-				bench->Produce(DeltaSeconds);
-				return false;
-			}
-			return true;
-		},
-		[this, item]
-		{
-			return FString::Printf(TEXT("makes %d %s"), Count(GetPockets(), FindArms(item)),
-				*UQPItemDescriptor::GetItemName(FindArms(item)).ToString());
-		}});
 }
 
 void FArmsRound::PlanLoading()
@@ -191,4 +180,54 @@ void FArmsRound::PlanLoading()
 			return isLoaded;
 		},
 		[this] { return FString::Printf(TEXT("loads it with %d"), GetWeapon()->GetCurrentAmmo()); }});
+}
+
+FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player, Range)
+{
+	Steps.Add({TEXT("look for a rifle"),
+		[this]
+		{
+			const bool canMake = Count(GetPockets(), Plate()) > 8 &&
+								 Count(GetPockets(), FindItem(TEXT("Desc_IronScrew"))) >= 10 &&
+								 Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
+			if (!canMake && (Count(GetPockets(), FindArms(TEXT("Desc_Rifle"))) == 0 ||
+								Count(GetPockets(), FindArms(TEXT("Ammo_Round"))) == 0))
+			{
+				GiveUp(TEXT("has no rifle, and nothing to make one of"));
+			}
+			return WalkTo(Range + FVector(0, 300, 0));
+		},
+		[] { return FString(TEXT("wants to shoot")); }});
+	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
+	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
+	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
+	PlanLoading();
+	Steps.Add({TEXT("shoot"),
+		[this]
+		{
+			constexpr int32 NumShots = 3;
+			constexpr float Moment = 0.5f;
+			const int32 numLeft = GetWeapon()->GetCurrentAmmo();
+			if (IsFirstTry())
+			{
+				Remembered = FMath::Max(numLeft - NumShots, 0);
+			}
+			LookAt(Range + FVector(0, -3000, 0));
+			Hold(EKeys::LeftMouseButton, TaskTime > Moment && numLeft > Remembered);
+			return numLeft <= Remembered;
+		},
+		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
+	// The next round would make another one.
+	Steps.Add({TEXT("put the rifle away"),
+		[this]
+		{
+			UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+			const bool isAway = !hands->GetStackFromIndex(0).HasItems();
+			if (!isAway && IsTimeToTry())
+			{
+				GetRequests()->Server_MoveStack(hands, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the rifle away")); }});
 }

@@ -126,8 +126,8 @@ namespace
 		int32 NumOre = 0;
 	};
 
-	const TSampleRoundCommand<FBlueprintRound> PlayBlueprint(TEXT("PlayBlueprintRound"),
-		TEXT("The same for blueprints, on the map Drafting: a line that melts iron is drawn and saved."));
+	const TSampleRoundCommand<FBlueprintRound> PlayBlueprint(
+		TEXT("PlayBlueprintRound"), TEXT("The same for blueprints: a line that melts iron is drawn and saved."));
 	const TSampleRoundCommand<FBuilderRound> PlayBuilder(TEXT("PlayBlueprintBuilderRound"),
 		TEXT(
 			"Waits until somebody else has played PlayBlueprintRound, builds that blueprint, uses it and takes it down as one."));
@@ -135,7 +135,7 @@ namespace
 
 // Drawing it.
 
-FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, -5000, 0))
+FBlueprintRound::FBlueprintRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 10000, 0))
 {
 	PlanFindingSupplies();
 	Steps.Add({TEXT("build a drafting room"),
@@ -321,7 +321,7 @@ void FBlueprintRound::PlanSaving()
 
 // Building it.
 
-FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 5000, 0))
+FBuilderRound::FBuilderRound(AQPPlayerController* player) : FYardRound(player, FVector(3000, 18000, 0))
 {
 	PlanFindingSupplies();
 	PlanBuilding();
@@ -434,7 +434,7 @@ void FBuilderRound::PlanTakingDown()
 			if (!smelter)
 			{
 				Hold(FireKey, false);
-				return !FindProxy() && Count(GetPockets(), Plate()) == NumPlates;
+				return !FindProxy() && Count(GetPockets(), Plate()) >= NumPlates;
 			}
 			const bool isReady =
 				gun->GetCurrentBuildGunMode() == LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints"));

@@ -46,15 +46,50 @@ namespace
 	public:
 		explicit FCampRound(AQPPlayerController* player);
 
+	protected:
+		/** Plans nothing yet. */
+		FCampRound(AQPPlayerController* player, const FString& message) : FPocketsRound(player), Message(message) {}
+		void PlanDeath();
+		void PlanTalk();
+		int32 CountPossessions() const;
+
 	private:
 		void PlanContainer();
 		void PlanBench();
-		void PlanDeath();
-		void PlanTalk();
 
 		/** A slot of what the player has open: with as many plates as were split off, or with more. */
 		int32 FindStack(bool isSmall) const;
-		int32 CountPossessions() const;
+
+		/** To the others. */
+		const FString Message = TEXT("I have everything back");
+	};
+
+	class FDeathRound : public FCampRound
+	{
+	public:
+		explicit FDeathRound(AQPPlayerController* player) : FCampRound(player, FString())
+		{
+			Steps.Add({TEXT("have something to lose"),
+				[this]
+				{
+					if (CountPossessions() == 0)
+					{
+						GiveUp(TEXT("has nothing to lose"));
+					}
+					return true;
+				},
+				[] { return FString(TEXT("is tired of life")); }});
+			PlanDeath();
+		}
+	};
+	class FTalkRound : public FCampRound
+	{
+	public:
+		explicit FTalkRound(AQPPlayerController* player)
+			: FCampRound(player, FString::Printf(TEXT("I think of the number %d"), FMath::Rand()))
+		{
+			PlanTalk();
+		}
 	};
 
 	class FKeysRound : public FPocketsRound
@@ -67,6 +102,10 @@ namespace
 		TEXT("PlayRound"), TEXT("The player at this machine goes once through the sample game by itself, and then ends it."));
 	const TSampleRoundCommand<FKeysRound> PlayKeys(
 		TEXT("PlayKeysRound"), TEXT("The player chooses other keys for using things. They stay until the settings are reset."));
+	const TSampleRoundCommand<FDeathRound> PlayDeath(
+		TEXT("PlayDeathRound"), TEXT("The player dies, wherever they are, comes back, and fetches what they have lost."));
+	const TSampleRoundCommand<FTalkRound> PlayTalk(
+		TEXT("PlayTalkRound"), TEXT("The player writes to the others, points at things, waves and takes photos."));
 }
 
 FCampRound::FCampRound(AQPPlayerController* player) : FPocketsRound(player)
@@ -265,14 +304,13 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("write to the others"),
 		[this]
 		{
-			const FString line = TEXT("I have everything back");
 			TArray<FChatMessageStruct> messages;
 			AQPChatManager::Get(GetBody()->GetWorld())->GetReceivedChatMessages(messages);
 			const bool isThere = messages.ContainsByPredicate([&](const FChatMessageStruct& message)
-				{ return message.Sender == Player->PlayerState && message.MessageString == line; });
+				{ return message.Sender == Player->PlayerState && message.MessageString == Message; });
 			if (!isThere)
 			{
-				Write(EKeys::Enter, line);
+				Write(EKeys::Enter, Message);
 			}
 			return isThere;
 		},

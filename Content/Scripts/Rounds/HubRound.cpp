@@ -59,6 +59,15 @@ namespace
 		explicit FHubReturnRound(AQPPlayerController* player);
 	};
 
+	/** Alone, and whatever there is to buy. */
+	class FShoppingRound : public FSampleRound
+	{
+	public:
+		explicit FShoppingRound(AQPPlayerController* player);
+	};
+
+	const TSampleRoundCommand<FShoppingRound> PlayShopping(TEXT("PlayShoppingRound"),
+		TEXT("The player buys the next thing that the terminal offers, or pays what they have for it."));
 	const TSampleRoundCommand<FHubRound> PlayHub(TEXT("PlayHubRound"),
 		TEXT("The same for a host and a guest at the base centre: an upgrade, and a milestone that both pay for."));
 	const TSampleRoundCommand<FHubReturnRound> PlayHubReturn(
@@ -199,4 +208,62 @@ void FSharedRound::PlanEnd()
 		[] { return FString(TEXT("has saved the game")); }});
 	Steps.Add({TEXT("see the others off"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() == 1; },
 		[] { return FString(TEXT("is alone again")); }});
+}
+
+FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
+{
+	// What can be had for what this player carries. Others buy, too, so it is asked each time.
+	const auto findOffer = [this]
+	{
+		const AQPSchematicManager* const manager = AQPSchematicManager::Get(Player->GetWorld());
+		TArray<TSubclassOf<UQPSchematic>> offers;
+		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Tutorial, ESchematicType::EST_Milestone}, offers);
+		UQPSchematic::SortByMenuPriority(offers);
+		const TSubclassOf<UQPSchematic>* const offer = offers.FindByPredicate(
+			[&](const TSubclassOf<UQPSchematic>& schematic)
+			{
+				return !manager->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)) &&
+					   !manager->IsSchematicPaidOff(schematic) &&
+					   manager->GetRemainingCostFor(schematic).ContainsByPredicate(
+						   [this](const FItemAmount& price) { return Count(GetPockets(), price.ItemClass) > 0; });
+			});
+		return offer ? *offer : TSubclassOf<UQPSchematic>();
+	};
+	Steps.Add({TEXT("open the terminal"),
+		[this, findOffer]
+		{
+			const AActor* const terminal = FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"));
+			if (!terminal || !findOffer())
+			{
+				GiveUp(TEXT("finds nothing to buy"));
+				return false;
+			}
+			return Open(terminal);
+		},
+		[this] { return FString::Printf(TEXT("goes shopping, with %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("pay"),
+		[this, findOffer]
+		{
+			const int32 count = Count(GetPockets());
+			if (IsFirstTry())
+			{
+				Remembered = count;
+			}
+			const TSubclassOf<UQPSchematic> offer = findOffer();
+			if (count == Remembered && offer && IsTimeToTry())
+			{
+				GetRequests<USampleProgressRequests>()->Server_ChooseMilestone(offer);
+				GetRequests<USampleProgressRequests>()->Server_PaySchematic(offer);
+			}
+			return count < Remembered || !offer;
+		},
+		[this] { return FString::Printf(TEXT("pays, and has %s left"), *List(GetPockets())); }});
+	Steps.Add({TEXT("send the ship"),
+		[this]
+		{
+			// If everything is paid, and nobody has done so yet.
+			GetRequests<USampleProgressRequests>()->Server_LaunchShip();
+			return CloseWindow();
+		},
+		[] { return FString(TEXT("leaves the terminal")); }});
 }

@@ -33,30 +33,42 @@ namespace
 
 	constexpr double CarLength = 1600;
 	constexpr double Bend = 3600;
-	const FVector MineEnd(0, 0, 0);
-	const FVector Mine(4000, 0, 0);
-	const FVector MineExit(4800, 0, 0);
-	const FVector Junction(10000, 0, 0);
-	const FVector WorksBegin(11000, 0, 0);
-	const FVector Works(15000, 0, 0);
-	const FVector WorksEnd(15800, 0, 0);
-	const FVector RightBend(WorksEnd.X + Bend, -Bend, 0);
-	const FVector FarRight(WorksEnd.X, -2 * Bend, 0);
-	const FVector FarMiddle(7900, -2 * Bend, 0);
-	const FVector FarLeft(0, -2 * Bend, 0);
-	const FVector LeftBend(-Bend, -Bend, 0);
-	const FVector SidingBend(6800, 1000, 0);
-	const FVector SidingEnd(5000, 5700, 0);
+	const FVector MineEnd(-20000, -22000, 0);
+	const FVector Mine = MineEnd + FVector(4000, 0, 0);
+	const FVector MineExit = MineEnd + FVector(4800, 0, 0);
+	const FVector Junction = MineEnd + FVector(10000, 0, 0);
+	const FVector WorksBegin = MineEnd + FVector(11000, 0, 0);
+	const FVector Works = MineEnd + FVector(15000, 0, 0);
+	const FVector WorksEnd = MineEnd + FVector(15800, 0, 0);
+	const FVector RightBend = WorksEnd + FVector(Bend, -Bend, 0);
+	const FVector FarRight = WorksEnd + FVector(0, -2 * Bend, 0);
+	const FVector FarMiddle = MineEnd + FVector(7900, -2 * Bend, 0);
+	const FVector FarLeft = MineEnd + FVector(0, -2 * Bend, 0);
+	const FVector LeftBend = MineEnd + FVector(-Bend, -Bend, 0);
+	const FVector SidingBend = MineEnd + FVector(6800, 1000, 0);
+	const FVector SidingEnd = MineEnd + FVector(5000, 5700, 0);
 
 	/** Tracks are that high. Whoever aims lower from afar meets their near side. */
 	constexpr double Rail = 58;
-	const FVector BesideMine(-900, 900, 0);
-	const FVector BesideWorks(16700, 900, 0);
+	const FVector BesideMine = MineEnd + FVector(-900, 900, 0);
+	const FVector BesideWorks = MineEnd + FVector(16700, 900, 0);
+	const FVector OppositeFarMiddle = MineEnd + FVector(7900, 900, 0);
+	const FVector MineSupplies = MineEnd + FVector(3300, 2000, 0);
+	const FVector WorksSupplies = MineEnd + FVector(11600, 2400, 0);
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
+	class FTrainRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+		/** Goes to its door and uses it. True once the player sits in it. */
+		bool GetInto(const AQPLocomotive* engine);
+		void PlanGettingOut();
+	};
+
 	/** Both do half of it: the one who came first works at the mine, the other one at the works. */
-	class FRailwayRound : public FSampleRound
+	class FRailwayRound : public FTrainRound
 	{
 	public:
 		explicit FRailwayRound(AQPPlayerController* player);
@@ -83,9 +95,95 @@ namespace
 		FString GetRecipe(const TCHAR* name) const;
 	};
 
+	class FRideRound : public FTrainRound
+	{
+	public:
+		explicit FRideRound(AQPPlayerController* player);
+	};
+
 	const TSampleRoundCommand<FRailwayRound> PlayRailway(
-		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players on the map Railway: a line with a "
+		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players: a line with a "
 									   "junction, and two trains that bring ore and water."));
+	const TSampleRoundCommand<FRideRound> PlayRide(
+		TEXT("PlayRideRound"), TEXT("The player gets into a train that goes round by itself, and out again somewhere else."));
+}
+
+// On board.
+
+bool FTrainRound::GetInto(const AQPLocomotive* engine)
+{
+	if (Player->GetPawn() == engine)
+	{
+		return true;
+	}
+	const FTransform place = engine->GetActorTransform();
+	const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
+	const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
+	if (isThere)
+	{
+		LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
+	}
+	HoldUse(isThere && Sees(engine) && IsTimeToTry());
+	return false;
+}
+
+void FTrainRound::PlanGettingOut()
+{
+	Steps.Add({TEXT("get out"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() != GetBody();
+			if (isIn)
+			{
+				Tap(EKeys::E);
+			}
+			return !isIn;
+		},
+		[] { return FString(TEXT("gets out")); }});
+}
+
+FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
+{
+	Steps.Add({TEXT("go to the station"),
+		[this]
+		{
+			const auto isStation = [](const AActor*) { return true; };
+			if (!FindNearest(AQPBuildableRailroadStation::StaticClass(), isStation))
+			{
+				GiveUp(TEXT("finds no railway"));
+			}
+			return WalkTo(Mine + FVector(900, 900, 0));
+		},
+		[] { return FString(TEXT("waits at the station")); }});
+	Steps.Add({TEXT("take a train"),
+		[this]
+		{
+			constexpr double Near = 2500;
+			if (Player->GetPawn() != GetBody())
+			{
+				Place = Player->GetPawn()->GetActorLocation();
+				return true;
+			}
+			const auto* const engine = static_cast<const AQPLocomotive*>(FindNearest(AQPLocomotive::StaticClass(),
+				[](const AActor* thing)
+				{
+					const auto* const train = static_cast<const AQPLocomotive*>(thing);
+					return !train->HasActiveDriver() && train->GetVelocity().Size() < 50;
+				}));
+			if (engine && engine->GetDistanceTo(GetBody()) < Near)
+			{
+				GetInto(engine);
+			}
+			else
+			{
+				HoldUse(false);
+			}
+			return false;
+		},
+		[] { return FString(TEXT("takes a train")); }});
+	Steps.Add({TEXT("ride along"), [this] { return FVector::Dist2D(Player->GetPawn()->GetActorLocation(), Place) > 5000; },
+		[] { return FString(TEXT("rides along")); }});
+	PlanGettingOut();
 }
 
 // What stands.
@@ -248,25 +346,7 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
 	}
 	PlanPuttingGunAway();
-	Steps.Add({TEXT("get in"),
-		[this]
-		{
-			const AQPLocomotive* const engine = FindEngine();
-			if (Player->GetPawn() == engine)
-			{
-				return true;
-			}
-			const FTransform place = engine->GetActorTransform();
-			const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
-			const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
-			if (isThere)
-			{
-				LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
-			}
-			HoldUse(isThere && Sees(engine) && IsTimeToTry());
-			return false;
-		},
-		[] { return FString(TEXT("gets in")); }});
+	Steps.Add({TEXT("get in"), [this] { return GetInto(FindEngine()); }, [] { return FString(TEXT("gets in")); }});
 }
 
 void FRailwayRound::PlanTimeTable()
@@ -311,16 +391,18 @@ void FRailwayRound::PlanTimeTable()
 
 // The two halves.
 
-FRailwayRound::FRailwayRound(AQPPlayerController* player) : FSampleRound(player)
+FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
 	Steps.Add({TEXT("find the supplies"),
 		[this, isAtMine]
 		{
+			constexpr double Near = 300;
+			const FVector place = isAtMine ? MineSupplies : WorksSupplies;
 			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[isAtMine](const AActor* thing) { return (thing->GetActorLocation().X < Junction.X) == isAtMine; });
-			return supplies && Open(supplies);
+				[&place](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < Near; });
+			return supplies ? Open(supplies) : WalkTo(place) && false;
 		},
 		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
@@ -335,7 +417,7 @@ void FRailwayRound::PlanMine()
 	PlanSignal(
 		TEXT("put a signal behind the mine"), MineExit, {{MineExit + FVector(800, 900, 0), MineExit + FVector(-150, 0, Rail)}});
 	PlanTrack(TEXT("lay the far side to its end"), FarMiddle, FarLeft,
-		{{FVector(FarMiddle.X, 900, 0), FarMiddle + FVector(50, 0, Rail)}, {BesideMine, FarLeft}});
+		{{OppositeFarMiddle, FarMiddle + FVector(50, 0, Rail)}, {BesideMine, FarLeft}});
 	PlanTrack(
 		TEXT("lay a bend there"), FarLeft, LeftBend, {{BesideMine, FarLeft + FVector(50, 0, Rail)}, {BesideMine, LeftBend}});
 	PlanTrack(TEXT("close the ring"), LeftBend, MineEnd,
@@ -427,15 +509,16 @@ void FRailwayRound::PlanWorks()
 	PlanTrack(
 		TEXT("lay another one"), RightBend, FarRight, {{BesideWorks, RightBend + FVector(0, 50, Rail)}, {BesideWorks, FarRight}});
 	PlanTrack(TEXT("lay half of the far side"), FarRight, FarMiddle,
-		{{BesideWorks, FarRight + FVector(50, 0, Rail)}, {FVector(FarMiddle.X, 900, 0), FarMiddle}});
+		{{BesideWorks, FarRight + FVector(50, 0, Rail)}, {OppositeFarMiddle, FarMiddle}});
 	PlanSignal(TEXT("put a signal behind the works"), WorksEnd, {{BesideWorks, WorksEnd + FVector(-150, 0, Rail)}});
 	PlanSignal(TEXT("put a signal on the far side"), FarMiddle,
-		{{FVector(FarMiddle.X + 200, 900, 0), FarMiddle + FVector(400, 0, Rail)}});
+		{{OppositeFarMiddle + FVector(200, 0, 0), FarMiddle + FVector(400, 0, Rail)}});
 	PlanTrack(TEXT("let a siding begin at the junction"), Junction, SidingBend,
-		{{FVector(9000, 2200, 0), Junction + FVector(-150, 0, Rail)}, {FVector(8500, 2200, 0), SidingBend}});
+		{{MineEnd + FVector(9000, 2200, 0), Junction + FVector(-150, 0, Rail)}, {MineEnd + FVector(8500, 2200, 0), SidingBend}});
 	PlanTrack(TEXT("lay the siding to its end"), SidingBend, SidingEnd,
-		{{FVector(8000, 3000, 0), SidingBend + FVector(40, -25, Rail)}, {FVector(8000, 4000, 0), SidingEnd}});
-	PlanSignal(TEXT("put a signal before it"), SidingBend, {{FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
+		{{MineEnd + FVector(8000, 3000, 0), SidingBend + FVector(40, -25, Rail)}, {MineEnd + FVector(8000, 4000, 0), SidingEnd}});
+	PlanSignal(
+		TEXT("put a signal before it"), SidingBend, {{MineEnd + FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
 
 	PlanPuttingGunAway();
 	static const struct
@@ -466,7 +549,7 @@ void FRailwayRound::PlanWorks()
 			[this, from](const AActor* engine)
 			{
 				return static_cast<const AQPLocomotive*>(engine)->GetOwningPlayerState() != Player->PlayerState &&
-					   FMath::Abs(engine->GetActorLocation().Y) < 100 && engine->GetActorLocation().X > from;
+					   FMath::Abs(engine->GetActorLocation().Y - Works.Y) < 100 && engine->GetActorLocation().X > from;
 			});
 	};
 	// It would take in whatever stands behind it.
@@ -474,17 +557,7 @@ void FRailwayRound::PlanWorks()
 		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);
 	PlanTimeTable();
-	Steps.Add({TEXT("get out"),
-		[this]
-		{
-			const bool isIn = Player->GetPawn() == FindEngine();
-			if (isIn)
-			{
-				Tap(EKeys::E);
-			}
-			return !isIn;
-		},
-		[] { return FString(TEXT("gets out")); }});
+	PlanGettingOut();
 	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
 		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)

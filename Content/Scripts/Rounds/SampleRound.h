@@ -28,6 +28,8 @@ public:
 	/** What did not happen; empty while all goes well. */
 	const FString& GetFailure() const { return Failure; }
 	int32 GetNumStepsDone() const { return NumDone; }
+	/** There was nothing to do in it for this player: the failure tells why. */
+	bool WasUseless() const { return bWasUseless; }
 
 protected:
 	explicit FSampleRound(AQPPlayerController* player);
@@ -46,10 +48,22 @@ protected:
 
 	/** Out of the container that is open by then. */
 	void PlanTakingSupplies();
+	/** One of it, or what the recipe gives at once, at the nearest bench. */
+	void PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the pockets. What was in the hand goes there. */
 	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
+	/** The same for any place of the body. True once it is in use there. */
+	bool Wear(TSubclassOf<UQPItemDescriptor> item);
+	/** All of another round, in the place of one step. */
+	void PlanRound(const TCHAR* command);
 	/** True once in each step. */
 	bool IsFirstTry();
+	/** Ends the round, as there is nothing to do in it for this player. */
+	void GiveUp(const FString& why)
+	{
+		Failure = why;
+		bWasUseless = true;
+	}
 	/** The log tells it with the player's name: "waits for a guest". */
 	void Say(const FString& what) const;
 
@@ -61,6 +75,7 @@ private:
 	int32 NumDone = 0;
 	FString Failure;
 	bool HasTried = false;
+	bool bWasUseless = false;
 };
 
 /** A command of the console that starts a round, and ends the game after it. */

@@ -39,8 +39,8 @@ namespace
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
 	/** Where one of them puts up the base centre. */
-	const FVector Centre(-5500, -4600, 0);
-	const FVector BesideCentre(-4600, -4600, 0);
+	const FVector Centre(-5500, 0, 0);
+	const FVector BesideCentre(-4600, 0, 0);
 	constexpr int32 NumPlayers = 2;
 	constexpr int32 PaintedPixel = 6;
 	const FLinearColor NoColor = FLinearColor::Black;
@@ -65,6 +65,13 @@ namespace
 	public:
 		explicit FSignRound(AQPPlayerController* player);
 
+	protected:
+		/** Plans nothing yet. */
+		FSignRound(AQPPlayerController* player, const FVector& yard) : FReadingRound(player, yard) {}
+		void PlanTravelling();
+		/** True once the sign says so. */
+		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
+
 	private:
 		template <typename T>
 		T* FindSign(const FVector& place) const
@@ -81,14 +88,27 @@ namespace
 		void PlanWriting();
 		void PlanCopying();
 		void PlanPainting();
-		void PlanTravelling();
 		void PlanCalendar();
 		/** True once the player has come out of the other one. */
 		bool TakePortal(const TCHAR* from, const TCHAR* to);
-		/** True once the sign says so. */
-		bool WriteOnSign(AQPBuildableWidgetSign* sign, const TCHAR* element, const FString& text, const TCHAR* button);
 	};
 
+	/** On a sign that somebody has put up. */
+	class FWritingRound : public FSignRound
+	{
+	public:
+		explicit FWritingRound(AQPPlayerController* player);
+	};
+	class FTravellingRound : public FSignRound
+	{
+	public:
+		explicit FTravellingRound(AQPPlayerController* player) : FSignRound(player, Meadow) { PlanTravelling(); }
+	};
+
+	const TSampleRoundCommand<FWritingRound> PlayWriting(
+		TEXT("PlayWritingRound"), TEXT("The player writes something new on the nearest sign."));
+	const TSampleRoundCommand<FTravellingRound> PlayTravelling(
+		TEXT("PlayTravellingRound"), TEXT("The player goes to the lamps and back through portals."));
 	const TSampleRoundCommand<FSignRound> PlaySigns(
 		TEXT("PlaySignRound"), TEXT("The same for signs, for two players at a time: they are put on posts, walls and each other, "
 									"written on, copied and painted."));
@@ -436,4 +456,25 @@ void FSignRound::PlanCopying()
 	Steps.Add(
 		{TEXT("say that it is done"), [this] { return WriteOnSign(FindBoard(), TEXT("Text"), TEXT("Ready"), TEXT("WriteText")); },
 			[] { return FString(TEXT("writes that everything is ready")); }});
+}
+
+FWritingRound::FWritingRound(AQPPlayerController* player) : FSignRound(player, Meadow)
+{
+	const auto findSign = [this]
+	{
+		return static_cast<AQPBuildableWidgetSign*>(
+			FindNearest(AQPBuildableWidgetSign::StaticClass(), [](const AActor*) { return true; }));
+	};
+	Steps.Add({TEXT("write on a sign"),
+		[this, findSign, text = FString::Printf(TEXT("%s was here %d"), *Name, FMath::Rand())]
+		{
+			if (!findSign())
+			{
+				GiveUp(TEXT("finds no sign"));
+				return false;
+			}
+			return WriteOnSign(findSign(), TEXT("Title"), text, TEXT("WriteTitle"));
+		},
+		[] { return FString(TEXT("writes on a sign")); }});
+	Steps.Add({TEXT("close the window"), [this] { return CloseWindow(); }, [] { return FString(TEXT("leaves it at that")); }});
 }

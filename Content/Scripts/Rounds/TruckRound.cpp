@@ -25,16 +25,23 @@ namespace
 	public:
 		explicit FTruckRound(AQPPlayerController* player);
 
+	protected:
+		/** Plans nothing yet. */
+		FTruckRound(AQPPlayerController* player, const FVector& yard) : FYardRound(player, yard) {}
+		void PlanTruck();
+		void PlanGettingIn();
+		void PlanGettingOut();
+		/** The player's own. */
+		virtual AQPWheeledVehicle* FindTruck() const;
+		/** Steers there, and slowly round sharp bends and into docks. */
+		void DriveTo(const FVector& place, bool isDock);
+
 	private:
 		void PlanBuilding();
 		void PlanLoading();
 		void PlanDriving();
-		/** The player's own. */
-		AQPWheeledVehicle* FindTruck() const;
 		/** Goes to one place and uses what is at the other, both as the truck sees them. */
 		void UseTruck(const FVector& stand, const FVector& aim);
-		/** Steers there, and slowly round sharp bends and into docks. */
-		void DriveTo(const FVector& place, bool isDock);
 		AQPBuildableDockingStation* FindTruckStation(const FVector& place) const
 		{
 			return static_cast<AQPBuildableDockingStation*>(FindStation(place));
@@ -47,11 +54,33 @@ namespace
 		};
 		/** Still ahead on the way round the yard. */
 		TArray<FCorner> Corners;
+		/** For which the truck has not moved, and then for which it goes back. */
+		float StuckTime = 0.f;
+	};
+
+	/** Below the factory. Each player has a corner of it. */
+	FVector FindParkingPlace(const AQPPlayerController* player)
+	{
+		constexpr int32 NumColumns = 4;
+		const int32 place = player->PlayerState->GetPlayerId() % (2 * NumColumns);
+		return FVector(1000 + place % NumColumns * 2000, -4300 - place / NumColumns * 1800, 0);
+	}
+
+	class FDriveRound : public FTruckRound
+	{
+	public:
+		explicit FDriveRound(AQPPlayerController* player);
+
+	private:
+		/** One that works for nobody. */
+		AQPWheeledVehicle* FindTruck() const override;
 	};
 
 	const TSampleRoundCommand<FTruckRound> PlayTruck(
 		TEXT("PlayTruckRound"), TEXT("The same for trucks: one is built, fuelled and taught a way past two stations, and carries "
 									 "ore from one to the other."));
+	const TSampleRoundCommand<FDriveRound> PlayDrive(
+		TEXT("PlayDriveRound"), TEXT("The player takes a truck, or builds one, drives about for a while, and gets out."));
 }
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
@@ -76,14 +105,22 @@ void FTruckRound::DriveTo(const FVector& place, bool isDock)
 	constexpr double Straight = 5;
 	constexpr double Sharp = 20;
 	constexpr int32 SlowInKMH = 15;
+	constexpr int32 StandsInKMH = 2;
 	constexpr double NearDock = 2000;
+	constexpr float UntilItIsStuck = 3.f;
+	constexpr float Backwards = 2.f;
 	const AQPWheeledVehicle* const truck = FindTruck();
+	// Something is in the way, or it has missed the place.
+	const bool isBacking = StuckTime > UntilItIsStuck;
+	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
 	const double bend =
 		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
-	Hold(EKeys::A, bend < -Straight);
-	Hold(EKeys::D, bend > Straight);
+	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
+	Hold(EKeys::D, isBacking ? bend < -Straight : bend > Straight);
 	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
-	Hold(EKeys::W, mayBeFast || truck->GetSpeedInKMH() < SlowInKMH);
+	Hold(EKeys::S, isBacking);
+	Hold(EKeys::W, !isBacking && (mayBeFast || truck->GetSpeedInKMH() < SlowInKMH));
 }
 
 FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 7500, 0))
@@ -100,15 +137,67 @@ FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVect
 		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindTruckStation(Works)->GetInventory())); }});
 }
 
+FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, FindParkingPlace(player))
+{
+	Steps.Add({TEXT("find a truck"),
+		[this]
+		{
+			const bool canBuild =
+				Count(GetPockets(), Plate()) >= 20 && Count(GetPockets(), FindItem(TEXT("Desc_PlateFrame"))) >= 5;
+			if (!FindTruck() && (!canBuild || Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) == 0))
+			{
+				GiveUp(TEXT("has no truck, and nothing to build one of"));
+			}
+			return true;
+		},
+		[] { return FString(TEXT("wants to drive")); }});
+	PlanTruck();
+	PlanGettingIn();
+	Steps.Add({TEXT("drive about"),
+		[this]
+		{
+			constexpr float LongEnough = 25.f;
+			constexpr double Near = 800;
+			const FVector truck = FindTruck()->GetActorLocation();
+			if (IsFirstTry() || FVector::Dist2D(truck, Place) < Near)
+			{
+				Place = FVector(FMath::FRandRange(1000., 8000.), FMath::FRandRange(-7500., -4000.), 0);
+			}
+			DriveTo(Place, false);
+			return TaskTime > LongEnough;
+		},
+		[] { return FString(TEXT("drives about")); }});
+	PlanGettingOut();
+}
+
+AQPWheeledVehicle* FDriveRound::FindTruck() const
+{
+	return static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
+		[this](const AActor* thing)
+		{
+			const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
+			return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled();
+		}));
+}
+
 void FTruckRound::PlanBuilding()
 {
 	PlanFindingSupplies();
 	static const TCHAR* const Station = TEXT("/Game/Recipes/Recipe_BuildTruckStation.Recipe_BuildTruckStation_C");
 	PlanStation(Station, TEXT("a truck station"), Mine);
 	PlanStation(Station, TEXT("another one"), Works);
+	PlanTruck();
+}
+
+void FTruckRound::PlanTruck()
+{
 	Steps.Add({TEXT("build a truck"),
 		[this]
 		{
+			if (FindTruck())
+			{
+				return true;
+			}
 			Build(TEXT("/Game/Recipes/Recipe_BuildTruck.Recipe_BuildTruck_C"), {{Yard, Yard + Start}});
 			return FindTruck() != nullptr;
 		},
@@ -119,13 +208,17 @@ void FTruckRound::PlanBuilding()
 		{
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
 			UQPInventoryComponent* const tank = FindTruck()->GetFuelInventory();
+			if (Count(GetPockets(), wood) == 0)
+			{
+				return true;
+			}
 			if (!GetWindow())
 			{
 				UseTruck(FVector(-400, 0, 100), FVector(-250, 0, 110));
 			}
 			else if (GetRequests()->GetOpened() == FindTruck() && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetPockets(), tank, wood);
+				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), tank, 0);
 			}
 			return Count(tank, wood) > 0;
 		},
@@ -163,17 +256,7 @@ void FTruckRound::PlanLoading()
 void FTruckRound::PlanDriving()
 {
 	const auto getStatus = [this] { return FindTruck()->GetRecordingStatus(); };
-	Steps.Add({TEXT("get in"),
-		[this]
-		{
-			const bool isIn = Player->GetPawn() == FindTruck();
-			if (!isIn)
-			{
-				UseTruck(FVector(0, -300, 100), FVector(0, -110, 100));
-			}
-			return isIn;
-		},
-		[] { return FString(TEXT("gets in")); }});
+	PlanGettingIn();
 	Steps.Add({TEXT("let it learn"),
 		[this, getStatus]
 		{
@@ -215,6 +298,8 @@ void FTruckRound::PlanDriving()
 			{
 				// It learns that it has to stop here.
 				LookTime += DeltaSeconds;
+				StuckTime = 0.f;
+				Hold(EKeys::S, false);
 				Hold(EKeys::W, false);
 				Hold(EKeys::SpaceBar, true);
 			}
@@ -246,6 +331,37 @@ void FTruckRound::PlanDriving()
 			return FindTruck()->IsAutopilotEnabled();
 		},
 		[] { return FString(TEXT("switches the autopilot on")); }});
+	PlanGettingOut();
+	Steps.Add({TEXT("see it drive by itself"),
+		[this]
+		{
+			constexpr double Away = 2500;
+			if (IsFirstTry())
+			{
+				Place = FindTruck()->GetActorLocation();
+			}
+			return FindTruck()->IsSelfDriving() && FVector::Dist(FindTruck()->GetActorLocation(), Place) > Away;
+		},
+		[] { return FString(TEXT("sees it drive round the yard by itself")); }});
+}
+
+void FTruckRound::PlanGettingIn()
+{
+	Steps.Add({TEXT("get in"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() == FindTruck();
+			if (!isIn)
+			{
+				UseTruck(FVector(0, -300, 100), FVector(0, -110, 100));
+			}
+			return isIn;
+		},
+		[] { return FString(TEXT("gets in")); }});
+}
+
+void FTruckRound::PlanGettingOut()
+{
 	Steps.Add({TEXT("stop and get out"),
 		[this]
 		{
@@ -259,15 +375,4 @@ void FTruckRound::PlanDriving()
 			return !isIn;
 		},
 		[] { return FString(TEXT("stops, and gets out")); }});
-	Steps.Add({TEXT("see it drive by itself"),
-		[this]
-		{
-			constexpr double Away = 2500;
-			if (IsFirstTry())
-			{
-				Place = FindTruck()->GetActorLocation();
-			}
-			return FindTruck()->IsSelfDriving() && FVector::Dist(FindTruck()->GetActorLocation(), Place) > Away;
-		},
-		[] { return FString(TEXT("sees it drive round the yard by itself")); }});
 }

@@ -3,10 +3,13 @@
 #include "Creatures/QPCreatureSpawner.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "EngineUtils.h"
+#include "Environment/QPProximitySubsystem.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPHealthComponent.h"
 #include "GameFramework/DamageType.h"
 #include "Kismet/GameplayStatics.h"
+#include "UObject/Property.h"
 
 namespace
 {
@@ -110,6 +113,19 @@ TEST_F(Creatures, LiveWhereTheirSpawnerIsAsLongAsTheRulesWantThem)
 	ASSERT_EQ(Find().Num(), 1);
 	EXPECT_FALSE(Find()[0]->IsArachnid());
 	creatures->ForceTriggerSpawnersInRange();
+	EXPECT_EQ(Find().Num(), 2);
+
+	// Its days are over, but there is a base now
+	Find()[0]->GetHealthComponent()->Kill();
+	Find()[0]->Destroy();
+	AQPTimeOfDaySubsystem* const time = AQPTimeOfDaySubsystem::Get(Bench.Server.GetWorld());
+	*FindFProperty<FProperty>(time->GetClass(), TEXT("mNumberOfPassedDays"))->ContainerPtrToValuePtr<int32>(time) += 3;
+	AQPProximitySubsystem* const bases = AQPProximitySubsystem::GetProximitySubsystem(spawner);
+	bases->RegisterFactoryBuildingToProximitySystem(spawner->GetActorLocation(), 5);
+	Play(2.5f);
+	EXPECT_EQ(Find().Num(), 1);
+	bases->RemoveFactoryBuildingToProximitySystem(spawner->GetActorLocation(), 5);
+	Play(2.5f);
 	EXPECT_EQ(Find().Num(), 2);
 	spawner->Destroy();
 }

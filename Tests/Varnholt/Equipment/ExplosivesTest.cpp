@@ -88,8 +88,8 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 	AQPDestructibleActor* const fence = Add<AQPDestructibleActor>(TEXT("Fence_Old"), place - FVector(150, 0, 0));
 	for (UWorld* const world : {Bench.Server.GetWorld(), Ann->GetWorld(), Ben->GetWorld()})
 	{
-		// Its bushes are out of reach
-		FGrove::Plant(world, FVector(place.X - 600, place.Y - 1000, 0));
+		// Its trees are beside them, its bushes out of reach
+		FGrove::Plant(world, FVector(place.X - 600, place.Y - 850, 0));
 	}
 	Play(0.5f);
 	Press(EDefaultEquipmentAction::SecondaryFire);

@@ -416,9 +416,10 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 	{
 		return mIsSprinting ? mParachuteSettings->mShiftStrafeMaxSpeed : mParachuteSettings->mStrafeMaxSpeed;
 	}
-	if (const AQPHoverPack* const pack = IsHovering() ? FindEquipment<AQPHoverPack>() : nullptr)
+	if (IsHovering())
 	{
-		return pack->GetMaxSpeed(mIsSprinting);
+		const AQPHoverPack* const pack = FindEquipment<AQPHoverPack>();
+		return (pack ? pack : GetDefault<AQPHoverPack>())->GetMaxSpeed(mIsSprinting);
 	}
 	if (mIsSliding && mSlideCurve)
 	{

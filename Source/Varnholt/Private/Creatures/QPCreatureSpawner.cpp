@@ -1,10 +1,12 @@
 #include "Creatures/QPCreatureSpawner.h"
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
 #include "Creatures/QPCreature.h"
 #include "Creatures/QPCreatureSubsystem.h"
 #include "Engine/World.h"
+#include "Environment/QPProximitySubsystem.h"
 #include "Environment/QPScannableSubsystem.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Equipment/QPHealthComponent.h"
@@ -78,6 +80,15 @@ bool AQPCreatureSpawner::IsPlayerWithin(double distance) const
 	return false;
 }
 
+bool AQPCreatureSpawner::IsNearBase() const
+{
+	const AQPProximitySubsystem* const proximity = AQPProximitySubsystem::GetProximitySubsystem(this);
+	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(this);
+	return proximity && buildings &&
+		   proximity->IsNearBase(GetActorLocation(), buildings->GetDistanceConsideredClose(),
+			   buildings->GetNumFactoriesNeededForCloseCheck(), false);
+}
+
 void AQPCreatureSpawner::Update()
 {
 	// Farther than they come, so that nobody sees them come and go by turns
@@ -97,7 +108,7 @@ void AQPCreatureSpawner::Update()
 			continue;
 		}
 		if (known.WasKilled && time && mRespawnTimeInDays > 0 &&
-			time->GetPassedDays() - known.KilledOnDayNr >= mRespawnTimeInDays)
+			time->GetPassedDays() - known.KilledOnDayNr >= mRespawnTimeInDays && !IsNearBase())
 		{
 			known.WasKilled = false;
 			TellScanners();

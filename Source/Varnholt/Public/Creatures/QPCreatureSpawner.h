@@ -25,7 +25,10 @@ struct VARNHOLT_API FSpawnData
 	int32 KilledOnDayNr = -1;
 };
 
-/** The place where creatures of a kind live: they are there while players are near. One that was killed comes back after some days. */
+/**
+ * The place where creatures of a kind live: they are there while players are near. One that was killed comes back after some days, unless
+ * people have built there.
+ */
 UCLASS()
 class VARNHOLT_API AQPCreatureSpawner : public AActor, public IQPSaveInterface
 {
@@ -48,6 +51,7 @@ private:
 	/** There is something to find as long as one of them lives. */
 	void TellScanners();
 	bool IsPlayerWithin(double distance) const;
+	bool IsNearBase() const;
 	void Spawn(FSpawnData& creature);
 	UFUNCTION()
 	void OnCreatureDied(AActor* deadActor);

@@ -1,0 +1,229 @@
+// What there is in the world, in words that are the same on every machine: hosts compare them when players see different things.
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "FactoryTick/QPFactoryStats.h"
+#include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Items/QPItemPickup.h"
+#include "Logging/LogMacros.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Map/QPMapManager.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
+#include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPSchematicManager.h"
+#include "Railways/QPTrain.h"
+#include "Recipes/QPRecipe.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+#include "Storage/QPCrate.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogWorldReport, Log, All);
+
+namespace
+{
+	/** To ten centimetres: what was sent is rounded. */
+	FString TellPlace(const FVector& place)
+	{
+		const auto round = [](double value) { return FMath::RoundToInt(value / 10) * 10; };
+		return FString::Printf(TEXT("at %d %d %d"), round(place.X), round(place.Y), round(place.Z));
+	}
+	FString TellPaint(const FFactoryCustomizationData& look)
+	{
+		return GetNameSafe(look.SwatchDesc.Get());
+	}
+
+	FString TellBuilding(AQPBuildable& building)
+	{
+		FString text = FString::Printf(TEXT("%s %s, in %s"), *building.GetClass()->GetName(),
+			*TellPlace(building.GetActorLocation()), *TellPaint(building.GetCustomizationData_Native()));
+		if (const auto* const machine = Cast<AQPBuildableManufacturer>(&building))
+		{
+			text += TEXT(", makes ") + GetNameSafe(machine->GetCurrentRecipe().Get());
+		}
+		if (const auto* const sign = Cast<AQPBuildableWidgetSign>(&building))
+		{
+			FPrefabSignData data;
+			sign->GetSignPrefabData(data);
+			TArray<FString> words;
+			for (const auto& [element, line] : data.TextElementData)
+			{
+				words.Add(element + TEXT(" '") + line + TEXT("'"));
+			}
+			words.Sort();
+			text += TEXT(", says ") + FString::Join(words, TEXT(" "));
+		}
+		if (const auto* const wire = Cast<AQPBuildableWire>(&building))
+		{
+			TArray<FString> ends;
+			for (const int32 end : {0, 1})
+			{
+				const UQPCircuitConnectionComponent* const connection = wire->GetConnection(end);
+				ends.Add(connection ? connection->GetOwner()->GetClass()->GetName() + TEXT(" ") +
+										  TellPlace(connection->GetOwner()->GetActorLocation())
+									: FString(TEXT("nothing")));
+			}
+			ends.Sort();
+			text = wire->GetClass()->GetName() + TEXT(" from ") + FString::Join(ends, TEXT(" to "));
+		}
+		return text;
+	}
+
+	/** What all machines have to agree about. */
+	void TellWhatIsShared(UWorld* world, TArray<FString>& lines)
+	{
+		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+		{
+			if (!building->GetIsDismantled() && !building->GetIsLightweightTemporary())
+			{
+				lines.Add(TellBuilding(*building));
+			}
+		}
+		const AQPLightweightBuildableSubsystem* const pieces = AQPLightweightBuildableSubsystem::Get(world);
+		for (const TSubclassOf<AQPBuildable>& type : pieces->GetBuildableClasses())
+		{
+			for (const FRuntimeBuildableInstanceData& piece : pieces->GetRecords(type))
+			{
+				if (piece.IsValid())
+				{
+					lines.Add(FString::Printf(TEXT("%s %s, in %s"), *type->GetName(), *TellPlace(piece.Transform.GetLocation()),
+						*TellPaint(piece.CustomizationData)));
+				}
+			}
+		}
+		for (const AQPTrain* const train : TActorRange<AQPTrain>(world))
+		{
+			lines.Add(FString::Printf(TEXT("Train of %d"), train->GetConsist().Vehicles.Num()));
+		}
+		if (const AQPSchematicManager* const progress = AQPSchematicManager::Get(world))
+		{
+			TArray<TSubclassOf<UQPSchematic>> schematics;
+			progress->GetAllPurchasedSchematics(schematics);
+			for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+			{
+				lines.Add(TEXT("Bought: ") + schematic->GetName());
+			}
+		}
+		TArray<FItemAmount> stored;
+		AQPCentralStorageSubsystem::Get(world)->GetAllItemsFromCentralStorage(stored);
+		for (const FItemAmount& item : stored)
+		{
+			lines.Add(FString::Printf(TEXT("Central storage: %d %s"), item.Amount, *GetNameSafe(item.ItemClass.Get())));
+		}
+		TArray<FMapMarker> markers;
+		AQPMapManager::Get(world)->GetMapMarkers(markers);
+		for (const FMapMarker& marker : markers)
+		{
+			lines.Add(FString::Printf(TEXT("Marker '%s' %s"), *marker.Name, *TellPlace(marker.Location)));
+		}
+	}
+
+	/** What only the server knows: all there is of each item, also in what was built and bought with it, and what is far from players. */
+	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
+	{
+		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))
+		{
+			lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
+				vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
+		}
+		TMap<FString, int32> sums;
+		const auto add = [&sums](TSubclassOf<UQPItemDescriptor> item, int32 count)
+		{
+			if (item && count != 0)
+			{
+				sums.FindOrAdd(item->GetName()) += count;
+			}
+		};
+		const auto addAll = [&add](const TArray<FItemAmount>& items)
+		{
+			for (const FItemAmount& item : items)
+			{
+				add(item.ItemClass, item.Amount);
+			}
+		};
+		FFactoryStats factory;
+		FFactoryStatHelpers::GetFactoryStats(world, factory);
+		addAll(factory.TotalCost);
+		addAll(factory.StockInventory);
+		const AQPLightweightBuildableSubsystem* const pieces = AQPLightweightBuildableSubsystem::Get(world);
+		for (const TSubclassOf<AQPBuildable>& type : pieces->GetBuildableClasses())
+		{
+			for (const FRuntimeBuildableInstanceData& piece : pieces->GetRecords(type))
+			{
+				addAll(piece.IsValid() ? UQPRecipe::GetIngredients(piece.BuiltWithRecipe) : TArray<FItemAmount>());
+			}
+		}
+		const auto addInventories = [&add](const AActor* owner)
+		{
+			owner->ForEachComponent<UQPInventoryComponent>(false,
+				[&add](const UQPInventoryComponent* inventory)
+				{
+					TArray<FInventoryStack> stacks;
+					inventory->GetInventoryStacks(stacks);
+					for (const FInventoryStack& stack : stacks)
+					{
+						add(stack.Item.GetItemClass(), stack.NumItems);
+					}
+				});
+		};
+		for (const AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(world))
+		{
+			addInventories(body);
+		}
+		for (const AQPCrate* const crate : TActorRange<AQPCrate>(world))
+		{
+			addInventories(crate);
+		}
+		for (const AQPItemPickup* const pickup : TActorRange<AQPItemPickup>(world))
+		{
+			add(pickup->IsPickedUp() ? nullptr : pickup->GetPickupItemClass(), pickup->GetNumItems());
+		}
+		TArray<FItemAmount> stored;
+		AQPCentralStorageSubsystem::Get(world)->GetAllItemsFromCentralStorage(stored);
+		addAll(stored);
+		if (const AQPSchematicManager* const progress = AQPSchematicManager::Get(world))
+		{
+			TArray<TSubclassOf<UQPSchematic>> schematics;
+			progress->GetAllSchematics(schematics);
+			for (const TSubclassOf<UQPSchematic>& schematic : schematics)
+			{
+				addAll(progress->IsSchematicPurchased(schematic) ? UQPSchematic::GetCost(schematic)
+																 : progress->GetPaidOffCostFor(schematic));
+			}
+		}
+		for (const auto& [item, count] : sums)
+		{
+			lines.Add(FString::Printf(TEXT("Server: %d %s"), count, *item));
+		}
+	}
+
+	const FAutoConsoleCommand WriteWorld(TEXT("WriteWorld"),
+		TEXT("Writes into a file what there is in the world, as this machine has it, a line each. Players and hosts who see the "
+			 "same "
+			 "write the same, but for what only the server knows."),
+		FConsoleCommandWithWorldAndArgsDelegate::CreateLambda(
+			[](const TArray<FString>& args, UWorld* world)
+			{
+				TArray<FString> lines;
+				TellWhatIsShared(world, lines);
+				if (world->GetNetMode() != NM_Client)
+				{
+					TellWhatServerKnows(world, lines);
+				}
+				lines.Sort();
+				const bool isWritten =
+					!args.IsEmpty() && FFileHelper::SaveStringToFile(FString::Join(lines, TEXT("\n")) + TEXT("\n"), *args[0],
+										   FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+				UE_LOG(LogWorldReport, Display, TEXT("%s"),
+					isWritten ? *FString::Printf(TEXT("The world is written down: %d lines"), lines.Num())
+							  : TEXT("The world is not written down. WriteWorld needs a file"));
+			}));
+}
