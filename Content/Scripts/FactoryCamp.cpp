@@ -6,6 +6,8 @@
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPTapeData.h"
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableFrackingActivator.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -160,6 +162,22 @@ namespace
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 150);
 	}
 
+	/** Room to try tools, beside what they are made of: a bench, and poles with power and a wire between them. */
+	void BuildToolGround(const FCampBuilder& camp, const FVector& place)
+	{
+		UQPInventoryComponent* const supplies = camp.BuildContainer(place)->GetStorageInventory();
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronPlate"), 100);
+		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 200);
+		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 50);
+		FCampBuilder::Fill(supplies, TEXT("Desc_Coal"), 20);
+		FCampBuilder::Fill(supplies, TEXT("Desc_Stone"), 10);
+		FCampBuilder::Fill(supplies, TEXT("Desc_RedBerry"), 5);
+		camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), place + FVector(1000, 0, 0));
+		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), place + FVector(-1500, -1500, 0));
+		camp.AddWires(pole, {camp.Build<AActor>(TEXT("Power"), TEXT("Build_LowPole"), place + FVector(2000, -1500, 0)),
+								camp.Build<AActor>(TEXT("Power"), TEXT("Build_WindWheel"), place + FVector(-3000, -1500, 0))});
+	}
+
 	AActor* BuildWorks(const FCampBuilder& camp)
 	{
 		AActor* const pole = camp.Build<AActor>(TEXT("Power"), TEXT("Build_HighPole"), {2200, 0, 0});
@@ -229,6 +247,9 @@ void AFactoryCamp::BeginPlay()
 	{
 		unlocks->UnlockBuildOverclock();
 		unlocks->UnlockBuildProductionBoost();
+		unlocks->UnlockTape(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
+		unlocks->UnlockScannableObject(
+			{LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Chainsaw")), {AQPObjectScanner::StaticClass()}});
 	}
 	const FCampBuilder camp(*this);
 	AActor* const workshop = BuildWorkshop(camp);
@@ -255,6 +276,7 @@ void AFactoryCamp::BeginPlay()
 	// Where nobody else is, to try weapons.
 	LeaveSupplies(camp, {-3000, -9000, 0});
 	camp.Build<AActor>(TEXT("Machines"), TEXT("Build_CraftingBench"), {-2000, -9000, 0});
+	BuildToolGround(camp, {-8000, -9000, 0});
 	auto* const gate = camp.Build<AQPBuildableCircuitSwitch>(TEXT("Power"), TEXT("Build_PowerSwitch"), {-1200, 1500, 0});
 	gate->SetSwitchOn(true);
 	camp.AddWires(workshop, {gate});

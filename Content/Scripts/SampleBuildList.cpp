@@ -67,9 +67,13 @@ void USampleBuildList::PrimaryFire_Implementation()
 	}
 	else if (UQPBuildGunStateBuild::IsBlueprintRecipe(Recipe))
 	{
-		// Which one?
-		GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_BLUEPRINT, true);
-		Scroll(0);
+		// Which one? Without any, the buildings stay.
+		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+		if (blueprints && !blueprints->GetBlueprintsInMenuOrder().IsEmpty())
+		{
+			GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_BLUEPRINT, true);
+			Scroll(0);
+		}
 	}
 	else if (Recipe->IsChildOf<UQPCustomizationRecipe>())
 	{

@@ -103,6 +103,13 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 	}
 }
 
+void USampleMenu::HearNetworkError(uint8, FString message)
+{
+	ShowError(message);
+	// The next menu need not tell it again.
+	CastChecked<UQPGameInstance>(GetGameInstance())->PopLatestNetworkError();
+}
+
 void USampleMenu::ShowError(const FString& message)
 {
 	// Nothing is to be told to those who came by themselves.

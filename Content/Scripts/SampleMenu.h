@@ -48,5 +48,5 @@ private:
 	void ShowSaves(const TArray<FSaveHeader>& saves);
 	void ShowError(const FString& message);
 	UFUNCTION()
-	void HearNetworkError(uint8 type, FString message) { ShowError(message); }
+	void HearNetworkError(uint8 type, FString message);
 };

@@ -90,10 +90,8 @@ void USampleOptionsMenu::Revert()
 
 void USampleOptionsMenu::Reset()
 {
-	for (const TScriptInterface<IQPOptionInterface>& options : Managers)
-	{
-		options->ResetAllSettingsToDefault();
-	}
+	// The world's rules are everybody's: whoever wants another one chooses it.
+	UQPGameUserSettings::GetQPGameUserSettings()->ResetAllSettingsToDefault();
 }
 
 // A row: what the option is called, what is chosen, and two buttons.

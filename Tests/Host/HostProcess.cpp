@@ -88,6 +88,18 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 	return WaitFor(answer, start, 300);
 }
 
+void FHostProcess::Listen(int milliseconds)
+{
+	using FClock = std::chrono::steady_clock;
+	const FClock::time_point end = FClock::now() + std::chrono::milliseconds(milliseconds);
+	for (bool isThere = true; isThere;)
+	{
+		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
+		pollfd more = {Output, POLLIN, 0};
+		isThere = poll(&more, 1, int(std::max<long>(left, 0))) > 0 && ReadMore();
+	}
+}
+
 void FHostProcess::Signal(int signal) const
 {
 	kill(Process, signal);

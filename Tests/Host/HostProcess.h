@@ -21,6 +21,8 @@ public:
 	void Say(const std::string& line);
 	/** A console line, and what the log has to say after it, within two minutes: players take their time. */
 	bool Ask(const std::string& line, const std::string& answer);
+	/** Takes what it says in that time. Whoever is not listened to for long says nothing more, and stands still. */
+	void Listen(int milliseconds);
 	void Signal(int signal) const;
 	/** The megabytes that it has in memory. */
 	double GetMemory() const;

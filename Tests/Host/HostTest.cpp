@@ -159,6 +159,16 @@ TEST(Host, LetsSomebodyWhoJoinedSetTheFactory)
 	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
 }
 
+TEST(Host, LetsSomebodyWhoJoinedTryAllTools)
+{
+	const std::string port = std::to_string(FindFreePort());
+	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayToolRound"});
+	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
+	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
+}
+
 TEST(Host, LetsPlayersWhoJoinedBuildSideBySide)
 {
 	const std::string port = std::to_string(FindFreePort());

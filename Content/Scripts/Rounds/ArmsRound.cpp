@@ -9,8 +9,6 @@
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
@@ -29,7 +27,6 @@ namespace
 	protected:
 		/** Plans nothing yet. */
 		FArmsRound(AQPPlayerController* player, const FVector& stand) : FSampleRound(player) { Place = stand; }
-		void PlanMaking(const TCHAR* recipe, const TCHAR* item);
 		void PlanLoading();
 		AQPWeapon* GetWeapon() const { return Cast<AQPWeapon>(GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)); }
 		/** The nearest one that lives; null when there is none. */
@@ -69,12 +66,12 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[this] { return FString::Printf(TEXT("finds supplies at the shooting range: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
-	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
-	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
-	PlanMaking(TEXT("Recipe_FileDarts"), TEXT("Ammo_Dart"));
-	PlanMaking(TEXT("Recipe_BuildBombThrower"), TEXT("Desc_BombThrower"));
-	PlanMaking(TEXT("Recipe_FillStickyBomb"), TEXT("Ammo_StickyBomb"));
-	PlanMaking(TEXT("Recipe_BendStunRod"), TEXT("Desc_StunRod"));
+	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
+	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
+	PlanMaking(TEXT("Equipment/Recipe_FileDarts"), FindArms(TEXT("Ammo_Dart")));
+	PlanMaking(TEXT("Equipment/Recipe_BuildBombThrower"), FindArms(TEXT("Desc_BombThrower")));
+	PlanMaking(TEXT("Equipment/Recipe_FillStickyBomb"), FindArms(TEXT("Ammo_StickyBomb")));
+	PlanMaking(TEXT("Equipment/Recipe_BendStunRod"), FindArms(TEXT("Desc_StunRod")));
 
 	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
@@ -99,7 +96,13 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			{
 				LookAtHound(hound);
 			}
-			Hold(EKeys::LeftMouseButton, !isHurt && TaskTime > 0.5f);
+			// It runs about: not every shot hits it.
+			const bool isLoaded = GetWeapon()->HasAmmunition() && !GetWeapon()->GetIsReloading();
+			Hold(EKeys::LeftMouseButton, !isHurt && isLoaded && TaskTime > 0.5f);
+			if (!isLoaded && !GetWeapon()->GetIsReloading())
+			{
+				Tap(EKeys::R);
+			}
 			return isHurt;
 		},
 		[this] { return FString::Printf(TEXT("hits it, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
@@ -151,7 +154,10 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 				return true;
 			}
 			Remembered = Remembered > 1 ? Remembered : int32(hound->GetHealthComponent()->GetCurrentHealth());
-			if (WalkTo(hound->GetActorLocation()))
+			// Whoever stands right on top of it hits nothing, and takes a step back
+			const bool isTooNear = FMath::Fmod(TaskTime, 6.f) > 5.7f;
+			Hold(EKeys::S, isTooNear);
+			if (!isTooNear && WalkTo(hound->GetActorLocation()))
 			{
 				LookAtHound(hound);
 				Tap(EKeys::LeftMouseButton);
@@ -159,34 +165,6 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 			return hound->GetHealthComponent()->GetCurrentHealth() < float(Remembered);
 		},
 		[] { return FString(TEXT("strikes a hound with the rod")); }});
-}
-
-void FArmsRound::PlanMaking(const TCHAR* recipe, const TCHAR* item)
-{
-	Steps.Add({TEXT("make what shoots"),
-		[this, recipe, item]
-		{
-			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
-			{
-				return false;
-			}
-			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
-			if (IsFirstTry())
-			{
-				bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Equipment"), recipe));
-			}
-			if (Count(GetPockets(), FindArms(item)) == 0)
-			{
-				bench->Produce(DeltaSeconds);
-				return false;
-			}
-			return true;
-		},
-		[this, item]
-		{
-			return FString::Printf(TEXT("makes %d %s"), Count(GetPockets(), FindArms(item)),
-				*UQPItemDescriptor::GetItemName(FindArms(item)).ToString());
-		}});
 }
 
 void FArmsRound::PlanLoading()
@@ -220,8 +198,8 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 			return WalkTo(Range + FVector(0, 300, 0));
 		},
 		[] { return FString(TEXT("wants to shoot")); }});
-	PlanMaking(TEXT("Recipe_BuildRifle"), TEXT("Desc_Rifle"));
-	PlanMaking(TEXT("Recipe_PressRounds"), TEXT("Ammo_Round"));
+	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
+	PlanMaking(TEXT("Equipment/Recipe_PressRounds"), FindArms(TEXT("Ammo_Round")));
 	PlanTakingInHand(FindArms(TEXT("Desc_Rifle")));
 	PlanLoading();
 	Steps.Add({TEXT("shoot"),

@@ -434,7 +434,7 @@ void FBuilderRound::PlanTakingDown()
 			if (!smelter)
 			{
 				Hold(FireKey, false);
-				return !FindProxy() && Count(GetPockets(), Plate()) == NumPlates;
+				return !FindProxy() && Count(GetPockets(), Plate()) >= NumPlates;
 			}
 			const bool isReady =
 				gun->GetCurrentBuildGunMode() == LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints"));

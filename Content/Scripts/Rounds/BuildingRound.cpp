@@ -156,7 +156,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			}
 			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
-			return !FindFloor() && Count(GetPockets(), Plate()) == Remembered;
+			// Some of the price may have come out of the central storage.
+			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
 		},
 		[this] { return FString::Printf(TEXT("takes it down, and has %s again"), *List(GetPockets())); }});
 }

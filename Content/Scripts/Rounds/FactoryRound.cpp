@@ -18,6 +18,8 @@ namespace
 	/** Together they want more than the burner gives. They need the chips that lie in the factory. */
 	constexpr float TooFast = 2.5f;
 	constexpr float Boost = 2;
+	/** Others have burners of their own elsewhere. */
+	const FVector Workshop(3000, 0, 0);
 
 	/** As this machine knows it. */
 	const UQPPowerCircuit* GetGrid(const AActor* building)
@@ -66,7 +68,11 @@ FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)
 
 void FFactoryRound::PlanFire()
 {
-	const auto burner = [this] { return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_WoodBurner")); };
+	const auto burner = [this]
+	{
+		return static_cast<AQPBuildableGeneratorFuel*>(FindNearest(LoadSample<AActor>(TEXT("Power/Build_WoodBurner")),
+			[](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Workshop) < 2000; }));
+	};
 	Steps.Add({TEXT("find the supplies"),
 		[this, burner]
 		{

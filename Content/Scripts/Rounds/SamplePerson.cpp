@@ -154,6 +154,9 @@ bool FSamplePerson::IsTimeToTry()
 
 // Things and their windows.
 
+/** Nearer than that to where it wants to stand, the player stands there. */
+static constexpr double AStep = 20.;
+
 bool FSamplePerson::WalkTo(const AActor* thing)
 {
 	if (!CloseWindow(thing))
@@ -161,14 +164,15 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		return false;
 	}
 	constexpr double ArmsLength = 250.;
-	constexpr double AStep = 20.;
-	constexpr float UntilItComesNearer = 1.f;
+	constexpr double AsNearAsOneComes = 90.;
+	constexpr float UntilItGoesElsewhere = 1.f;
 	const AQPCharacterPlayer* const body = GetBody();
 	if (thing != Goal)
 	{
 		Goal = thing;
 		Reach = ArmsLength;
 		WayTime = 0.f;
+		BlindPlaces.Empty();
 	}
 	const FBox box = thing->GetComponentsBoundingBox();
 	const bool isThere = GoOn(box, Reach, AStep);
@@ -179,12 +183,19 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		Player->GetPlayerViewPoint(eyes, view);
 		Player->SetControlRotation((box.GetCenter() - eyes).Rotation());
 	}
-	// Something else may hide it that was not in the way.
+	// Something else may hide it that was not in the way, or it is farther inside than it seems.
 	IdleTime = isThere && body->GetBestUsableActor() != thing ? IdleTime + DeltaSeconds : 0.f;
-	if (IdleTime > UntilItComesNearer)
+	if (IdleTime > UntilItGoesElsewhere)
 	{
+		const FVector place = body->GetActorLocation();
 		IdleTime = 0.f;
-		Reach = Reach / 2;
+		if (IsBlindPlace(place, BlindPlaces))
+		{
+			// There was no other. Whoever stood in the way may be gone.
+			BlindPlaces.Empty();
+		}
+		BlindPlaces.Add(place);
+		Reach = FMath::Max(Reach / 2, AsNearAsOneComes);
 	}
 	return isThere;
 }
@@ -198,13 +209,13 @@ bool FSamplePerson::WalkTo(const FVector& place)
 	constexpr double Near = 100;
 	WayTime = Goal.IsValid() ? 0.f : WayTime;
 	Goal = nullptr;
+	BlindPlaces.Empty();
 	if (FVector::Dist2D(place, GetBody()->GetActorLocation()) < Near)
 	{
 		Hold(EKeys::W, false);
 		return true;
 	}
-	GoOn(FBox(place, place), Near / 2, 0.);
-	return false;
+	return GoOn(FBox(place, place), Near / 2, AStep) && FVector::Dist2D(place, GetBody()->GetActorLocation()) < 2 * Near;
 }
 
 bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough)
@@ -215,7 +226,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough)
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, thing, reach);
+		NextPlace = FindSampleWay(*body, thing, reach, BlindPlaces);
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
 	const bool isThere = way.Size() < nearEnough;

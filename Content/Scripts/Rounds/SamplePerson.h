@@ -54,6 +54,7 @@ public:
 
 	/** Goes to where it can use the thing, and looks at it. True once it is there. */
 	bool WalkTo(const AActor* thing);
+	/** Or beside whoever stands there. */
 	bool WalkTo(const FVector& place);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
@@ -145,6 +146,8 @@ private:
 	float WayTime = 0.f;
 	/** For which the player has been there without seeing the thing. */
 	float IdleTime = 0.f;
+	/** Where that was so. */
+	TArray<FVector> BlindPlaces;
 	/** Of those that the present building needs. */
 	int32 NumClicks = 0;
 	/** In the frame before. */

@@ -10,11 +10,14 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleWay.h"
 #include "Tickable.h"
@@ -91,28 +94,81 @@ void FSampleRound::PlanTakingSupplies()
 		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
 }
 
+void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item)
+{
+	Steps.Add({TEXT("make a tool, or what it needs"),
+		[this, recipe, item]
+		{
+			if (!OpenNearest(LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"))))
+			{
+				return false;
+			}
+			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
+			if (IsFirstTry())
+			{
+				bench->SetRecipe(LoadSample<UQPRecipe>(recipe));
+			}
+			if (Count(GetPockets(), item) == 0)
+			{
+				bench->Produce(DeltaSeconds);
+				return false;
+			}
+			return true;
+		},
+		[this, item] {
+			return FString::Printf(
+				TEXT("makes %d %s"), Count(GetPockets(), item), *UQPItemDescriptor::GetItemName(item).ToString());
+		}});
+}
+
+bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
+{
+	const TSubclassOf<AQPEquipment> type = UQPEquipmentDescriptor::GetEquipmentClass(item.Get());
+	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(type);
+	UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(place);
+	const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(place);
+	if (worn->GetStackFromIndex(0).Item.GetItemClass() == item)
+	{
+		return equipment && equipment->IsA(type) && equipment->IsEquipped();
+	}
+	const int32 slot = GetPockets()->FindFirstIndexWithItemType(item);
+	if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
+	{
+		if (worn->GetStackFromIndex(0).HasItems())
+		{
+			GetRequests()->Server_MoveStack(worn, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+		}
+		GetRequests()->Server_MoveStack(GetPockets(), slot, worn, 0);
+	}
+	return false;
+}
+
 void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
 {
-	Steps.Add({TEXT("take it into the hands"),
-		[this, item]
-		{
-			UQPInventoryComponentEquipment* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-			const int32 slot = GetPockets()->FindFirstIndexWithItemType(item);
-			if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
-			{
-				if (hands->GetStackFromIndex(0).HasItems())
-				{
-					GetRequests()->Server_MoveStack(hands, 0, GetPockets(), GetPockets()->FindEmptyIndex());
-				}
-				GetRequests()->Server_MoveStack(GetPockets(), slot, hands, 0);
-			}
-			const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
-			return slot == INDEX_NONE && equipment && equipment->IsEquipped();
-		},
+	Steps.Add({TEXT("take it into the hands"), [this, item] { return Wear(item); },
 		[item] {
 			return FString::Printf(
 				TEXT("takes the %s into the hands"), *UQPItemDescriptor::GetItemName(item).ToString().ToLower());
 		}});
+}
+
+void FSampleRound::PlanRound(const TCHAR* command)
+{
+	const TSharedPtr<TUniquePtr<FSampleRound>> round = MakeShared<TUniquePtr<FSampleRound>>();
+	Steps.Add({TEXT("play another round"),
+		[this, round, command]
+		{
+			if (!*round)
+			{
+				*round = Make(command, Player.Get());
+			}
+			(*round)->Tick(DeltaSeconds);
+			// Each of its steps has a time of its own
+			TaskTime = 0.f;
+			Failure = (*round)->GetFailure();
+			return (*round)->IsOver() && Failure.IsEmpty();
+		},
+		[command] { return FString::Printf(TEXT("is through with %s"), command); }});
 }
 
 // On the console.

@@ -48,8 +48,14 @@ protected:
 
 	/** Out of the container that is open by then. */
 	void PlanTakingSupplies();
+	/** One of it, or what the recipe gives at once, at the nearest bench. */
+	void PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the pockets. What was in the hand goes there. */
 	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
+	/** The same for any place of the body. True once it is in use there. */
+	bool Wear(TSubclassOf<UQPItemDescriptor> item);
+	/** All of another round, in the place of one step. */
+	void PlanRound(const TCHAR* command);
 	/** True once in each step. */
 	bool IsFirstTry();
 	/** Ends the round, as there is nothing to do in it for this player. */

@@ -47,13 +47,25 @@ namespace
 			FHitResult hit;
 			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
+		/** Whether it is a place where somebody else stands, or something. */
+		bool IsTaken() const
+		{
+			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
+			return IsPlace && World.OverlapBlockingTestByChannel(place, FQuat::Identity, ECC_Pawn, Shape, Params);
+		}
 		bool IsSeenFrom(FIntPoint cell) const
 		{
+			// Whatever else stands close to the thing hides it.
+			constexpr double OnIt = 1.;
+			if (IsPlace)
+			{
+				return true;
+			}
 			FVector eyes = GetLocation(cell);
 			eyes.Z = Eyes;
 			FHitResult hit;
 			return !World.LineTraceSingleByChannel(hit, eyes, Thing.GetCenter(), ECC_GameTraceChannel13, Params) ||
-				   Thing.ExpandBy(Margin).IsInside(hit.ImpactPoint);
+				   Thing.ExpandBy(OnIt).IsInside(hit.ImpactPoint);
 		}
 
 	private:
@@ -63,6 +75,7 @@ namespace
 		const AQPCharacterPlayer& Body;
 		const UWorld& World;
 		const FBox Thing;
+		const bool IsPlace = Thing.GetSize().IsZero();
 		const double Eyes;
 		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
 		FCollisionShape Shape;
@@ -70,9 +83,16 @@ namespace
 	};
 }
 
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach)
+bool IsBlindPlace(const FVector& location, const TArray<FVector>& blindPlaces)
 {
+	return blindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, location) < Step * 0.9; });
+}
+
+FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach, const TArray<FVector>& blindPlaces)
+{
+	constexpr double BesideSomebody = 100.;
 	const FSurroundings around(body, thing);
+	reach += around.IsTaken() ? BesideSomebody : 0.;
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The next to look at comes first: the one on the way that seems shortest.
@@ -90,7 +110,7 @@ FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double 
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
 		end = distance < around.GetDistance(places[end].Cell) ? next.Place : end;
-		if (distance < reach && around.IsSeenFrom(place.Cell))
+		if (distance < reach && !IsBlindPlace(around.GetLocation(place.Cell), blindPlaces) && around.IsSeenFrom(place.Cell))
 		{
 			end = next.Place;
 			break;

@@ -39,8 +39,8 @@ namespace
 	const FVector Meadow(-2500, -6000, 0);
 	constexpr double BetweenPlayers = 2800;
 	/** Where one of them puts up the base centre. */
-	const FVector Centre(-5500, -4600, 0);
-	const FVector BesideCentre(-4600, -4600, 0);
+	const FVector Centre(-5500, 0, 0);
+	const FVector BesideCentre(-4600, 0, 0);
 	constexpr int32 NumPlayers = 2;
 	constexpr int32 PaintedPixel = 6;
 	const FLinearColor NoColor = FLinearColor::Black;

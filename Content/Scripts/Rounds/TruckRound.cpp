@@ -54,6 +54,8 @@ namespace
 		};
 		/** Still ahead on the way round the yard. */
 		TArray<FCorner> Corners;
+		/** For which the truck has not moved, and then for which it goes back. */
+		float StuckTime = 0.f;
 	};
 
 	/** Below the factory. Each player has a corner of it. */
@@ -103,14 +105,22 @@ void FTruckRound::DriveTo(const FVector& place, bool isDock)
 	constexpr double Straight = 5;
 	constexpr double Sharp = 20;
 	constexpr int32 SlowInKMH = 15;
+	constexpr int32 StandsInKMH = 2;
 	constexpr double NearDock = 2000;
+	constexpr float UntilItIsStuck = 3.f;
+	constexpr float Backwards = 2.f;
 	const AQPWheeledVehicle* const truck = FindTruck();
+	// Something is in the way, or it has missed the place.
+	const bool isBacking = StuckTime > UntilItIsStuck;
+	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
 	const double bend =
 		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
-	Hold(EKeys::A, bend < -Straight);
-	Hold(EKeys::D, bend > Straight);
+	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
+	Hold(EKeys::D, isBacking ? bend < -Straight : bend > Straight);
 	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
-	Hold(EKeys::W, mayBeFast || truck->GetSpeedInKMH() < SlowInKMH);
+	Hold(EKeys::S, isBacking);
+	Hold(EKeys::W, !isBacking && (mayBeFast || truck->GetSpeedInKMH() < SlowInKMH));
 }
 
 FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 7500, 0))
@@ -147,27 +157,13 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 		[this]
 		{
 			constexpr float LongEnough = 25.f;
-			constexpr float UntilItIsStuck = 3.f;
-			constexpr float Backwards = 2.f;
 			constexpr double Near = 800;
 			const FVector truck = FindTruck()->GetActorLocation();
 			if (IsFirstTry() || FVector::Dist2D(truck, Place) < Near)
 			{
 				Place = FVector(FMath::FRandRange(1000., 8000.), FMath::FRandRange(-7500., -4000.), 0);
 			}
-			// Somebody else may have parked in the way.
-			LookTime = LookTime > UntilItIsStuck || FMath::Abs(FindTruck()->GetSpeedInKMH()) < 2 ? LookTime + DeltaSeconds : 0.f;
-			LookTime = LookTime > UntilItIsStuck + Backwards ? 0.f : LookTime;
-			const bool isStuck = LookTime > UntilItIsStuck;
-			Hold(EKeys::S, isStuck);
-			if (isStuck)
-			{
-				Hold(EKeys::W, false);
-			}
-			else
-			{
-				DriveTo(Place, false);
-			}
+			DriveTo(Place, false);
 			return TaskTime > LongEnough;
 		},
 		[] { return FString(TEXT("drives about")); }});
@@ -302,6 +298,8 @@ void FTruckRound::PlanDriving()
 			{
 				// It learns that it has to stop here.
 				LookTime += DeltaSeconds;
+				StuckTime = 0.f;
+				Hold(EKeys::S, false);
 				Hold(EKeys::W, false);
 				Hold(EKeys::SpaceBar, true);
 			}

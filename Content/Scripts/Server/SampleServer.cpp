@@ -65,27 +65,44 @@ USessionMigrationSequence* USampleServer::CreateSessionAndTravelToMap(const FCom
 
 // The key by which the server knows its own tokens. The file is for its owner alone.
 
+static FString GetKeyPath()
+{
+	return FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+}
+
 void USampleServer::LoadKey()
 {
-	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	const FString path = GetKeyPath();
 	TArray<uint8> bytes;
 	if (FFileHelper::LoadFileToArray(bytes, *path))
 	{
 		FMemoryReader reader(bytes);
 		FOSSLKey publicHalf;
+		int64 lastRevocation = 0;
 		OSSLDataWrapperSerializers::SerializePrivateKey(reader, Key);
 		OSSLDataWrapperSerializers::SerializePublicKey(reader, publicHalf);
-		if (Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
+		reader << lastRevocation;
+		if (!reader.IsError() && Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
 		{
+			LastRevocation = FDateTime(lastRevocation);
 			return;
 		}
 		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server takes a new key: tokens of the old one are void"), *path);
 	}
 	Key = FOSSLKey(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"));
-	bytes.Empty();
+	SaveKey();
+}
+
+void USampleServer::SaveKey() const
+{
+	const FString path = GetKeyPath();
+	TArray<uint8> bytes;
 	FMemoryWriter writer(bytes);
-	OSSLDataWrapperSerializers::SerializePrivateKey(writer, Key);
-	OSSLDataWrapperSerializers::SerializePublicKey(writer, Key);
+	FOSSLKey key = Key;
+	int64 lastRevocation = LastRevocation.GetTicks();
+	OSSLDataWrapperSerializers::SerializePrivateKey(writer, key);
+	OSSLDataWrapperSerializers::SerializePublicKey(writer, key);
+	writer << lastRevocation;
 	const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
 	const bool isWritten = file >= 0 && fchmod(file, S_IRUSR | S_IWUSR) == 0 &&
 						   write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
@@ -318,108 +335,121 @@ static AQPGameSession* GetSession(const UWorld* world)
 	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
 }
 
-AQPPlayerController* USampleServer::FindPlayer(const FString& name) const
+bool USampleServer::ForgetAdmin(const FString& playerName)
 {
-	const UWorld* const world = GetGameInstance()->GetWorld();
-	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
+	const bool wasAdmin = Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) > 0;
+	if (wasAdmin)
 	{
-		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
-		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
-		{
-			return player;
-		}
+		LastRevocation = FDateTime::UtcNow();
+		SaveKey();
 	}
-	return nullptr;
+	return wasAdmin;
 }
 
-bool USampleServer::AddAdmin(const FString& playerName)
+bool USampleServer::FAdmin::IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const
 {
-	AQPPlayerController* const player = FindPlayer(playerName);
-	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
-	if (!player || !session)
-	{
-		return false;
-	}
-	session->AddAdmin(player);
-	player->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
-	RememberAdmins(*player->GetWorld());
-	return true;
-}
-
-bool USampleServer::RemoveAdmin(const FString& playerName)
-{
-	AQPPlayerController* const player = FindPlayer(playerName);
-	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
-	if (!session || !session->IsPlayerAdmin(player))
-	{
-		return false;
-	}
-	session->RemoveAdmin(player);
-	player->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
-	LastRevocation = FDateTime::UtcNow();
-	RememberAdmins(*player->GetWorld());
-	return true;
+	// Names and accounts are for anybody to take.
+	return FQPClientIdentityHelpers::IsSameMachine(joining, Identity) &&
+		   FQPClientIdentityHelpers::Recognize(joining, login, Identity) > 0.f;
 }
 
 bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const
 {
-	// The name alone is for anybody to take.
-	return Admins.ContainsByPredicate(
-		[&](const FAdmin& admin)
-		{
-			return FQPClientIdentityHelpers::IsSameMachine(identity, admin.Identity) &&
-				   FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f;
-		});
+	return Admins.ContainsByPredicate([&](const FAdmin& admin) { return admin.IsSamePerson(identity, login); });
 }
 
-void USampleServer::RememberAdmins(const UWorld& world)
+void USampleServer::RememberAdmin(const AQPPlayerState& player)
 {
-	const AQPGameSession* const session = GetSession(&world);
-	for (FConstPlayerControllerIterator it = world.GetPlayerControllerIterator(); session && it; ++it)
+	Admins.RemoveAll(
+		[&player](const FAdmin& admin) { return admin.IsSamePerson(player.GetClientIdentity(), player.GetUniqueId()); });
+	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
+}
+
+void ASampleServerSession::AddAdmin(APlayerController* player)
+{
+	Super::AddAdmin(player);
+	AQPPlayerController* const admin = Cast<AQPPlayerController>(player);
+	if (admin && IsPlayerAdmin(admin))
 	{
-		const AQPPlayerState* const player = it->Get()->GetPlayerState<AQPPlayerState>();
-		if (!player)
-		{
-			continue;
-		}
-		const FClientIdentityInfo identity = player->GetClientIdentity();
-		const FUniqueNetIdRepl login = player->GetUniqueId();
-		Admins.RemoveAll(
-			[&](const FAdmin& admin) { return FQPClientIdentityHelpers::Recognize(identity, login, admin.Identity) > 0.f; });
-		if (session->IsPlayerAdmin(it->Get()))
-		{
-			Admins.Add(FAdmin{identity, login});
-		}
+		admin->SetDSPrivilegeLevel(EPrivilegeLevel::Administrator);
+		GetGameInstance()->GetSubsystem<USampleServer>()->RememberAdmin(*admin->GetPlayerState<AQPPlayerState>());
 	}
 }
 
-/** From the server's own console only: clients run console lines through their administration, which knows who may. */
+void ASampleServerSession::RemoveAdmin(APlayerController* player)
+{
+	Super::RemoveAdmin(player);
+	if (AQPPlayerController* const former = Cast<AQPPlayerController>(player))
+	{
+		former->SetDSPrivilegeLevel(EPrivilegeLevel::Client);
+	}
+}
+
+// From the console of whoever runs the game. Clients run lines there through their administration, which knows who may.
+
+static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FString& name)
+{
+	TArray<AQPPlayerController*> players;
+	for (FConstPlayerControllerIterator it = world.GetPlayerControllerIterator(); it; ++it)
+	{
+		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
+		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
+		{
+			players.Add(player);
+		}
+	}
+	return players;
+}
+
+static bool AddAdmin(AQPGameSession& session, const FString& name)
+{
+	// Anybody can take somebody else's name, and be there first.
+	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
+	const bool isClear = players.Num() == 1;
+	if (isClear)
+	{
+		session.AddAdmin(players[0]);
+	}
+	return isClear;
+}
+
+static bool RemoveAdmin(AQPGameSession& session, const FString& name)
+{
+	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());
+	bool isChanged = server && server->ForgetAdmin(name);
+	for (AQPPlayerController* const player : FindPlayers(*session.GetWorld(), name))
+	{
+		// Whoever hosts the game stays one.
+		if (session.IsPlayerAdmin(player) && !player->IsLocalController())
+		{
+			session.RemoveAdmin(player);
+			isChanged = true;
+		}
+	}
+	return isChanged;
+}
+
 static void ChangeAdmins(
-	const TArray<FString>& arguments, UWorld* world, FOutputDevice& output, bool (USampleServer::*change)(const FString&))
+	const TArray<FString>& arguments, const UWorld* world, FOutputDevice& output, bool (*change)(AQPGameSession&, const FString&))
 {
-	USampleServer* const server = world ? UGameInstance::GetSubsystem<USampleServer>(world->GetGameInstance()) : nullptr;
+	AQPGameSession* const session = GetSession(world);
 	const FString name = FString::Join(arguments, TEXT(" "));
-	if (!server)
-	{
-		output.Log(TEXT("Only a dedicated server has administrators to be named. Elsewhere it is the host"));
-	}
-	else
-	{
-		output.Logf(
-			(server->*change)(name) ? TEXT("Done: %s") : TEXT("There is nobody called \"%s\" for whom it would change"), *name);
-	}
+	output.Logf(session && change(*session, name)
+					? TEXT("Done: %s")
+					: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
+		*name);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
-	TEXT("AddAdmin NAME: this player administers the dedicated server from now on."),
+	TEXT("AddAdmin NAME: this player administers the game from now on."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
-		{ ChangeAdmins(arguments, world, output, &USampleServer::AddAdmin); }));
+		{ ChangeAdmins(arguments, world, output, &AddAdmin); }));
 static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
-	TEXT("RemoveAdmin NAME: this player is like all others again."),
+	TEXT("RemoveAdmin NAME: this player is like all others again. A dedicated server forgets those who are not there, too."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
-		{ ChangeAdmins(arguments, world, output, &USampleServer::RemoveAdmin); }));
+		{ ChangeAdmins(arguments, world, output, &RemoveAdmin); }));
 
 // Who comes in.
 
@@ -475,8 +505,7 @@ void USampleServerRules::PostLogin(
 	}
 }
 
-void USampleServerRules::NotifyEndPlay(EEndPlayReason::Type)
+TSubclassOf<AQPGameSession> USampleServerRules::OverrideGameSessionClass(TSubclassOf<AQPGameSession>) const
 {
-	// The same people play in the next world.
-	GetServer().RememberAdmins(*GetWorld());
+	return ASampleServerSession::StaticClass();
 }

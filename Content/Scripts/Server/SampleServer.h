@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/QPDedicatedServerInterface.h"
+#include "Framework/QPGameSession.h"
 #include "GameFramework/OnlineReplStructs.h"
 #include "Online/Server/DedicatedServerUtilities.h"
 #include "Online/Server/HTTPSharedDataTypes.h"
@@ -11,7 +12,7 @@
 #include "Subsystems/GameInstanceSubsystem.h"
 #include "SampleServer.generated.h"
 
-class AQPPlayerController;
+class AQPPlayerState;
 
 /**
  * What a dedicated server of the sample game has of its own: administrators, invitations, and an interface for tools.
@@ -34,11 +35,10 @@ public:
 
 	// Administrators are known again, by account and machine, until somebody takes the right away or the server ends.
 
-	bool AddAdmin(const FString& playerName);
-	bool RemoveAdmin(const FString& playerName);
+	/** False when there was none of that name. */
+	bool ForgetAdmin(const FString& playerName);
 	bool IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const;
-	/** Takes up who has been given the right meanwhile, and who has lost it. */
-	void RememberAdmins(const UWorld& world);
+	void RememberAdmin(const AQPPlayerState& player);
 
 	// Tokens. Those of another server, and those that somebody has changed, are not genuine.
 
@@ -60,19 +60,21 @@ public:
 private:
 	struct FAdmin
 	{
+		FString Name;
 		FClientIdentityInfo Identity;
-		FUniqueNetIdRepl Login;
+
+		bool IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const;
 	};
 
 	void LoadKey();
+	void SaveKey() const;
 	/** @param use   what the token is for: none is good for anything else */
 	FString Sign(const TCHAR* use, const FString& payload) const;
 	bool IsGenuine(const TCHAR* use, const FString& token) const;
-	AQPPlayerController* FindPlayer(const FString& name) const;
 
 	FOSSLKey Key;
 	TArray<FAdmin> Admins;
-	/** Invitations from before then make nobody an administrator. */
+	/** Invitations from before then make nobody an administrator. Kept with the key. */
 	FDateTime LastRevocation = FDateTime(0);
 	/** Keys of connections, by their tokens. */
 	TMap<FString, FString> ConnectionKeys;
@@ -88,8 +90,18 @@ public:
 		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data) override;
 	void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data) override;
-	void NotifyEndPlay(EEndPlayReason::Type reason) override;
+	TSubclassOf<AQPGameSession> OverrideGameSessionClass(TSubclassOf<AQPGameSession> sessionClass) const override;
 
 private:
 	USampleServer& GetServer() const;
+};
+
+/** Tells the server who administers it, also when other administrators have decided that. */
+UCLASS()
+class ASampleServerSession : public AQPGameSessionOnline
+{
+	GENERATED_BODY()
+public:
+	void AddAdmin(APlayerController* player) override;
+	void RemoveAdmin(APlayerController* player) override;
 };

@@ -1,6 +1,7 @@
 // What the windows of tools in the hands offer.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
@@ -17,7 +18,7 @@
 
 namespace
 {
-	constexpr const TCHAR* ResourceMenu = TEXT("Interface/Window_Resources");
+	constexpr const TCHAR* ResourceMenu = TEXT("Interface/Menu_Kinds");
 
 	AQPHUD* FindHUD(const AQPEquipment* tool)
 	{
@@ -47,28 +48,53 @@ namespace
 		}
 	}
 
-	void ListResources(USampleListWindow* window)
+	TArray<TSubclassOf<UQPItemDescriptor>> FindKinds(const UQPInteractWidget* menu)
 	{
-		AQPResourceScanner* const scanner = window->GetThing<AQPResourceScanner>();
-		for (const TSubclassOf<UQPResourceDescriptor>& resource : scanner->GetScannableResources())
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		if (const AQPObjectScanner* const scanner = Cast<AQPObjectScanner>(menu->mInteractObject.Get()))
 		{
-			const FString name = UQPItemDescriptor::GetItemName(resource).ToString();
-			window->Add(resource == scanner->GetResourceDescriptorToScanFor() ? name + TEXT(", chosen") : name,
-				{{TEXT("Find ") + name, [=] { scanner->SetResourceDescriptorToScanFor(resource); }}});
+			scanner->GetAvailableScannableDescriptors(kinds);
 		}
+		else
+		{
+			for (const TSubclassOf<UQPResourceDescriptor>& resource :
+				CastChecked<AQPResourceScanner>(menu->mInteractObject.Get())->GetScannableResources())
+			{
+				kinds.Add(resource.Get());
+			}
+		}
+		return kinds;
 	}
 
-	void ListKinds(USampleListWindow* window)
+	/** "1: Iron Ore, 2: Stone" */
+	void TellKinds(UQPInteractWidget* menu)
 	{
-		AQPObjectScanner* const scanner = window->GetThing<AQPObjectScanner>();
-		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
-		scanner->GetAvailableScannableDescriptors(kinds);
-		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		TArray<FString> names;
+		for (const TSubclassOf<UQPItemDescriptor>& kind : FindKinds(menu))
 		{
-			const FString name = UQPItemDescriptor::GetItemName(kind).ToString();
-			window->Add(kind == scanner->GetCurrentScannableDescriptor() ? name + TEXT(", chosen") : name,
-				{{TEXT("Look for ") + name, [=] { scanner->SetScannableDescriptor(kind); }}});
+			names.Add(FString::Printf(TEXT("%d: %s"), names.Num() + 1, *UQPItemDescriptor::GetItemName(kind).ToString()));
 		}
+		CastChecked<UTextBlock>(menu->GetWidgetFromName(TEXT("Kinds")))
+			->SetText(FText::FromString(FString::Join(names, TEXT(", "))));
+	}
+
+	/** By the number keys: the mouse would take away the scanner's key, which is held. */
+	bool ChooseKind(UQPInteractWidget* menu, int32 index)
+	{
+		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKinds(menu);
+		if (!kinds.IsValidIndex(index))
+		{
+			return false;
+		}
+		if (AQPObjectScanner* const scanner = Cast<AQPObjectScanner>(menu->mInteractObject.Get()))
+		{
+			scanner->SetScannableDescriptor(kinds[index]);
+		}
+		else
+		{
+			CastChecked<AQPResourceScanner>(menu->mInteractObject.Get())->SetResourceDescriptorToScanFor(kinds[index].Get());
+		}
+		return true;
 	}
 
 	void ListMusic(USampleListWindow* window)
@@ -106,7 +132,6 @@ namespace
 	const FScriptBodyRegistration OpenResources(TEXT("NodeScanner.OpenMenu"),
 		MakeScriptBody([](AQPResourceScanner* scanner) { return OpenMenu(scanner, ResourceMenu); }));
 	const FScriptBodyRegistration CloseResources(TEXT("NodeScanner.CloseMenu"), MakeScriptBody(CloseResourceMenu));
-	const FScriptBodyRegistration Resources(TEXT("NodeScanner.List"), MakeScriptBody(ListResources));
 	const FScriptBodyRegistration MarkClusters(
 		TEXT("NodeScanner.MarkClusters"), MakeScriptBody(
 											  [](AQPResourceScanner* scanner, const TArray<FNodeClusterData>& clusters)
@@ -116,7 +141,8 @@ namespace
 													  scanner->CreateResourceNodeRepresentations(cluster);
 												  }
 											  }));
-	const FScriptBodyRegistration Kinds(TEXT("ThingScanner.List"), MakeScriptBody(ListKinds));
+	const FScriptBodyRegistration Tell(TEXT("Scanner.TellKinds"), MakeScriptBody(TellKinds));
+	const FScriptBodyRegistration Choose(TEXT("Scanner.ChooseKind"), MakeScriptBody(ChooseKind));
 	const FScriptBodyRegistration OpenMusic(TEXT("MusicBox.OpenMenu"),
 		MakeScriptBody([](AQPEquipmentBoomBox* box) { OpenMenu(box, TEXT("Interface/Window_MusicBox")); }));
 	const FScriptBodyRegistration Music(TEXT("MusicBox.List"), MakeScriptBody(ListMusic));

@@ -114,6 +114,37 @@ TEST_F(WrittenSigns, KeepWhatIsWrittenWhileOlderNewsIsUnderWay)
 	EXPECT_TRUE(Shows(Ann, sign, *wanted));
 }
 
+TEST_F(WrittenSigns, TakeWhatTwoPeopleChangeAtTheSameMoment)
+{
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AQPBuildableWidgetSign* const sign = PlaceBoard();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Sign")) && Shows(ben, sign, TEXT("Sign")); }));
+	const auto change = [&](FNetMachine& player, auto&& set)
+	{
+		AQPBuildableWidgetSign* const copy = Bench.FindCopy(player, sign);
+		FPrefabSignData data = GetData(copy);
+		set(data);
+		player.Do([&] { copy->SetPrefabSignData(data); });
+	};
+	const TSoftClassPtr<UQPSignPrefabWidget> lines = LoadSample<UQPSignPrefabWidget>(TEXT("Signs/Layout_Lines"));
+	change(Ann, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Title"), TEXT("Ann")); });
+	change(ben, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Text"), TEXT("Ben")); });
+	change(Ann, [](FPrefabSignData& data) { data.BackgroundColor = FLinearColor::Red; });
+	change(ben, [](FPrefabSignData& data) { data.IconElementData.Add(TEXT("Icon"), 0); });
+	change(Ann, [&](FPrefabSignData& data) { data.PrefabLayout = lines; });
+	change(ben, [](FPrefabSignData& data) { data.TextElementData.Add(TEXT("Text"), TEXT("BEN")); });
+	Bench.Step(200);
+	for (AQPBuildableWidgetSign* const copy : {sign, Bench.FindCopy(Ann, sign), Bench.FindCopy(ben, sign)})
+	{
+		const FPrefabSignData data = GetData(copy);
+		EXPECT_EQ(data.TextElementData.FindRef(TEXT("Title")), TEXT("Ann"));
+		EXPECT_TRUE(data.TextElementData.FindRef(TEXT("Text")).Equals(TEXT("BEN"), ESearchCase::CaseSensitive));
+		EXPECT_EQ(data.BackgroundColor, FLinearColor::Red);
+		EXPECT_EQ(data.IconElementData.FindRef(TEXT("Icon")), 0);
+		EXPECT_EQ(data.PrefabLayout, lines);
+	}
+}
+
 TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
 {
 	constexpr int32 Count = 25;

@@ -166,6 +166,27 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	EXPECT_EQ(numExpected, chain->GetNumItems());
 }
 
+TEST_F(ConveyorClients, SeeTheItemsOfTheLongestLinesFromAnywhere)
+{
+	// The player stands at its end, kilometres from where it begins.
+	constexpr double Length = 110'000;
+	AQPBuildableConveyorBelt* belt = nullptr;
+	for (int32 index = -2; index <= 0; ++index)
+	{
+		belt = AddBelt(Bench.Server, belt, nullptr, Length, FVector(index * Length, 0, 0));
+	}
+	TArray<FConveyorBeltItem> items;
+	for (float offset = 2000; offset > 0; offset -= 200)
+	{
+		items.Emplace(FInventoryItem(Goods.Ore), offset);
+	}
+	belt->SetItems(items);
+	const FNetMachine& client = Bench.AddClient();
+	Bench.Step(32);
+	EXPECT_EQ(items.Num(), belt->GetItems().Num());
+	EXPECT_LE(GetLag(client, belt), 0.5f);
+}
+
 TEST_F(ConveyorClients, SurviveDamagedMessages)
 {
 	const FNetMachine& ann = Bench.AddClient();

@@ -91,7 +91,11 @@ float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildable
 	const TArray<FConveyorBeltItem> here = belt->GetItems();
 	// Some may have passed an end on one side only.
 	constexpr int32 Passing = 3;
-	float best = FMath::Abs(here.Num() - there.Num()) > Passing ? 99.f : here.Num() <= Passing ? 0.f : 99.f;
+	if (FMath::Abs(here.Num() - there.Num()) > Passing)
+	{
+		return 99.f;
+	}
+	float best = here.Num() <= Passing ? 0.f : 99.f;
 	for (int32 shift = -Passing; shift <= Passing; ++shift)
 	{
 		float worst = 0.f;

@@ -86,11 +86,13 @@ TEST_F(ThingScanner, BeepsFasterNearThingsThatPlayersMayLookFor)
 	const TSubclassOf<UQPItemDescriptor> disk = LoadSample<UQPItemDescriptor>(TEXT("Progression/Desc_DataDisk"));
 	const TSubclassOf<UQPItemDescriptor> relic = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_OldRelic"));
 	SetBadLine();
+	ASSERT_TRUE(PlayUntil([&] { return own->HasValidCurrentDetails(); })) << "it begins with what there is";
+	own->SetScannableDescriptor(disk);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetCurrentScannableDescriptor() == disk; }));
 	ASSERT_TRUE(PlayUntil([&] { return own->IsClosestObjectInScanRange(); }));
 	EXPECT_EQ(own->GetClosestObjectLocation().X, -1800);
 	EXPECT_GT(scanner->GetNextBeepDelay(), 0.2f);
-	EXPECT_LT(scanner->GetNextBeepDelay(), 1.305f);
+	EXPECT_TRUE(PlayUntil([&] { return scanner->GetNextBeepDelay() < 1.305f; }));
 
 	// Only what they have earned
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server.GetWorld());

@@ -115,6 +115,12 @@ TEST_F(Lamps, ShineWithPowerAsTheirPanelAndTheHourSay)
 	ExpectSoon("clapped at", Near, false, FLinearColor::Blue);
 	ExpectSoon("not clapped at", Far, true, FLinearColor::Blue);
 	UQPLightSourceClipboardRCO* const calls = GetController(*Ann)->GetRemoteCallObjectOfClass<UQPLightSourceClipboardRCO>();
+	for (const auto& [sent, kept] : {std::pair(-1e30f, 0.f), std::pair(1e30f, 1.f)})
+	{
+		data.Intensity = sent;
+		calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), data);
+		EXPECT_TRUE(Bench.StepUntil([this, wanted = kept] { return Far->GetLightControlData().Intensity == wanted; })) << sent;
+	}
 	ann->SetActorLocation(FVector(0, 30000, 100));
 	calls->Server_PasteSettingsBuildableLight(Bench.FindCopy(*Ann, Far), FLightSourceControlData());
 	Bench.Step(16);

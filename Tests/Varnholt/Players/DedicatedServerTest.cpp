@@ -86,18 +86,40 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 {
 	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
+	FNetMachine* ben = &Join(TEXT("Ben"));
+	const auto isAdminSoon = [this](const FNetMachine& player) { return Bench.StepUntil([&] { return IsAdmin(player); }, 2.f); };
 	Type(TEXT("AddAdmin Ann"));
-	Bench.RemoveClient(*ann);
-	ann = &Join(TEXT("Ann"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return IsAdmin(*ann); }));
+	ASSERT_TRUE(isAdminSoon(*ann));
+	GetController(*ann)->GetAdminInterface()->MakeAdmin(Bench.FindCopy(*ann, FindOnServer(TEXT("Ben"))));
+	ASSERT_TRUE(isAdminSoon(*ben));
+	for (FNetMachine** const player : {&ann, &ben})
+	{
+		Bench.RemoveClient(**player);
+		*player = &Join(player == &ann ? TEXT("Ann") : TEXT("Ben"));
+		EXPECT_TRUE(isAdminSoon(**player));
+	}
 
-	// Anybody can take her name.
-	Bench.RemoveClient(*ann);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	// Anybody can take her name, and it does her no harm.
+	const auto leave = [&](const FNetMachine& player, const TCHAR* name)
+	{
+		Bench.RemoveClient(const_cast<FNetMachine&>(player));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(name); }, 200));
+	};
+	leave(*ann, TEXT("Ann"));
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
 	ann = &Join(TEXT("Ann"));
-	Bench.Step(32);
-	EXPECT_FALSE(IsAdmin(*ann));
+	EXPECT_FALSE(isAdminSoon(*ann));
+	Type(TEXT("RemoveAdmin Ben"));
+	EXPECT_FALSE(IsAdmin(*ben));
+	leave(*ann, TEXT("Ann"));
+	FProcessFacts::Get().LoginId = TEXT("Desk");
+	ann = &Join(TEXT("Ann"));
+	EXPECT_TRUE(isAdminSoon(*ann));
+
+	// The right can be taken from those who are not there.
+	leave(*ann, TEXT("Ann"));
+	Type(TEXT("RemoveAdmin Ann"));
+	EXPECT_FALSE(isAdminSoon(Join(TEXT("Ann"))));
 }
 
 TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
@@ -133,15 +155,28 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
 	Bench.Step(32);
 	EXPECT_FALSE(IsAdmin(again));
+	{
+		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
+		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		const USampleServer* const restarted = next.Server.GetGameInstance().GetSubsystem<USampleServer>();
+		EXPECT_EQ(EPrivilegeLevel::Client, restarted->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
+	}
 
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);
-	const FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(eve).IsEmpty(); }));
-	EXPECT_EQ(TEXT("The invitation is not from this server"), GetReason(eve));
-	const FNetMachine& bob = Bench.StartClient(TEXT("?Name=Bob?EncryptionToken=") + invitation.EncryptionToken);
-	ASSERT_TRUE(Bench.StepUntil([&] { return !GetReason(bob).IsEmpty(); }));
-	EXPECT_FALSE(FindOnServer(TEXT("Bob"))) << "a token opens one line";
+	FNetMachine& eve = Bench.StartClient(TEXT("?Name=Eve?Invitation=") + guessed.ToString());
+	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The invitation is not from this server")));
+	PressOnScreen(Bench, eve, TEXT("Okay"));
+
+	// Nor does a token open a second line. She tries it from there, and does not leave the menu for it.
+	CastChecked<UEditableText>(FindOnScreen(*GetBaseUI(eve), TEXT("Line")))
+		->SetText(FText::FromString(
+			FString::Printf(TEXT("memory://127.0.0.1:%d?EncryptionToken=%s"), FURL::DefaultPort, *invitation.EncryptionToken)));
+	PressOnScreen(Bench, eve, TEXT("Join"));
+	EXPECT_TRUE(ReadsInMenu(eve, TEXT("The connection cannot be encrypted"))) << ReadScreen(eve);
+	PressOnScreen(Bench, eve, TEXT("Okay"));
+	eve.Browse(TEXT("Menu"));
+	EXPECT_FALSE(ReadsInMenu(eve, TEXT("cannot be encrypted"))) << "she knows that by now";
 }
 
 TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)

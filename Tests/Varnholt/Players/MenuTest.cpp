@@ -15,6 +15,7 @@
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "SessionInformation.h"
+#include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
 
@@ -195,11 +196,33 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Enter(TEXT("Options"));
-	EXPECT_EQ(TEXT("Ultra"), Read(line));
-	Enter(TEXT("Less Quality of the line"));
-	Enter(TEXT("Apply"));
-	EXPECT_EQ(TEXT("High (after a restart)"), Read(line));
-	EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	AQPGameRulesSubsystem::Get(Ann.GetWorld())->SetNoUnlockCost(true);
+	const struct
+	{
+		const TCHAR* Button;
+		const TCHAR* Shown;
+	} steps[] = {
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Revert"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("Revert"), TEXT("High (after a restart)")},
+		{TEXT("More Quality of the line"), TEXT("Ultra (not applied)")},
+		{TEXT("Apply"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+		{TEXT("Reset"), TEXT("Ultra")},
+		{TEXT("Less Quality of the line"), TEXT("High (not applied)")},
+		{TEXT("Apply"), TEXT("High (after a restart)")},
+	};
+	for (const auto& [button, shown] : steps)
+	{
+		Enter(button);
+		EXPECT_EQ(shown, Read(line)) << FString(button);
+		EXPECT_EQ(3, settings.GetIntOptionValue(TEXT("QP.NetworkQuality")));
+	}
+	EXPECT_TRUE(AQPGameRulesSubsystem::Get(Ann.GetWorld())->GetNoUnlockCost()) << "the world's rules are everybody's";
 	Enter(TEXT("Okay"));
 	Enter(TEXT("Leave"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));

@@ -1,7 +1,10 @@
+#include "Blueprint/UserWidget.h"
+#include "Components/WidgetComponent.h"
 #include "Containers/StringConv.h"
 #include "ContentBench.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "Decor/Signs/QPSignSubsystem.h"
 #include "EngineUtils.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Map/QPMapManager.h"
@@ -117,20 +120,39 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	EXPECT_TRUE(icons.ResolveLocalIconId(-1).IconLibrary.IsNull());
 }
 
-TEST(SavedSigns, OfOldKeepTheirLayout)
+TEST(SavedSigns, OfOldKeepTheirLayoutAndShowAnotherWhileItIsGone)
 {
-	FSavedWorld world(TEXT("FlatGround"));
-	UOldSign* const old = NewObject<UOldSign>();
-	old->mActivePrefabLayout = LoadSample<UObject>(TEXT("Signs/Layout_Lines"));
-	TArray<uint8> bytes;
-	FObjectWriterFName(old, bytes, FSaveCustomVersion::LatestVersion);
+	const struct
+	{
+		const TCHAR* Sign;
+		const TCHAR* Saved;
+		const TCHAR* Shown;
+	} cases[] = {{TEXT("Signs/Build_SmallSign"), TEXT("Layout_Picture"), TEXT("Layout_Picture")},
+		{TEXT("Signs/Build_Label"), TEXT("Layout_Picture"), TEXT("Layout_Lines")}};
+	for (const auto& test : cases)
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(test.Sign)));
+		FSavedWorld world(TEXT("FlatGround"));
+		UOldSign* const old = NewObject<UOldSign>();
+		old->mActivePrefabLayout = LoadSample<UObject>(TEXT("Signs"), test.Saved);
+		TArray<uint8> bytes;
+		FObjectWriterFName(old, bytes, FSaveCustomVersion::LatestVersion);
 
-	AQPBuildableWidgetSign* const sign =
-		world->SpawnActorDeferred<AQPBuildableWidgetSign>(LoadSample<AActor>(TEXT("Signs/Build_SmallSign")), FTransform());
-	FObjectReaderFName(sign, bytes, FSaveCustomVersion::LatestVersion, world, FPackageFileVersion());
-	IQPSaveInterface::Execute_PostLoadGame(sign, FSaveCustomVersion::LatestVersion, 0);
-	sign->FinishSpawning(FTransform());
-	FPrefabSignData data;
-	sign->GetSignPrefabData(data);
-	EXPECT_EQ(data.PrefabLayout.GetAssetName(), TEXT("Layout_Lines_C"));
+		AQPBuildableWidgetSign* const sign =
+			world->SpawnActorDeferred<AQPBuildableWidgetSign>(LoadSample<AActor>(test.Sign), FTransform());
+		FObjectReaderFName(sign, bytes, FSaveCustomVersion::LatestVersion, world, FPackageFileVersion());
+		IQPSaveInterface::Execute_PostLoadGame(sign, FSaveCustomVersion::LatestVersion, 0);
+		sign->FinishSpawning(FTransform());
+		FPrefabSignData data;
+		sign->GetSignPrefabData(data);
+		EXPECT_EQ(data.PrefabLayout.GetAssetName(), test.Saved + FString(TEXT("_C")));
+		data.TextElementData.Add(TEXT("Title"), TEXT("Old"));
+		data.ForegroundColor = FLinearColor::White;
+		sign->SetPrefabSignData(data);
+		const UWidgetComponent* picture = nullptr;
+		const AQPSignSubsystem* const signs = AQPSignSubsystem::Get(static_cast<UWorld*>(world));
+		world.StepUntil([&] { return (picture = signs->GetWidgetByGUID(sign->GetCurrentSignGUID())) != nullptr; });
+		ASSERT_TRUE(picture);
+		EXPECT_EQ(picture->GetUserWidgetObject()->GetClass()->GetName(), test.Shown + FString(TEXT("_C")));
+	}
 }

@@ -113,6 +113,13 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	EXPECT_TRUE(settings->GetBoolOptionValue(Mode));
 	EXPECT_EQ(9, settings->GetIntOptionValue(Level));
 
+	// What waits is stored at once: the program may end without a word.
+	settings->SetIntOptionValue(Level, 1);
+	settings->ApplyChanges();
+	EXPECT_EQ(9, settings->GetIntOptionValue(Level));
+	settings = StartGame();
+	EXPECT_EQ(1, settings->GetIntOptionValue(Level));
+
 	// The console and the option are one.
 	IConsoleVariable* const variable = IConsoleManager::Get().FindConsoleVariable(*Rate);
 	ASSERT_TRUE(variable);

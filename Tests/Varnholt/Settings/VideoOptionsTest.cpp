@@ -124,6 +124,15 @@ TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 			}
 		}
 	}
+	// Whoever thinks better of it at once gets the later one.
+	for (const EUpscalingMethod chosen : {EUpscalingMethod::EUM_FSR, EUpscalingMethod::EUM_None})
+	{
+		Choose(method, int32(chosen));
+		Settings->ApplyChanges();
+	}
+	World.Step(0.02f, 4);
+	EXPECT_EQ(0, Variable(TEXT("r.FidelityFX.FSR3.Enabled")));
+
 	FProcessFacts::Get().DedicatedVideoMemory = 2999ll << 20;
 	EXPECT_EQ(EUpscalingMethod::EUM_None, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
 	FProcessFacts::Get().DedicatedVideoMemory = 3000ll << 20;

@@ -70,7 +70,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	const bool isInAir = (IsFalling() || IsParachuting() || IsHovering()) && !CharacterOwner->GetAttachParentActor();
+	const bool isInAir =
+		(IsFalling() || IsParachuting() || IsHovering() || IsOnZipline()) && !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
 		// Others would see it go on for ever
@@ -416,9 +417,10 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 	{
 		return mIsSprinting ? mParachuteSettings->mShiftStrafeMaxSpeed : mParachuteSettings->mStrafeMaxSpeed;
 	}
-	if (const AQPHoverPack* const pack = IsHovering() ? FindEquipment<AQPHoverPack>() : nullptr)
+	if (IsHovering())
 	{
-		return pack->GetMaxSpeed(mIsSprinting);
+		const AQPHoverPack* const pack = FindEquipment<AQPHoverPack>();
+		return (pack ? pack : GetDefault<AQPHoverPack>())->GetMaxSpeed(mIsSprinting);
 	}
 	if (mIsSliding && mSlideCurve)
 	{

@@ -39,9 +39,9 @@ void UQPCharacterMovementComponent::TickHoverPack(float deltaTime)
 	if (!pack)
 	{
 		mStep.mHoverReserve = 0.f;
-		if (IsHovering() && CharacterOwner->HasAuthority())
+		if (IsHovering() && !mStep.mPower.bIsThere)
 		{
-			// The player has taken it off
+			// The player has taken it off. Both machines fall with the step in which the power goes
 			SetMovementMode(MOVE_Falling);
 		}
 		return;
@@ -100,7 +100,8 @@ void UQPCharacterMovementComponent::PhysHover(float deltaTime)
 	{
 		return;
 	}
-	const AQPHoverPack* const pack = FindEquipment<AQPHoverPack>();
+	const AQPHoverPack* const worn = FindEquipment<AQPHoverPack>();
+	const AQPHoverPack& pack = worn ? *worn : *GetDefault<AQPHoverPack>();
 	if (CustomMovementMode == uint8(ECustomMovementMode::CMM_HoverSlowFall))
 	{
 		const double fall = Velocity.Z;
@@ -108,25 +109,25 @@ void UQPCharacterMovementComponent::PhysHover(float deltaTime)
 		CalcVelocity(deltaTime, GetPhysicsVolume()->FluidFriction, false, GetMaxBrakingDeceleration());
 		Velocity.Z = fall;
 		Velocity = NewFallVelocity(Velocity, FVector(0, 0, GetGravityZ()), deltaTime);
-		Velocity.Z = pack ? FMath::Max(Velocity.Z, -double(pack->GetFallSpeedLimitWhenPowered())) : Velocity.Z;
+		Velocity.Z = FMath::Max(Velocity.Z, -double(pack.GetFallSpeedLimitWhenPowered()));
 	}
-	else if (pack)
+	else
 	{
 		const double rise = int32(mIsPressingJump) - int32(bWantsToCrouch);
 		if (rise != 0)
 		{
-			double limit = pack->GetMaxSpeed(mIsSprinting);
+			double limit = pack.GetMaxSpeed(mIsSprinting);
 			const double height = UpdatedComponent->GetComponentLocation().Z - mStep.mPower.Height;
-			const double highest = pack->GetMaxDistanceFromCurrentConnection();
+			const double highest = pack.GetMaxDistanceFromCurrentConnection();
 			if (rise > 0 && height > 0 && highest > 0)
 			{
 				// It does not leave the range by itself
 				limit *= 1 - FMath::Cube(1 - FMath::Clamp((highest - height) / highest, 0., 1.));
 			}
 			Velocity.Z =
-				FMath::Clamp(Velocity.Z + rise * pack->GetHoverAccelerationSpeed(mIsSprinting) * deltaTime, -limit, limit);
+				FMath::Clamp(Velocity.Z + rise * pack.GetHoverAccelerationSpeed(mIsSprinting) * deltaTime, -limit, limit);
 		}
-		CalcVelocity(deltaTime, pack->GetFriction(), true, GetMaxBrakingDeceleration());
+		CalcVelocity(deltaTime, pack.GetFriction(), true, GetMaxBrakingDeceleration());
 	}
 
 	bJustTeleported = false;

@@ -28,13 +28,20 @@ UQPLightSourceClipboardRCO* UQPLightSourceClipboardRCO::FindLocal(const UWorld* 
 			   : nullptr;
 }
 
+/** Nobody blinds the others. */
+static FLightSourceControlData AcceptPlayersData(FLightSourceControlData data)
+{
+	data.Intensity = FMath::IsFinite(data.Intensity) ? FMath::Clamp(data.Intensity, 0.f, 1.f) : 1.f;
+	return data;
+}
+
 QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsBuildableLight).WithBuildGun();
 void UQPLightSourceClipboardRCO::Server_PasteSettingsBuildableLight_Implementation(
 	AQPBuildableLightSource* lightSource, FLightSourceControlData data)
 {
-	if (IsInReachOfBuildGun(lightSource) && FMath::IsFinite(data.Intensity))
+	if (IsInReachOfBuildGun(lightSource))
 	{
-		lightSource->SetLightControlData(data);
+		lightSource->SetLightControlData(AcceptPlayersData(data));
 	}
 }
 
@@ -42,9 +49,9 @@ QP_SERVER_CALL(UQPLightSourceClipboardRCO, Server_PasteSettingsControlPanel).Wit
 void UQPLightSourceClipboardRCO::Server_PasteSettingsControlPanel_Implementation(
 	AQPBuildableLightsControlPanel* controlPanel, FLightSourceControlData data)
 {
-	if (IsInReachOfBuildGun(controlPanel) && FMath::IsFinite(data.Intensity))
+	if (IsInReachOfBuildGun(controlPanel))
 	{
-		controlPanel->SetLightDataOnControlledLights(data);
+		controlPanel->SetLightDataOnControlledLights(AcceptPlayersData(data));
 	}
 }
 

@@ -62,6 +62,10 @@ void AQPHoverPack::UnEquip()
 		DisconnectFromCurrentPowerConnection();
 		SetHasConnection(false);
 		SetDisplayRangeWarning(false);
+		if (const AQPCharacterPlayer* const character = GetInstigatorCharacter())
+		{
+			character->GetQPMovementComponent()->SetHoverPower({});
+		}
 	}
 	Super::UnEquip();
 }

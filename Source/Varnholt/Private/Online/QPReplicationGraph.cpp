@@ -253,6 +253,8 @@ void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedCla
 		{AQPConveyorChainActor_RepSizeMedium::StaticClass(), 50000.f},
 		{AQPConveyorChainActor_RepSizeLarge::StaticClass(), 100000.f},
 		{AQPConveyorChainActor_RepSizeHuge::StaticClass(), 300000.f},
+		// Players may be anywhere along it.
+		{AQPConveyorChainActor_RepSizeNoCull::StaticClass(), 0.f},
 	};
 	for (const auto& [actorClass, cullDistance] : chains)
 	{

@@ -306,8 +306,12 @@ void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMeth
 		world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
 			[this, method]
 			{
-				SetUpscalerCVars(method);
-				SetAAMethodFromUpscalingMethod(method);
+				// The player may have chosen another one meanwhile.
+				if (GetInt(UpScalingMethod) == int32(method))
+				{
+					SetUpscalerCVars(method);
+					SetAAMethodFromUpscalingMethod(method);
+				}
 			}));
 	}
 }

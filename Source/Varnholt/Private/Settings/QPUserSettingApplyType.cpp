@@ -467,6 +467,11 @@ FVariant UQPUserSettingApplyType_RequireRestart::GetPendingAppliedValue() const
 	return PendingAppliedValue.IsEmpty() ? AppliedValue : PendingAppliedValue;
 }
 
+FVariant UQPUserSettingApplyType_RequireRestart::GetValueToSave() const
+{
+	return PendingAppliedValue.IsEmpty() ? Super::GetValueToSave() : PendingAppliedValue;
+}
+
 bool UQPUserSettingApplyType_RequireRestart::ForceSetPendingAppliedValue(const FVariant& value)
 {
 	PendingAppliedValue = value;
@@ -497,11 +502,6 @@ void UQPUserSettingApplyType_RequireGameRestart::ForceSetValue(const FVariant& v
 {
 	PendingAppliedValue = value;
 	Super::ForceSetValue(value, clearPending);
-}
-
-FVariant UQPUserSettingApplyType_RequireGameRestart::GetValueToSave() const
-{
-	return PendingAppliedValue.IsEmpty() ? Super::GetValueToSave() : PendingAppliedValue;
 }
 
 bool UQPUserSettingApplyType_RequireSessionRestart::OnApply(bool markDirty)
@@ -545,9 +545,4 @@ void UQPUserSettingApplyType_RequireSessionRestart::ResetToDefaultValue()
 		return;
 	}
 	Super::ResetToDefaultValue();
-}
-
-FVariant UQPUserSettingApplyType_RequireSessionRestart::GetValueToSave() const
-{
-	return PendingAppliedValue.IsEmpty() || PendingAppliedValue == DefaultValue ? Super::GetValueToSave() : PendingAppliedValue;
 }

@@ -112,7 +112,7 @@ public:
 	TObjectPtr<UAkAudioEvent> AKEvent;
 	/** What hears how fast the machine runs, in percent. */
 	UPROPERTY(EditAnywhere)
-	FString RTPCName;
+	FString RTPCName = TEXT("RTPC_Factory_OverclockRate");
 };
 
 UCLASS()
@@ -165,7 +165,7 @@ public:
 	UPROPERTY(EditAnywhere)
 	TObjectPtr<UAkAudioEvent> AKEvent;
 	UPROPERTY(EditAnywhere)
-	FString RTPCName;
+	FString RTPCName = TEXT("RTPC_Factory_OverclockRate");
 };
 
 UCLASS()

@@ -73,7 +73,11 @@ public:
 	/** Empty: the default will do next time, too. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
-	bool HasPendingChanges() const { return !AppliedValue.IsEmpty() && !PendingValue.IsEmpty() && AppliedValue != PendingValue; }
+	/** Applying would change something, now or after a restart. */
+	bool HasPendingChanges() const
+	{
+		return !AppliedValue.IsEmpty() && !PendingValue.IsEmpty() && PendingValue != GetPendingAppliedValue();
+	}
 	virtual bool HasSessionRestartRequiredChanges() const { return false; }
 	virtual bool HasGameRestartRequiredChanges() const { return false; }
 	bool IsDefaultValueApplied() const { return AppliedValue == DefaultValue; }
@@ -145,6 +149,8 @@ public:
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
 	FVariant GetPendingAppliedValue() const override;
 	FVariant GetDisplayValue() const override;
+	/** What waits is saved already: the game may end without a word. */
+	FVariant GetValueToSave() const override;
 
 protected:
 	bool IsWaiting() const { return !PendingAppliedValue.IsEmpty() && PendingAppliedValue != AppliedValue; }
@@ -159,7 +165,6 @@ class VARNHOLT_API UQPUserSettingApplyType_RequireGameRestart : public UQPUserSe
 	GENERATED_BODY()
 public:
 	void ForceSetValue(const FVariant& value, bool clearPending) override;
-	FVariant GetValueToSave() const override;
 	bool HasGameRestartRequiredChanges() const override { return IsWaiting(); }
 	void GetDebugData(TArray<FString>& out_debugData) const override;
 };
@@ -175,7 +180,6 @@ public:
 	void ForceSetValue(const FVariant& value, bool clearPending) override;
 	void ResetToDefaultValue() override;
 	bool ForceSetPendingAppliedValue(const FVariant& value) override;
-	FVariant GetValueToSave() const override;
 	bool HasSessionRestartRequiredChanges() const override { return !IsInMainMenu() && IsWaiting(); }
 	void GetDebugData(TArray<FString>& out_debugData) const override;
 };

@@ -171,6 +171,8 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	{
 		FlushNetDormancy();
 	}
+	FPrefabSignData before;
+	GetSignPrefabData(before);
 	signData.ClampNumbers();
 	// Others could not draw one that is not the type's.
 	if (!mSignTypeDescriptor || UQPSignTypeDescriptor::FindLayout(mSignTypeDescriptor, signData.PrefabLayout) != INDEX_NONE)
@@ -202,7 +204,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	{
 		if (UQPSignDataRemoteCallObject* const calls = UQPSignDataRemoteCallObject::FindLocal(GetWorld()))
 		{
-			calls->SendSignData(this, signData);
+			calls->SendSignData(this, before, signData);
 		}
 	}
 	// With the texts and icons that it had already.

@@ -19,11 +19,13 @@ UQPSignDataRemoteCallObject* UQPSignDataRemoteCallObject::FindLocal(const UWorld
 	return player ? player->GetRemoteCallObjectOfClass<UQPSignDataRemoteCallObject>() : nullptr;
 }
 
-void UQPSignDataRemoteCallObject::SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& signData)
+void UQPSignDataRemoteCallObject::SendSignData(
+	AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData)
 {
 	FClientSetSignData data;
 	data.Sign = sign;
 	data.SignData = signData;
+	data.LeaveOut(before);
 	Server_SetSignData(data);
 	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
 	{
@@ -55,6 +57,9 @@ void UQPSignDataRemoteCallObject::Server_SetSignData_Implementation(FClientSetSi
 {
 	if (IsValid(data.Sign.Get()) && !data.Sign->GetIsDismantled())
 	{
+		FPrefabSignData now;
+		data.Sign->GetSignPrefabData(now);
+		data.PutIn(now);
 		data.Sign->AcceptPlayersData(data.SignData);
 		data.Sign->SetPrefabSignData(data.SignData);
 	}

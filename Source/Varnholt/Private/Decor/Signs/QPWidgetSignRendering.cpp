@@ -66,19 +66,23 @@ void AQPBuildableWidgetSign::UpdateSignElements(const FPrefabSignData& signData)
 		return;
 	}
 	AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld());
-	UClass* const layout = mSoftActivePrefabLayout.Get();
+	// One that content has no more comes back with it. Until then the sign is laid out as a new one.
+	const TArray<TSoftClassPtr<UQPSignPrefabWidget>> layouts = UQPSignTypeDescriptor::GetLayouts(mSignTypeDescriptor);
+	const TSoftClassPtr<UQPSignPrefabWidget> shown =
+		layouts.IsEmpty() || layouts.Contains(mSoftActivePrefabLayout) ? mSoftActivePrefabLayout : layouts[0];
+	UClass* const layout = shown.Get();
 	if (!layout)
 	{
 		TWeakObjectPtr<AQPBuildableWidgetSign> self(this);
 		UAssetManager::GetStreamableManager().RequestAsyncLoad(
-			mSoftActivePrefabLayout.ToSoftObjectPath(), FStreamableDelegate::CreateLambda(
-															[self]
-															{
-																if (self.IsValid() && self->mSoftActivePrefabLayout.Get())
-																{
-																	self->ShowCurrentData();
-																}
-															}));
+			shown.ToSoftObjectPath(), FStreamableDelegate::CreateLambda(
+										  [self, shown]
+										  {
+											  if (self.IsValid() && shown.Get())
+											  {
+												  self->ShowCurrentData();
+											  }
+										  }));
 		return;
 	}
 	if (!signs)

@@ -27,6 +27,9 @@ struct VARNHOLT_API FPrefabSignData
 	uint32 GetGUID() const;
 	/** To the letter. */
 	bool LooksLike(const FPrefabSignData& other) const;
+	/** As far as colours, glow and gloss go. */
+	bool HasSurfaceOf(const FPrefabSignData& other) const;
+	void TakeSurfaceOf(const FPrefabSignData& other);
 	/** Brings numbers into their ranges, whoever wrote them. */
 	void ClampNumbers();
 
@@ -85,18 +88,24 @@ struct TStructOpsTypeTraits<FSignRPC_Data> : TStructOpsTypeTraitsBase2<FSignRPC_
 	};
 };
 
-/** What a player wants a sign to show. */
+/** What a player wants a sign to show. Somebody else may be writing on it, too: only what is new is sent. */
 USTRUCT()
 struct VARNHOLT_API FClientSetSignData
 {
 	GENERATED_BODY()
 
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
+	/** Leaves out what the player has seen there before. */
+	void LeaveOut(const FPrefabSignData& before);
+	/** Puts in what the sign shows now, where that was left out. Texts and icons that are missing stay as they are anyway. */
+	void PutIn(const FPrefabSignData& now);
 
 	UPROPERTY()
 	TObjectPtr<AQPBuildableWidgetSign> Sign;
 	UPROPERTY()
 	FPrefabSignData SignData;
+	UPROPERTY()
+	bool bKeepsSurface = false;
 };
 
 template <>

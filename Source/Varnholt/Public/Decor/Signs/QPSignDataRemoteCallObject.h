@@ -14,8 +14,8 @@ public:
 
 	/** That of the player at this machine. Null until it has arrived. */
 	static UQPSignDataRemoteCallObject* FindLocal(const UWorld* world);
-	/** Client: the player has written this. */
-	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& signData);
+	/** Client: the player has made this of what was there before. */
+	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData);
 
 	UFUNCTION(Server, Reliable)
 	void Server_RequestSignData(FSignRPC_Data data);

@@ -1,0 +1,281 @@
+#include "HostProcess.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <set>
+#include <sstream>
+#include <unistd.h>
+
+// One world with everything in it: people build it by playing all rounds, and others spend an evening there.
+
+namespace
+{
+	using FClock = std::chrono::steady_clock;
+
+	/** Settings, saves and reports of this test. */
+	class FEveningFolder
+	{
+	public:
+		FEveningFolder() : Path(std::filesystem::temp_directory_path() / ("Evening" + std::to_string(getpid())))
+		{
+			const char* const before = getenv("XDG_CONFIG_HOME");
+			Before = before ? before : "";
+			std::filesystem::create_directories(Path);
+			setenv("XDG_CONFIG_HOME", Path.c_str(), true);
+		}
+		~FEveningFolder()
+		{
+			setenv("XDG_CONFIG_HOME", Before.c_str(), true);
+			if (!getenv("EVENING_KEEP"))
+			{
+				std::filesystem::remove_all(Path);
+			}
+		}
+		const std::filesystem::path Path;
+
+	private:
+		std::string Before;
+	};
+
+	/** From the environment, for whoever wants more of it than fits between other tests. */
+	int GetNumber(const char* name, int otherwise)
+	{
+		const char* const value = getenv(name);
+		return value ? atoi(value) : otherwise;
+	}
+
+	struct FSeat
+	{
+		std::string Name;
+		std::string Round;
+	};
+	const char* const Names[] = {"Ann", "Ben", "Cid", "Dan", "Eve", "Fay", "Gus", "Hal"};
+	/** Who plays what to build the world, side by side. Two who do something together sit side by side as well, and come first. */
+	const std::vector<FSeat> Waves[] = {
+		{{"Ann", "PlaySignRound"}, {"Ben", "PlaySignRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
+			{"Eve", "PlayTruckRound"}, {"Fay", "PlayPortRound"}, {"Gus", "PlayBlueprintRound"},
+			{"Hal", "PlayBlueprintBuilderRound"}},
+		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
+			{"Eve", "PlayWaterRound"}, {"Fay", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
+		{{"Eve", "PlayFactoryRound"}, {"Fay", "PlayRound"}, {"Gus", "PlayLakeRound"}, {"Hal", "PlayBuildingRound"}},
+	};
+
+	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)
+	{
+		std::string found;
+		std::istringstream log(host.GetLog());
+		for (std::string line; std::getline(log, line);)
+		{
+			const bool isWanted =
+				std::any_of(words.begin(), words.end(), [&](const char* word) { return line.find(word) != std::string::npos; });
+			found += isWanted ? line + "\n" : "";
+		}
+		return found;
+	}
+
+	/** The first lines that only one of the two has, and how many there are in all. Empty when both are the same. */
+	std::string TellDifferences(const std::string& one, const std::string& other, bool isServerAlone)
+	{
+		constexpr size_t Most = 40;
+		std::multiset<std::string> lines[2];
+		for (int side = 0; side < 2; ++side)
+		{
+			std::ifstream file(side == 0 ? one : other);
+			for (std::string line; std::getline(file, line);)
+			{
+				if (isServerAlone || line.rfind("Server: ", 0) != 0)
+				{
+					lines[side].insert(line);
+				}
+			}
+			if (lines[side].empty())
+			{
+				return "Nothing is written in " + (side == 0 ? one : other) + "\n";
+			}
+		}
+		std::string text;
+		for (int side = 0; side < 2; ++side)
+		{
+			std::vector<std::string> alone;
+			std::set_difference(lines[side].begin(), lines[side].end(), lines[1 - side].begin(), lines[1 - side].end(),
+				std::back_inserter(alone));
+			for (size_t index = 0; index < std::min(alone.size(), Most); ++index)
+			{
+				text += (side == 0 ? one : other) + " alone has " + alone[index] + "\n";
+			}
+			text += alone.size() > Most ? "and " + std::to_string(alone.size() - Most) + " more\n" : "";
+		}
+		return text;
+	}
+
+	class Evening : public testing::Test
+	{
+	protected:
+		std::string GetReport(const std::string& name) const { return (Folder.Path / (name + ".txt")).string(); }
+		std::unique_ptr<FHostProcess> Host(const std::string& place, const std::string& commands)
+		{
+			auto server = std::make_unique<FHostProcess>(std::vector<std::string>{
+				place, "-server", "-port=" + Port, "-Christmas=24", "-NoAutoSave", "-ExecCmds=" + commands});
+			EXPECT_TRUE(server->WaitFor("Others can join at port " + Port)) << server->GetLog();
+			return server;
+		}
+		std::unique_ptr<FHostProcess> Join(const std::string& name, const std::string& command, bool isLineBad)
+		{
+			std::vector<std::string> arguments = {"127.0.0.1:" + Port, "-Login=" + name, "-Christmas=24"};
+			if (!command.empty())
+			{
+				arguments.push_back("-ExecCmds=" + command);
+			}
+			if (isLineBad)
+			{
+				arguments.insert(arguments.end(), {"-PktLag=150", "-PktLoss=5"});
+			}
+			auto player = std::make_unique<FHostProcess>(arguments);
+			EXPECT_TRUE(player->WaitFor(command.empty() ? "Running" : "LogRound: ")) << player->GetLog();
+			return player;
+		}
+		void WriteWorld(FHostProcess& host, const std::string& name)
+		{
+			EXPECT_TRUE(host.Ask("WriteWorld " + GetReport(name), "The world is written down")) << host.GetLog();
+		}
+		/** What the players' machines have that the server's has not, and the other way round, once nothing more is on its way. */
+		std::string FindQuarrel(FHostProcess& server, const std::vector<std::unique_ptr<FHostProcess>>& players)
+		{
+			std::string quarrel;
+			for (int attempt = 0; attempt < 5; ++attempt)
+			{
+				quarrel.clear();
+				WriteWorld(server, "Server");
+				for (size_t index = 0; index < players.size(); ++index)
+				{
+					const std::string name = Names[index];
+					WriteWorld(*players[index], name);
+					quarrel += TellDifferences(GetReport("Server"), GetReport(name), false);
+				}
+				if (quarrel.empty())
+				{
+					break;
+				}
+				players.front()->Listen(3000);
+			}
+			return quarrel;
+		}
+
+		void BuildWorld(int numWaves);
+		void SpendEvening(int numPlayers, int seconds);
+
+		FEveningFolder Folder;
+		const std::string Port = std::to_string(FindFreePort());
+	};
+}
+
+void Evening::BuildWorld(int numWaves)
+{
+	const auto server = Host("Camp?listen?MaxPlayers=8", "slomo 4");
+	for (int wave = 0; wave < numWaves; ++wave)
+	{
+		const FClock::time_point begin = FClock::now();
+		std::vector<std::unique_ptr<FHostProcess>> players;
+		for (const FSeat& seat : Waves[wave])
+		{
+			players.push_back(Join(seat.Name, seat.Round, false));
+		}
+		for (size_t index = 0; index < players.size(); ++index)
+		{
+			const FSeat& seat = Waves[wave][index];
+			EXPECT_EQ(players[index]->Wait(), 0) << seat.Name << " " << seat.Round << "\n"
+												 << GetLines(*players[index], {"LogRound: "});
+			printf("%s has played %s after %.0f s\n", seat.Name.c_str(), seat.Round.c_str(),
+				std::chrono::duration<double>(FClock::now() - begin).count());
+			fflush(stdout);
+			server->Listen(0);
+		}
+	}
+	server->Say("TriggerWorldSave World");
+	server->Say("quit");
+	EXPECT_EQ(server->Wait(), 0) << server->GetLog();
+}
+
+void Evening::SpendEvening(int numPlayers, int seconds)
+{
+	const std::string speed = "slomo " + std::to_string(GetNumber("EVENING_SPEED", 2));
+	std::vector<std::unique_ptr<FHostProcess>> players;
+	{
+		const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=World", speed);
+		WriteWorld(*server, "Before");
+		const auto begin = [&](int player)
+		{ return Join(Names[player], "PlayEvening " + std::to_string(player + 1), player % 2 == 1); };
+		for (int player = 0; player < numPlayers; ++player)
+		{
+			players.push_back(begin(player));
+		}
+		const FClock::time_point start = FClock::now();
+		bool hasDied = false;
+		while (FClock::now() < start + std::chrono::seconds(seconds))
+		{
+			server->Listen(10);
+			for (const auto& player : players)
+			{
+				player->Listen(10);
+			}
+			// Somebody's machine dies, and they begin again.
+			if (!hasDied && FClock::now() > start + std::chrono::seconds(seconds / 2))
+			{
+				hasDied = true;
+				players.back().reset();
+				players.back() = begin(numPlayers - 1);
+			}
+		}
+		for (const auto& player : players)
+		{
+			player->Say("EndEvening");
+		}
+		for (int index = 0; index < numPlayers; ++index)
+		{
+			EXPECT_TRUE(players[index]->Ask("", "The evening is over"))
+				<< GetLines(*players[index], {"LogRound: ", "LogEvening: "});
+			const std::string story = GetLines(*players[index], {"LogEvening: "});
+			printf("%s\n%s", Names[index], story.c_str());
+			EXPECT_EQ(story.find("THROWN OFF"), std::string::npos) << Names[index];
+			EXPECT_EQ(story.find("STUCK"), std::string::npos) << Names[index];
+		}
+		EXPECT_EQ(FindQuarrel(*server, players), "");
+		// Next to nothing happens any more until the game is saved, and after it is loaded.
+		server->Say("slomo 0.001");
+		WriteWorld(*server, "After");
+		server->Say("TriggerWorldSave Evening");
+		server->Say("quit");
+		EXPECT_EQ(server->Wait(), 0) << server->GetLog();
+		players.clear();
+	}
+	const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=Evening", "slomo 0.001,WriteWorld " + GetReport("Loaded"));
+	EXPECT_TRUE(server->WaitFor("The world is written down")) << server->GetLog();
+	EXPECT_EQ(TellDifferences(GetReport("After"), GetReport("Loaded"), true), "");
+	server->Say("slomo 1");
+	for (int player = 0; player < numPlayers; ++player)
+	{
+		players.push_back(Join(Names[player], "", false));
+	}
+	EXPECT_EQ(FindQuarrel(*server, players), "");
+}
+
+TEST_F(Evening, EndsInOneWorld)
+{
+	// A folder that an earlier run has left.
+	if (const char* const world = getenv("EVENING_WORLD"))
+	{
+		std::filesystem::copy(world, Folder.Path, std::filesystem::copy_options::recursive);
+	}
+	else
+	{
+		BuildWorld(GetNumber("EVENING_WAVES", int(std::size(Waves))));
+	}
+	SpendEvening(GetNumber("EVENING_PLAYERS", 2), GetNumber("EVENING_SECONDS", 60));
+}

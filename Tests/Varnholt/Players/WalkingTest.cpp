@@ -1,0 +1,74 @@
+#include "Decor/Signs/QPBuildableSignSupport.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "JoinedPlayers.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleContent.h"
+#include "SamplePerson.h"
+
+namespace
+{
+	/** Ann finds her way by herself, as those who play a round do. */
+	class Walking : public FJoinedPlayersTest
+	{
+	protected:
+		/** True once she has done it. She has a quarter of a minute. */
+		template <typename Function>
+		bool Try(Function&& act)
+		{
+			constexpr int32 FramesInSecond = 32;
+			bool isDone = false;
+			Ann.Do([&] { Person.StartOver(); });
+			for (int32 frame = 0; !isDone && frame < 15 * FramesInSecond; ++frame)
+			{
+				Bench.Step();
+				Ann.Do(
+					[&]
+					{
+						Person.Live(1.f / FramesInSecond);
+						isDone = act();
+					});
+			}
+			return isDone;
+		}
+		template <typename T>
+		T* Build(const TCHAR* recipe, const FTransform& place) const
+		{
+			const TSubclassOf<UQPRecipe> type = LoadSample<UQPRecipe>(TEXT("Signs"), recipe);
+			T* const built = Bench.Server->SpawnActorDeferred<T>(AQPBuildable::GetBuildableClassFromRecipe(type), place);
+			built->SetBuiltWithRecipe(type);
+			built->FinishSpawning(place);
+			return built;
+		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
+		FSamplePerson Person{GetController(Ann)};
+	};
+}
+
+TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(500, 0, 0);
+	for (int32 yaw = 0; yaw < 360; yaw += 5)
+	{
+		// On a post that hides its middle from behind.
+		const FTransform post(FRotator(0, yaw, 0), place);
+		auto* const pole = Build<AQPBuildableSignSupport>(TEXT("Recipe_BuildSignPost"), post);
+		auto* const sign = Build<AQPBuildableWidgetSign>(
+			TEXT("Recipe_BuildSmallSign"), FTransform(post.GetRotation(), post.TransformPosition(FVector(0, 15, 125))));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, sign) && Bench.FindCopy(Ann, pole); }));
+		const AActor* const seen = Bench.FindCopy(Ann, sign);
+		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }))
+			<< yaw << ", at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - place);
+		sign->Destroy();
+		pole->Destroy();
+		Bench.Step(8);
+	}
+}
+
+TEST_F(Walking, EndsBesideWhoeverStandsThere)
+{
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	const FVector place = GetBody(ben)->GetActorLocation();
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(place + FVector(1500, 0, 0)); }));
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(place); })) << testing::PrintToString(GetBody(Ann)->GetActorLocation() - place);
+}
