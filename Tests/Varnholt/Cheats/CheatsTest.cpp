@@ -23,6 +23,7 @@
 #include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Environment/QPWorldEventActor.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPTapeData.h"
 #include "FactoryCamp.h"
@@ -69,6 +70,7 @@
 #include "UObject/Class.h"
 #include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
@@ -360,6 +362,10 @@ namespace
 		{TEXT("SetPlanetPositionDeg 450"), EPlace::Nowhere},
 		{TEXT("SetPlanetSpeedMultiplier 2"), EPlace::Nowhere},
 		{TEXT("TriggerRandomWorldEvent"), SAYS("TriggerRandomWorldEvent: ")},
+		{TEXT("TriggerRandomWorldEvent"), EPlace::Everywhere,
+			SHOWS(
+				side.First<AQPWorldEventActor>() && side.First<AQPWorldEventActor>()->GetState() == EWorldEventState::WES_Active),
+			AFTER(server.World->SpawnActor<AQPWorldEventActor>())},
 		{TEXT("ListDebugStartingPoint"), SAYS("======== ListDebugStartingPoint ========\n")},
 		{TEXT("SetDebugStartingPoint Camp"), SAYS("SetDebugStartingPoint: Camp")},
 		{TEXT("SetRandomDebugStartingPoint"), SAYS("SetDebugStartingPoint: ")},
@@ -916,6 +922,19 @@ TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
 	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
 	Type(ann, TEXT("PlayerAllFly false"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const TWeakObjectPtr<APawn> own = OnServer(TEXT("Ann"))->GetPawn();
+	const TWeakObjectPtr<AActor> left =
+		Bench.Server->SpawnActor<AActor>(own->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+	OnServer(TEXT("Ann"))->Possess(OnServer(TEXT("Ben"))->GetPawn());
+	Type(ann, TEXT("PurgeInactiveClientsFromSave false"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !left.IsValid(); }));
+	EXPECT_TRUE(own.IsValid()) << "she is only out of it for a while";
 }
 
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)

@@ -9,6 +9,8 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 
 /** From the last to the first. */
@@ -98,11 +100,18 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
+	// Some are between two lives, or in the body of somebody else.
+	TSet<const APawn*> owned;
+	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		const AQPPlayerState* const state = player->GetPlayerState<AQPPlayerState>();
+		owned.Add(state ? state->GetOwnedPawn() : nullptr);
+	}
 	TArray<AQPCharacterPlayer*> inactive;
 	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
 	{
 		// Whoever drives is somebody, too.
-		if (body->IsPossessed())
+		if (body->IsPossessed() || owned.Contains(body))
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());
 		}
