@@ -18,4 +18,8 @@ class ENGINE_API IUserObjectListEntry
 public:
 	/** The widget stands for this item from now on. The base raises the script event. */
 	virtual void NativeOnListItemObjectSet(UObject* item);
+
+protected:
+	UFUNCTION(BlueprintImplementableEvent)
+	void OnListItemObjectSet(UObject* ListItemObject);
 };

@@ -250,7 +250,7 @@ void UAnimInstance::TriggerNotifies(UAnimSequenceBase* animation, float from, fl
 	for (int32 index = 0; IsValid(mesh) && index < animation->Notifies.Num(); ++index)
 	{
 		const FAnimNotifyEvent event = animation->Notifies[index];
-		const FAnimNotifyEventReference reference(&event, animation);
+		const FAnimNotifyEventReference reference(&event);
 		if (event.Notify && IsPassed(event.Time, from, to, length))
 		{
 			event.Notify->Notify(mesh, animation, reference);
@@ -273,7 +273,7 @@ void UAnimInstance::TickNotifyStates(float deltaSeconds)
 	for (const FActiveNotifyState& state : active)
 	{
 		state.Event.NotifyStateClass->NotifyTick(
-			GetSkelMeshComponent(), state.Animation, deltaSeconds, FAnimNotifyEventReference(&state.Event, state.Animation));
+			GetSkelMeshComponent(), state.Animation, deltaSeconds, FAnimNotifyEventReference(&state.Event));
 	}
 }
 
@@ -295,8 +295,7 @@ void UAnimInstance::EndNotifyStates(const UAnimSequenceBase* animation, const UA
 	}
 	for (const FActiveNotifyState& state : ended)
 	{
-		state.Event.NotifyStateClass->NotifyEnd(
-			GetSkelMeshComponent(), state.Animation, FAnimNotifyEventReference(&state.Event, state.Animation));
+		state.Event.NotifyStateClass->NotifyEnd(GetSkelMeshComponent(), state.Animation, FAnimNotifyEventReference(&state.Event));
 	}
 }
 

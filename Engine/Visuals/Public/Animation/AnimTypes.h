@@ -36,12 +36,11 @@ struct FAnimNotifyEvent
 struct FAnimNotifyEventReference
 {
 	FAnimNotifyEventReference() = default;
-	FAnimNotifyEventReference(const FAnimNotifyEvent* notify, const UObject* source) : Notify(notify), Source(source) {}
+	explicit FAnimNotifyEventReference(const FAnimNotifyEvent* notify) : Notify(notify) {}
 
 	/** Null when it is fired by hand. */
 	const FAnimNotifyEvent* GetNotify() const { return Notify; }
 
 private:
 	const FAnimNotifyEvent* Notify = nullptr;
-	const UObject* Source = nullptr;
 };
