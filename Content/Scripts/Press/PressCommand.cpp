@@ -79,7 +79,6 @@ namespace
 		}
 
 		bool IsValid() const { return Button || Key.IsValid(); }
-		const FString& GetRest() const { return Rest; }
 
 		void Write() const
 		{
