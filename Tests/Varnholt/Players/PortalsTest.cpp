@@ -81,13 +81,15 @@ namespace
 		}
 		void ExpectAlike() const
 		{
-			const bool areLinked = IsValid(Main) && IsValid(Far) && Main->GetLinkedPortal() == Far;
-			for (const AQPBuildablePortalBase* const portal : {static_cast<AQPBuildablePortalBase*>(Main), Far})
+			const AQPBuildablePortalBase* const main = Remaining[0].Get();
+			const AQPBuildablePortalBase* const far = Remaining[1].Get();
+			const bool areLinked = main && far && main->GetLinkedPortal() == far;
+			for (const AQPBuildablePortalBase* const portal : {main, far})
 			{
-				if (IsValid(portal))
+				if (portal)
 				{
 					EXPECT_EQ(portal->GetLinkedPortal() != nullptr, areLinked);
-					EXPECT_EQ(portal->IsPortalTraversable(), areLinked && Main->IsPortalTraversable());
+					EXPECT_EQ(portal->IsPortalTraversable(), areLinked && main->IsPortalTraversable());
 				}
 			}
 		}
@@ -95,6 +97,8 @@ namespace
 		static constexpr float HeatUpTime = 2.f;
 		AQPBuildablePortal* Main = Build<AQPBuildablePortal>(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0), 180);
 		AQPBuildablePortalBase* Far = Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 30000, 0), 90);
+		/** Of both, when one has been taken away. */
+		const TWeakObjectPtr<AQPBuildablePortalBase> Remaining[2] = {Main, Far};
 		const FTransform FarTransform = Far->GetActorTransform();
 	};
 
