@@ -62,9 +62,10 @@ namespace
 	const char* const Names[] = {"Ann", "Ben", "Cid", "Dan", "Eve", "Fay", "Gus", "Hal"};
 	/** Who plays what to build the world, side by side. Two who do something together sit side by side as well, and come first. */
 	const std::vector<FSeat> Waves[] = {
-		{{"Ann", "PlaySignRound"}, {"Ben", "PlaySignRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
-			{"Eve", "PlayRailwayRound"}, {"Fay", "PlayRailwayRound"}, {"Gus", "PlayTruckRound"}, {"Hal", "PlayPortRound"}},
-		{{"Ann", "PlayBlueprintRound"}, {"Ben", "PlayBlueprintBuilderRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
+		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
+			{"Eve", "PlayTruckRound"}, {"Fay", "PlayPortRound"}, {"Gus", "PlayBlueprintRound"},
+			{"Hal", "PlayBlueprintBuilderRound"}},
+		{{"Ann", "PlaySignRound"}, {"Ben", "PlaySignRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
 			{"Eve", "PlayWaterRound"}, {"Fay", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
 		{{"Ann", "PlayFactoryRound"}, {"Ben", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
@@ -115,6 +116,21 @@ namespace
 			text += alone.size() > Most ? "and " + std::to_string(alone.size() - Most) + " more\n" : "";
 		}
 		return text;
+	}
+
+	/** All there is of what no machine makes or burns: carried, stored, lost, and in whatever was built or bought with it. */
+	std::string CountFiniteItems(const std::string& report)
+	{
+		std::string found;
+		std::ifstream file(report);
+		for (std::string line; std::getline(file, line);)
+		{
+			for (const char* const item : {"Desc_PlateFrame_C", "Desc_SpeedChip_C", "Desc_YieldChip_C", "Desc_DataDisk_C"})
+			{
+				found += line.rfind("Server: ", 0) == 0 && line.find(item) != std::string::npos ? line + "\n" : "";
+			}
+		}
+		return found;
 	}
 
 	class Evening : public testing::Test
@@ -264,6 +280,8 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		// Next to nothing happens any more until the game is saved, and after it is loaded.
 		server->Say("slomo 0.001");
 		WriteWorld(*server, "After");
+		EXPECT_NE(CountFiniteItems(GetReport("Before")), "");
+		EXPECT_EQ(CountFiniteItems(GetReport("Before")), CountFiniteItems(GetReport("After"))) << "the books do not balance";
 		server->Say("TriggerWorldSave Evening");
 		server->Say("quit");
 		EXPECT_EQ(server->Wait(), 0) << server->GetLog();
