@@ -150,6 +150,8 @@ void AQPConveyorChainActor::NoteLineChange()
 	SetActorLocation(mSegments[(mFirstSegment + mSegments.Num()) / 2].Conveyor->GetActorLocation());
 	++mNumLineChanges;
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mSegments, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mFirstSegment, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mNumLineChanges, this);
 	MeasureLine();
 }
 
