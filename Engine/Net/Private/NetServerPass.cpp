@@ -361,6 +361,17 @@ void FNetServer::FindChanges()
 		FServedActor& actor = *Restless[index];
 		actor.bIsRestless&& actor.NumWatching > 0 ? add(actor) : RemoveRestless(actor);
 	}
+	// Mostly it concerns one of many clients, so all of them are asked while the actor is at hand.
+	for (FServedActor* actor : Changed)
+	{
+		for (FClientLine* client : Clients)
+		{
+			if (actor->Clients.IsValidIndex(client->Slot) && actor->Clients[client->Slot].Sent)
+			{
+				client->Changed.Add(actor);
+			}
+		}
+	}
 }
 
 void FNetServer::GatherFromGraph(FClientLine& client)
@@ -391,10 +402,11 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 		consider(count - NumNewest, count);
 		bIsInLongList = false;
 	}
-	for (FServedActor* actor : Changed)
+	for (FServedActor* actor : client.Changed)
 	{
 		ConsiderChange(client, *actor);
 	}
+	client.Changed.Reset();
 }
 
 bool FNetServer::IsNear(const FServedActor& actor, const FClientLine& client) const

@@ -12,6 +12,7 @@
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPSkySphere.h"
+#include "Environment/QPWorldEventActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
@@ -79,6 +80,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	} table[] = {
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
+		{AQPWorldEventActor::StaticClass(), CRP_RelevantAllConnections},
 		// Each tells of the other one, which is far away.
 		{AQPBuildablePortalBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},

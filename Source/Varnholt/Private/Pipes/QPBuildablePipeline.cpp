@@ -24,7 +24,7 @@ void AQPBuildablePipeline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeline, mIndicatorData, FDoRepLifetimeParams{.bIsPushBased = true});
-	DOREPLIFETIME(AQPBuildablePipeline, mFlowIndicator);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeline, mFlowIndicator, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 // Life.
@@ -181,6 +181,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 		parameters.Owner = this;
 		mFlowIndicator = GetWorld()->SpawnActor<AQPBuildablePipelineFlowIndicator>(mFlowIndicatorClass, place, parameters);
 		check(mFlowIndicator);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeline, mFlowIndicator, this);
 	}
 	else if (mFlowIndicator)
 	{
