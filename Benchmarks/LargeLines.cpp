@@ -3,9 +3,8 @@
 
 #include "BenchFactory.h"
 #include "BenchGame.h"
+#include "BeltLine.h"
 #include "Buildables/QPBuildableSubsystem.h"
-#include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Engine/World.h"
 #include "Items/QPItemDescriptor.h"
 
 namespace
@@ -26,7 +25,7 @@ namespace
 				Bench.Server->SpawnActor<ABenchMachine>(
 					FVector(index % 300 * 800, index / 300 * 800, -5000), FRotator::ZeroRotator);
 			}
-			ABenchLineBelt* last = nullptr;
+			AQPBuildableConveyorBelt* last = nullptr;
 			for (int32 index = 0; index < NumBelts; ++index)
 			{
 				const bool isLong = index < BeltsOfLongLine;
@@ -37,30 +36,13 @@ namespace
 		}
 
 		/** Behind another one, and full of items. */
-		ABenchLineBelt* AddBelt(ABenchLineBelt* previous, const FVector& location)
+		AQPBuildableConveyorBelt* AddBelt(const AQPBuildableConveyorBelt* previous, const FVector& location)
 		{
-			constexpr double Length = 1200;
-			const FTransform place(location);
-			auto* const belt = Bench.Server->SpawnActorDeferred<ABenchLineBelt>(ABenchLineBelt::StaticClass(), place);
-			const FVector course(Length, 0, 0);
-			*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, course, course}, {course, course, course}};
-			belt->GetConnection0()->SetDirection(EFactoryConnectionDirection::FCD_INPUT);
-			belt->GetConnection1()->SetDirection(EFactoryConnectionDirection::FCD_OUTPUT);
-			if (previous)
-			{
-				previous->GetConnection1()->SetConnection(belt->GetConnection0());
-			}
-			belt->FinishSpawning(place);
-			TArray<FConveyorBeltItem> items;
-			for (int32 item = 0; item < 10; ++item)
-			{
-				items.Emplace(FInventoryItem(UQPItemDescriptor::StaticClass()), 1000 - float(item) * 100);
-			}
-			belt->SetItems(MoveTemp(items));
-			return belt;
+			return AddFullBelt(
+				Bench.Server, ABenchLineBelt::StaticClass(), previous, location, 1200, UQPItemDescriptor::StaticClass(), 10, 100);
 		}
 
-		ABenchLineBelt* End = nullptr;
+		AQPBuildableConveyorBelt* End = nullptr;
 	};
 
 	void ServerFrame(benchmark::State& state)
@@ -75,7 +57,7 @@ namespace
 		{
 			lines.Frame();
 		}
-		ABenchLineBelt* added = nullptr;
+		AQPBuildableConveyorBelt* added = nullptr;
 		int32 frame = 0;
 		double worst = 0;
 		for (auto _ : state)

@@ -1,9 +1,5 @@
-#include "Engine/NetConnection.h"
-#include "Engine/NetDriver.h"
-#include "GameFramework/Pawn.h"
-#include "GameFramework/PlayerController.h"
+#include "BarePlayers.h"
 #include "LargeFactory.h"
-#include "ManyPlayers/BareLine.h"
 
 // A hundred players, spread over six kilometres with 100,000 buildings: what a frame costs the server.
 
@@ -15,36 +11,21 @@ namespace
 		constexpr int32 side = 10;
 		constexpr double distance = 60'000;
 		FLargeFactory factory(1464.);
-		UNetDriver& driver = *factory.Bench.Server->GetNetDriver();
-		driver.MaxJoiningFromAddress = numPlayers;
-		TArray<TUniquePtr<FBareLine>> lines;
+		FBarePlayers players(factory, numPlayers);
 		const auto step = [&]
 		{
 			const double time = factory.Frame();
-			for (const TUniquePtr<FBareLine>& line : lines)
-			{
-				line->Step();
-			}
+			players.Step();
 			return time;
 		};
 		for (int32 player = 0; player < numPlayers; ++player)
 		{
-			lines.Add(MakeUnique<FBareLine>(player));
-			APawn* pawn = nullptr;
-			for (int32 frames = 0; !pawn; ++frames)
+			if (!players.Join(
+					FVector((player % side - side / 2 + 0.5) * distance, (player / side - side / 2 + 0.5) * distance, 1000)))
 			{
-				if (frames == 1000)
-				{
-					state.SkipWithError("A player does not get in");
-					return;
-				}
-				step();
-				const UNetConnection* const last =
-					driver.ClientConnections.IsValidIndex(player) ? driver.ClientConnections[player].Get() : nullptr;
-				pawn = last && last->PlayerController ? last->PlayerController->GetPawn() : nullptr;
+				state.SkipWithError("A player does not get in");
+				return;
 			}
-			pawn->SetActorLocation(
-				FVector((player % side - side / 2 + 0.5) * distance, (player / side - side / 2 + 0.5) * distance, 1000));
 		}
 		double worst = 0;
 		for (int32 frames = 0; frames < 600; ++frames)

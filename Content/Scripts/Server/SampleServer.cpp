@@ -335,50 +335,15 @@ static AQPGameSession* GetSession(const UWorld* world)
 	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
 }
 
-TArray<AQPPlayerController*> USampleServer::FindPlayers(const FString& name) const
+bool USampleServer::ForgetAdmin(const FString& playerName)
 {
-	TArray<AQPPlayerController*> players;
-	const UWorld* const world = GetGameInstance()->GetWorld();
-	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
+	const bool wasAdmin = Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) > 0;
+	if (wasAdmin)
 	{
-		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
-		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
-		{
-			players.Add(player);
-		}
+		LastRevocation = FDateTime::UtcNow();
+		SaveKey();
 	}
-	return players;
-}
-
-bool USampleServer::AddAdmin(const FString& playerName)
-{
-	const TArray<AQPPlayerController*> players = FindPlayers(playerName);
-	AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld());
-	// Anybody can take somebody else's name, and be there first.
-	const bool isClear = session && players.Num() == 1;
-	if (isClear)
-	{
-		session->AddAdmin(players[0]);
-	}
-	return isClear;
-}
-
-bool USampleServer::RemoveAdmin(const FString& playerName)
-{
-	if (Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) == 0)
-	{
-		return false;
-	}
-	LastRevocation = FDateTime::UtcNow();
-	SaveKey();
-	if (AQPGameSession* const session = GetSession(GetGameInstance()->GetWorld()))
-	{
-		for (AQPPlayerController* const player : FindPlayers(playerName))
-		{
-			session->RemoveAdmin(player);
-		}
-	}
-	return true;
+	return wasAdmin;
 }
 
 bool USampleServer::FAdmin::IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const
@@ -420,34 +385,71 @@ void ASampleServerSession::RemoveAdmin(APlayerController* player)
 	}
 }
 
-/** From the server's own console only: clients run console lines through their administration, which knows who may. */
-static void ChangeAdmins(
-	const TArray<FString>& arguments, UWorld* world, FOutputDevice& output, bool (USampleServer::*change)(const FString&))
+// From the console of whoever runs the game. Clients run lines there through their administration, which knows who may.
+
+static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FString& name)
 {
-	USampleServer* const server = world ? UGameInstance::GetSubsystem<USampleServer>(world->GetGameInstance()) : nullptr;
+	TArray<AQPPlayerController*> players;
+	for (FConstPlayerControllerIterator it = world.GetPlayerControllerIterator(); it; ++it)
+	{
+		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
+		if (player && player->PlayerState && player->PlayerState->GetPlayerName() == name)
+		{
+			players.Add(player);
+		}
+	}
+	return players;
+}
+
+static bool AddAdmin(AQPGameSession& session, const FString& name)
+{
+	// Anybody can take somebody else's name, and be there first.
+	const TArray<AQPPlayerController*> players = FindPlayers(*session.GetWorld(), name);
+	const bool isClear = players.Num() == 1;
+	if (isClear)
+	{
+		session.AddAdmin(players[0]);
+	}
+	return isClear;
+}
+
+static bool RemoveAdmin(AQPGameSession& session, const FString& name)
+{
+	USampleServer* const server = UGameInstance::GetSubsystem<USampleServer>(session.GetGameInstance());
+	bool isChanged = server && server->ForgetAdmin(name);
+	for (AQPPlayerController* const player : FindPlayers(*session.GetWorld(), name))
+	{
+		// Whoever hosts the game stays one.
+		if (session.IsPlayerAdmin(player) && !player->IsLocalController())
+		{
+			session.RemoveAdmin(player);
+			isChanged = true;
+		}
+	}
+	return isChanged;
+}
+
+static void ChangeAdmins(
+	const TArray<FString>& arguments, const UWorld* world, FOutputDevice& output, bool (*change)(AQPGameSession&, const FString&))
+{
+	AQPGameSession* const session = GetSession(world);
 	const FString name = FString::Join(arguments, TEXT(" "));
-	if (!server)
-	{
-		output.Log(TEXT("Only a dedicated server has administrators to be named. Elsewhere it is the host"));
-	}
-	else
-	{
-		output.Logf((server->*change)(name) ? TEXT("Done: %s")
-											: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
-			*name);
-	}
+	output.Logf(session && change(*session, name)
+					? TEXT("Done: %s")
+					: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
+		*name);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
-	TEXT("AddAdmin NAME: this player administers the dedicated server from now on."),
+	TEXT("AddAdmin NAME: this player administers the game from now on."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
-		{ ChangeAdmins(arguments, world, output, &USampleServer::AddAdmin); }));
+		{ ChangeAdmins(arguments, world, output, &AddAdmin); }));
 static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
-	TEXT("RemoveAdmin NAME: this player is like all others again."),
+	TEXT("RemoveAdmin NAME: this player is like all others again. A dedicated server forgets those who are not there, too."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
-		{ ChangeAdmins(arguments, world, output, &USampleServer::RemoveAdmin); }));
+		{ ChangeAdmins(arguments, world, output, &RemoveAdmin); }));
 
 // Who comes in.
 

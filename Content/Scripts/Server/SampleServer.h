@@ -12,7 +12,6 @@
 #include "Subsystems/GameInstanceSubsystem.h"
 #include "SampleServer.generated.h"
 
-class AQPPlayerController;
 class AQPPlayerState;
 
 /**
@@ -36,10 +35,8 @@ public:
 
 	// Administrators are known again, by account and machine, until somebody takes the right away or the server ends.
 
-	/** False when nobody is called so, or several are. */
-	bool AddAdmin(const FString& playerName);
-	/** Also from somebody who is not there. */
-	bool RemoveAdmin(const FString& playerName);
+	/** False when there was none of that name. */
+	bool ForgetAdmin(const FString& playerName);
 	bool IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const;
 	void RememberAdmin(const AQPPlayerState& player);
 
@@ -74,7 +71,6 @@ private:
 	/** @param use   what the token is for: none is good for anything else */
 	FString Sign(const TCHAR* use, const FString& payload) const;
 	bool IsGenuine(const TCHAR* use, const FString& token) const;
-	TArray<AQPPlayerController*> FindPlayers(const FString& name) const;
 
 	FOSSLKey Key;
 	TArray<FAdmin> Admins;

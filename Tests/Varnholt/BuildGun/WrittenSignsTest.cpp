@@ -10,9 +10,11 @@
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "Engine/NetConnection.h"
 #include "Engine/Texture2D.h"
+#include "Framework/QPGameState.h"
 #include "Mangle.h"
 #include "Materials/MaterialInstanceDynamic.h"
 #include "UObject/CoreNet.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -326,6 +328,23 @@ TEST_F(WrittenSigns, KeepTheirOwnPixelsWhenOthersGo)
 	Ann.Do([&] { copy->SetPixelColor(0, FLinearColor::White); });
 	EXPECT_EQ(copy->GetColorOfPixel(0), FLinearColor::White);
 	EXPECT_TRUE(Bench.StepUntil([&] { return showsAll(1); }));
+}
+
+TEST_F(WrittenSigns, AppearOnceTheRestOfTheWorldHasArrived)
+{
+	// Whoever joins may hear of signs first.
+	AQPGameState* const state = AQPGameState::Find(Ann.GetWorld());
+	auto& signs = *FindFProperty<FProperty>(state->GetClass(), TEXT("mSignSubsystem"))
+					   ->ContainerPtrToValuePtr<TObjectPtr<AQPSignSubsystem>>(state);
+	const TObjectPtr<AQPSignSubsystem> late = Exchange(signs, nullptr);
+	AQPBuildableWidgetSign* const board = PlaceBoard();
+	auto* const pixels =
+		PlaceSign<AQPBuildablePixelSign>(TEXT("Build_PixelSign"), GetBody(Ann)->GetActorLocation() + FVector(0, 300, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, board) && Bench.FindCopy(Ann, pixels); }));
+	Bench.Step(4);
+	signs = late;
+	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, board, TEXT("Sign")); }));
+	EXPECT_TRUE(Bench.FindCopy(Ann, pixels)->GetPixelInstanceManager());
 }
 
 TEST_F(WrittenSigns, StandWhateverTheLineBrings)

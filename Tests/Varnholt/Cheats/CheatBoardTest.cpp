@@ -5,6 +5,7 @@
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
 #include "ManyCheats.h"
+#include "SampleContent.h"
 #include "TemporaryFolder.h"
 #include "UObject/Property.h"
 
@@ -140,4 +141,16 @@ TEST_F(CheatBoard, AsksForEachParameter)
 	Ann.GetScreen().Press(EKeys::LeftAlt);
 	Ann.GetScreen().Tap(EKeys::C);
 	EXPECT_FALSE(Hud.IsCheatBoardOpen());
+}
+
+TEST_F(CheatBoard, OffersItemsThatLieInAHand)
+{
+	const TSharedPtr<IQPCheatBoardParameterFilter> filter =
+		GetDefault<UQPCheatManager>()->GlobalParameterFilter_ItemDescriptor().Filter;
+	for (const auto& [item, isOffered] : {TPair<const TCHAR*, bool>{TEXT("Items/Desc_IronPlate"), true},
+			 {TEXT("Equipment/Desc_Parachute"), true}, {TEXT("Pipes/Desc_Pipe"), false}, {TEXT("World/Desc_Hounds"), false},
+			 {TEXT("World/Desc_Capsules"), false}, {TEXT("Items/Desc_Water"), false}})
+	{
+		EXPECT_EQ(filter->IsClassFilteredOut(LoadSample<UQPItemDescriptor>(item)), !isOffered) << FString(item);
+	}
 }

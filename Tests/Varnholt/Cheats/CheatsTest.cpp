@@ -23,6 +23,7 @@
 #include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Environment/QPWorldEventActor.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPTapeData.h"
 #include "FactoryCamp.h"
@@ -69,6 +70,7 @@
 #include "UObject/Class.h"
 #include "UObject/Property.h"
 #include "UObject/StructOnScope.h"
+#include "UObject/WeakObjectPtrTemplates.h"
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
@@ -360,6 +362,10 @@ namespace
 		{TEXT("SetPlanetPositionDeg 450"), EPlace::Nowhere},
 		{TEXT("SetPlanetSpeedMultiplier 2"), EPlace::Nowhere},
 		{TEXT("TriggerRandomWorldEvent"), SAYS("TriggerRandomWorldEvent: ")},
+		{TEXT("TriggerRandomWorldEvent"), EPlace::Everywhere,
+			SHOWS(
+				side.First<AQPWorldEventActor>() && side.First<AQPWorldEventActor>()->GetState() == EWorldEventState::WES_Active),
+			AFTER(server.World->SpawnActor<AQPWorldEventActor>())},
 		{TEXT("ListDebugStartingPoint"), SAYS("======== ListDebugStartingPoint ========\n")},
 		{TEXT("SetDebugStartingPoint Camp"), SAYS("SetDebugStartingPoint: Camp")},
 		{TEXT("SetRandomDebugStartingPoint"), SAYS("SetDebugStartingPoint: ")},
@@ -916,6 +922,40 @@ TEST_F(CheatingPlayersOnEmptyGround, LetEverybodyFly)
 	EXPECT_LT(FVector::Dist(place, OnServer(TEXT("Ben"))->GetPawn()->GetActorLocation()), 10);
 	Type(ann, TEXT("PlayerAllFly false"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ben)->GetActorLocation().Z < start.Z + 10; }));
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const TWeakObjectPtr<APawn> own = OnServer(TEXT("Ann"))->GetPawn();
+	const TWeakObjectPtr<AActor> left =
+		Bench.Server->SpawnActor<AActor>(own->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+	OnServer(TEXT("Ann"))->Possess(OnServer(TEXT("Ben"))->GetPawn());
+	Type(ann, TEXT("PurgeInactiveClientsFromSave false"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !left.IsValid(); }));
+	EXPECT_TRUE(own.IsValid()) << "she is only out of it for a while";
+}
+
+TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	AQPCharacterPlayer* const own = OnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AActor* const other = Bench.Server->SpawnActor<AActor>(own->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(2000, 0, 50), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(own));
+	Type(ann, TEXT("PossessCharacterAtIndex 1"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == other; }));
+
+	// Whoever was left there comes without the truck.
+	Type(ann, TEXT("BringAllUnpossessedPawnsHere"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !own->IsDrivingVehicle() && own->GetDistanceTo(other) < 1000; }));
+	EXPECT_TRUE(truck->DriverEnter(own));
+	Type(ann, TEXT("PossessCharacterAtIndex 0"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn<AQPWheeledVehicle>() != nullptr; }));
+	ann.Do([&] { GetController(ann)->GetPawn<AQPWheeledVehicle>()->Server_DriverLeave(); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == own && !own->IsDrivingVehicle(); }));
 }
 
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)

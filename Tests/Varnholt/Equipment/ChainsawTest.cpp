@@ -1,5 +1,6 @@
 #include "UObject/Property.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "EngineUtils.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPChainsaw.h"
@@ -51,7 +52,15 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	const TArray<FVector> trees = GetTrees(Bench.Server);
 	SetBadLine();
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	Play(1.f);
+	Play(0.5f);
+	// A program may claim to have done it already
+	int32 instance = INDEX_NONE;
+	UHierarchicalInstancedStaticMeshComponent* const plants = FGrove::FindAt(Ann->GetWorld(), trees[1], instance);
+	FFoliageInstanceStableId claim = AQPFoliageRemovalSubsystem::Get(Ann->GetWorld())->GetStableInstanceId(plants, instance);
+	ASSERT_TRUE(claim.IsValid());
+	AQPChainsaw* const copy = Bench.FindCopy(*Ann, Saw);
+	copy->ProcessEvent(copy->FindFunctionChecked(TEXT("Server_RemoveFoliageInstance")), &claim);
+	Play(0.5f);
 	EXPECT_TRUE(OwnSaw->IsSawing());
 	EXPECT_TRUE(PlayUntil([&] { return Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing(); }));
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);

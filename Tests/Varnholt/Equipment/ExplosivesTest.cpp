@@ -156,8 +156,29 @@ TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)
 	send();
 	const TArray<AQPStickyExplosive*> bombs = FindBombs(Bench.Server);
 	ASSERT_EQ(bombs.Num(), 1);
-	EXPECT_LT(bombs[0]->GetActorLocation().X, OnServer->GetActorLocation().X + 2400 * 0.3);
+	EXPECT_LT(bombs[0]->GetActorLocation().X, OnServer->GetActorLocation().X + 400) << "no harder than she has drawn out";
 	EXPECT_EQ(thrower->GetCurrentAmmo(), 0);
+}
+
+TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
+{
+	TakeThrower(1);
+	Throw(1);
+	OnServer->GetHealthComponent()->Kill();
+	ASSERT_TRUE(PlayUntil([&] { return !Own->IsAliveAndWell(); }));
+	AQPPlayerController* const controller = GetController(*Ann);
+	controller->StartRespawn();
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return GetBody(*Ann) && GetBody(*Ann)->IsAliveAndWell() && !controller->IsRespawning(); }, 30));
+	Own = GetBody(*Ann);
+	OnServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	ASSERT_EQ(FindBombs(Bench.Server).Num(), 1);
+
+	Wear(TEXT("Equipment/Desc_BombThrower"));
+	Play(0.5f);
+	Press(EDefaultEquipmentAction::SecondaryFire);
+	Play(0.5f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
 }
 
 TEST(ExplosivesAndWeapons, GoOnAfterLoading)

@@ -152,4 +152,13 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(2);
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
 	ExpectAgreement();
+
+	// Nobody hangs there without a player
+	OnServer->SetActorLocation(FVector(0, 0, 100));
+	Play(1);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
+	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
 }

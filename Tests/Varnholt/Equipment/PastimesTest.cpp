@@ -60,6 +60,10 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	Own->PickUpBoomBox(own);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
 	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer(), box);
+	// Ben reaches for it in the same moment
+	AQPCharacterPlayer* const ben = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+	ben->PickUpBoomBox(box);
+	EXPECT_FALSE(ben->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	EXPECT_TRUE(box->IsPlaybackEnabled());
 	EXPECT_GE(box->GetSongOffset(), offset);
 	int32 numBoxes = 0;

@@ -24,9 +24,9 @@ namespace
 			Play(0.5f);
 			Aim();
 		}
-		AQPCreature* AddHound(double distance)
+		AQPCreature* AddHound(double ahead, double aside = 0)
 		{
-			const FVector place = OnServer->GetActorLocation() + FVector(distance, 0, 0);
+			const FVector place = OnServer->GetActorLocation() + FVector(ahead, aside, 0);
 			AQPCreature* const hound = Bench.Server->SpawnActor<AQPCreature>(
 				LoadClass<AQPCreature>(nullptr, TEXT("/Game/World/Creature_Hound.Creature_Hound_C")), place,
 				FRotator::ZeroRotator);
@@ -170,6 +170,18 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	rifle = Cast<AQPWeapon>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	ASSERT_TRUE(rifle);
 	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - shots - others) << "its item remembers";
+
+	// Nor by holding two at once
+	hands->Resize(2);
+	hands->AddStackToIndex(1, FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Pistol"))));
+	AQPEquipment* const second = hands->GetStackEquipmentActorAtIdx(1);
+	hands->SetActiveIndex(1);
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, second) && Bench.FindCopy(*Ann, second)->IsEquipped(); }));
+	hands->SetActiveIndex(0);
+	Own->Server_EquipEquipment(Bench.FindCopy(*Ann, second));
+	Play(0.3f);
+	EXPECT_FALSE(second->IsEquipped());
+	EXPECT_TRUE(rifle->IsEquipped());
 }
 
 TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
@@ -273,6 +285,10 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	claim.Hits.Add(FHitResult(Bench.FindCopy(*Ann, farOne), nullptr, hand, FVector::ForwardVector));
 	claim.Hits.Add(FHitResult(Bench.FindCopy(*Ann, Hound), nullptr, hand, FVector::ForwardVector));
 	claim.Hits.Add(claim.Hits.Last());
+	AQPCreature* const hidden = AddHound(0, 200);
+	AddBox(Bench.Server->SpawnActor<AActor>(), OnServer->GetActorLocation() + FVector(0, 110, 0), FVector(100, 5, 200));
+	ASSERT_TRUE(PlayUntil([&] { return Bench.FindCopy(*Ann, hidden); }));
+	claim.Hits.Add(FHitResult(Bench.FindCopy(*Ann, hidden), nullptr, hand, FVector::ForwardVector));
 	Tap();
 	for (int32 times = 0; times < 5; ++times)
 	{
@@ -280,5 +296,20 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	}
 	Play(1);
 	EXPECT_EQ(GetWounds(farOne), 0);
+	EXPECT_EQ(GetWounds(hidden), 0) << "a wall is in the way";
 	EXPECT_FLOAT_EQ(GetWounds(Hound), 40) << "two blows a swing";
+
+	// The server forgives what comes early, but not each time
+	bool isSecond = false;
+	for (float time = 0; time < 7; time += 0.5f)
+	{
+		own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessPlayerSwing")), &isSecond);
+		for (int32 blow = 0; blow < 2; ++blow)
+		{
+			own->ProcessEvent(own->FindFunctionChecked(TEXT("Server_ProcessAttack")), &claim);
+		}
+		Play(0.5f);
+	}
+	EXPECT_GE(GetWounds(Hound), 40 + 7 * 20);
+	EXPECT_LE(GetWounds(Hound), 40 + 11 * 20) << "one swing in 0.7 seconds";
 }

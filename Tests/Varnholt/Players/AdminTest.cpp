@@ -2,11 +2,13 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Cheats/QPCheatManager.h"
 #include "Core/TestHooks.h"
+#include "Engine/Engine.h"
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameSession.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "Misc/OutputDeviceRedirector.h"
 #include "TestPlayer.h"
 #include "Rooted.h"
 
@@ -64,7 +66,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	EXPECT_TRUE(FindOnServer(TEXT("Ben")));
 
 	// Whoever lost the rights may still have the means for a moment.
-	session.RemoveAdmin(FindOnServer(TEXT("Ann"))->GetPlayerController());
+	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("RemoveAdmin Ann"), *GLog); });
 	admin.DeleteSaveFile(false, TEXT("Evening"), onDeleted);
 	Bench.Step(8);
 	getAdmin(ben)->EnumerateSaveGames(false, onListed);

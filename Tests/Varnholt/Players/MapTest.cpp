@@ -4,6 +4,7 @@
 #include "Engine/Texture2D.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPIconLibrary.h"
@@ -76,10 +77,15 @@ TEST_F(Map, ShowsWhereAnybodyHasBeen)
 
 	// Others hear of it when they come, also in a later session.
 	EXPECT_TRUE(Bench.StepUntil([&, &ben = Join(TEXT("Ben"))] { return GetKnown(ben, corner) == 255; }));
+	IConsoleManager::Get().FindConsoleVariable(TEXT("Map.EnableASyncFOWCalculations"))->Set(true);
+	const FVector otherCorner(-40000, 40000, 100);
+	Go(TEXT("Ann"), otherCorner);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetKnown(ann, otherCorner) == 255; }));
 	Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Explored"));
 	WaitForBackgroundTasks();
 	Bench.Server.Browse(TEXT("memory://Camp?listen?loadgame=Explored"));
-	EXPECT_TRUE(Bench.StepUntil([&, &cid = Join(TEXT("Cid"))] { return GetKnown(cid, corner) == 255; }));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&, &cid = Join(TEXT("Cid"))] { return GetKnown(cid, corner) == 255 && GetKnown(cid, otherCorner) == 255; }));
 }
 
 TEST_F(Map, ShowsWhatPlayersMark)

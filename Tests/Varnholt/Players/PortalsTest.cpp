@@ -81,10 +81,10 @@ namespace
 		}
 		void ExpectAlike() const
 		{
-			const AQPBuildablePortalBase* const main = Remaining[0].Get();
-			const AQPBuildablePortalBase* const far = Remaining[1].Get();
+			const AQPBuildablePortal* const main = StandingMain.Get();
+			const AQPBuildablePortalBase* const far = StandingFar.Get();
 			const bool areLinked = main && far && main->GetLinkedPortal() == far;
-			for (const AQPBuildablePortalBase* const portal : {main, far})
+			for (const AQPBuildablePortalBase* const portal : {static_cast<const AQPBuildablePortalBase*>(main), far})
 			{
 				if (portal)
 				{
@@ -97,9 +97,10 @@ namespace
 		static constexpr float HeatUpTime = 2.f;
 		AQPBuildablePortal* Main = Build<AQPBuildablePortal>(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0), 180);
 		AQPBuildablePortalBase* Far = Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 30000, 0), 90);
-		/** Of both, when one has been taken away. */
-		const TWeakObjectPtr<AQPBuildablePortalBase> Remaining[2] = {Main, Far};
 		const FTransform FarTransform = Far->GetActorTransform();
+		/** The same two, which may be taken down while somebody travels. */
+		const TWeakObjectPtr<AQPBuildablePortal> StandingMain{Main};
+		const TWeakObjectPtr<AQPBuildablePortalBase> StandingFar{Far};
 	};
 
 	struct FTrouble

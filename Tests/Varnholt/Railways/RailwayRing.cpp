@@ -1,6 +1,6 @@
 #include "RailwayRing.h"
 
-FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType)
+FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType, const FVector& middle)
 	: FRailwayBench(world), NumPlatforms(numPlatforms), PlatformType(platformType)
 {
 	constexpr double Width = 20000;
@@ -9,17 +9,17 @@ FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms,
 	const FVector east(1, 0, 0);
 	const FVector north(0, 1, 0);
 	const double length = numSections * TracksInSection * TrackLength;
-	const FVector corner(-length / 2, -Width / 2, 0);
+	const FVector corner = middle - FVector(length, Width, 0) / 2;
 	for (int32 index = 0; index < numSections; ++index)
 	{
 		LaySection(corner + east * (index * TracksInSection * TrackLength), east, -north);
 	}
 	const auto turn = [&](const FVector& begin, const FVector& direction)
 	{
-		const FVector middle = begin + (direction + north * direction.X) * (Width / 2);
-		Trunk.Add(LayCurve(begin, direction, middle, north * direction.X));
+		const FVector turning = begin + (direction + north * direction.X) * (Width / 2);
+		Trunk.Add(LayCurve(begin, direction, turning, north * direction.X));
 		AddSignal(Trunk.Last(), 1);
-		Trunk.Add(LayCurve(middle, north * direction.X, begin + north * (Width * direction.X), -direction));
+		Trunk.Add(LayCurve(turning, north * direction.X, begin + north * (Width * direction.X), -direction));
 		AddSignal(Trunk.Last(), 1);
 	};
 	turn(corner + east * length, east);

@@ -14,7 +14,8 @@ class FRailwayRing : public FRailwayBench
 {
 public:
 	/** An even number of stations, half of them on each side. */
-	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0, UClass* platformType = nullptr);
+	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0, UClass* platformType = nullptr,
+		const FVector& middle = FVector::ZeroVector);
 
 	/** Trains of that many cars, one behind the other, each with another way from station to station. */
 	void AddTrains(int32 count, int32 numCars, float secondsAtStations = 0);

@@ -3,6 +3,7 @@
 #include "Decor/QPBuildableCalendar.h"
 #include "Environment/QPEventSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Misc/CommandLine.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
@@ -59,6 +60,16 @@ TEST(Calendar, GivesEachGiftOnceHoweverOftenItIsPutUp)
 		EXPECT_EQ(stack.NumItems, Cast<UQPUnlockGiveItem>(gifts[taken - 1])->GetItemsToGive()[0].Amount)
 			<< "also more than a stack";
 		calendar->GetInventory()->RemoveAllFromIndex(taken - 1);
+
+		// What somebody puts there would take the place of the next gift.
+		UQPInventoryComponent* const doors = calendar->GetInventory();
+		UQPInventoryComponent* const pockets = UQPInventoryLibrary::CreateInventoryComponent(calendar, TEXT("Pockets"));
+		pockets->AddStack(stack);
+		EXPECT_FALSE(UQPInventoryLibrary::MoveInventoryItem(pockets, 0, doors, closed - 1));
+		EXPECT_FALSE(UQPInventoryLibrary::MoveInventoryItem(doors, left - 1, doors, closed - 1));
+		doors->SplitStackAtIdx(left - 1, 1);
+		doors->SortInventory();
+		EXPECT_TRUE(doors->IsIndexEmpty(closed - 1));
 		TArray<FInventoryStack> refund;
 		IQPDismantleInterface::Execute_GetDismantleRefund(calendar, refund, false);
 		EXPECT_TRUE(refund.IsEmpty());

@@ -147,9 +147,11 @@ TEST(SavedSigns, OfOldKeepTheirLayoutAndShowAnotherWhileItIsGone)
 		sign->GetSignPrefabData(data);
 		EXPECT_EQ(data.PrefabLayout.GetAssetName(), test.Saved + FString(TEXT("_C")));
 		data.TextElementData.Add(TEXT("Title"), TEXT("Old"));
+		data.ForegroundColor = FLinearColor::White;
 		sign->SetPrefabSignData(data);
-		const UWidgetComponent* const picture =
-			AQPSignSubsystem::Get(static_cast<UWorld*>(world))->GetWidgetByGUID(sign->GetCurrentSignGUID());
+		const UWidgetComponent* picture = nullptr;
+		const AQPSignSubsystem* const signs = AQPSignSubsystem::Get(static_cast<UWorld*>(world));
+		world.StepUntil([&] { return (picture = signs->GetWidgetByGUID(sign->GetCurrentSignGUID())) != nullptr; });
 		ASSERT_TRUE(picture);
 		EXPECT_EQ(picture->GetUserWidgetObject()->GetClass()->GetName(), test.Shown + FString(TEXT("_C")));
 	}

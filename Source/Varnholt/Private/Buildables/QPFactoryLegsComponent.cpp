@@ -4,6 +4,7 @@
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "ProxmeshInstanceData.h"
 #include "Settings/QPFactorySettings.h"
@@ -42,7 +43,7 @@ UQPFactoryLegsComponent::UQPFactoryLegsComponent()
 void UQPFactoryLegsComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPFactoryLegsComponent, mCachedFeetOffset);
+	DOREPLIFETIME_WITH_PARAMS(UQPFactoryLegsComponent, mCachedFeetOffset, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 UStaticMesh* UQPFactoryLegsComponent::GetLegMesh() const
@@ -114,17 +115,24 @@ FFeetOffset UQPFactoryLegsComponent::TraceFootOffset(
 	return offset;
 }
 
+void UQPFactoryLegsComponent::SetFeetOffsets(const TArray<FFeetOffset>& offsets)
+{
+	mCachedFeetOffset = offsets;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPFactoryLegsComponent, mCachedFeetOffset, this);
+}
+
 void UQPFactoryLegsComponent::SetFeetOffsetsToZero()
 {
-	mCachedFeetOffset.Empty();
+	TArray<FFeetOffset> offsets;
 	for (const FName socket : mLegSocketNames)
 	{
 		const FFeetOffset offset(socket);
 		if (offset.FeetIndex != 0)
 		{
-			mCachedFeetOffset.Add(offset);
+			offsets.Add(offset);
 		}
 	}
+	SetFeetOffsets(offsets);
 }
 
 // What is drawn.

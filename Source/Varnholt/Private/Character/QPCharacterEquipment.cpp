@@ -200,7 +200,10 @@ bool AQPCharacterPlayer::Server_EquipEquipment_Validate(AQPEquipment*)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_EquipEquipment);
 void AQPCharacterPlayer::Server_EquipEquipment_Implementation(AQPEquipment* equipment)
 {
-	if (IsOwnEquipment(equipment) && IsAliveAndWell())
+	const UQPInventoryComponentEquipment* const slot = equipment ? GetEquipmentSlot(equipment->mEquipmentSlot) : nullptr;
+	// What waits in the other slots is not in use at the same time
+	const bool isItsTurn = !slot || equipment == mResourceScanner || slot->GetEquipmentInInventory() == equipment;
+	if (IsOwnEquipment(equipment) && isItsTurn && IsAliveAndWell())
 	{
 		EquipEquipment(equipment);
 	}

@@ -70,7 +70,8 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	const bool isInAir = (IsFalling() || IsParachuting() || IsHovering()) && !CharacterOwner->GetAttachParentActor();
+	const bool isInAir =
+		(IsFalling() || IsParachuting() || IsHovering() || IsOnZipline()) && !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
 		// Others would see it go on for ever

@@ -111,8 +111,9 @@ void AQPCharacterPlayer::SetPickupToCollect(AQPItemPickup* itemPickup)
 
 void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 {
-	if (!IsValid(boomBox))
+	if (!IsValid(boomBox) || boomBox->GetMode() != EBoomBoxMode::Static)
 	{
+		// Somebody else was quicker
 		return;
 	}
 	if (!HasAuthority())
@@ -145,10 +146,7 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpBoomBoxPlayer);
 void AQPCharacterPlayer::Server_PickUpBoomBoxPlayer_Implementation(AQPBoomBoxPlayer* boomBox)
 {
-	if (boomBox && boomBox->GetMode() == EBoomBoxMode::Static)
-	{
-		PickUpBoomBox(boomBox);
-	}
+	PickUpBoomBox(boomBox);
 }
 
 float AQPCharacterPlayer::GetPickupProgress() const

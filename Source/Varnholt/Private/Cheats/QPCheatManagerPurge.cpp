@@ -9,7 +9,10 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 /** From the last to the first. */
 template <typename T>
@@ -98,11 +101,18 @@ QP_CHEAT_CALL(Server_PurgeInactiveClientsFromSave);
 void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 	AQPCharacterPlayer* characterToReceiveInventories, bool fetchInventories)
 {
+	// Some are between two lives, or in the body of somebody else.
+	TSet<const APawn*> owned;
+	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		const AQPPlayerState* const state = player->GetPlayerState<AQPPlayerState>();
+		owned.Add(state ? state->GetOwnedPawn() : nullptr);
+	}
 	TArray<AQPCharacterPlayer*> inactive;
 	for (AQPCharacterPlayer* const body : TActorRange<AQPCharacterPlayer>(GetWorld()))
 	{
 		// Whoever drives is somebody, too.
-		if (body->IsPossessed())
+		if (body->IsPossessed() || owned.Contains(body))
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Skipping active client: %s"), *body->GetName());
 		}
@@ -110,6 +120,11 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Inactive client found: %s"), *body->GetName());
 			inactive.Add(body);
+			if (body->IsDrivingVehicle())
+			{
+				// Or its engine would run on.
+				body->GetDrivenVehicle()->DriverLeave();
+			}
 		}
 	}
 	if (characterToReceiveInventories && fetchInventories)

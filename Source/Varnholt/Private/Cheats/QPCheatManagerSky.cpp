@@ -7,6 +7,7 @@
 #include "Environment/QPPlanet.h"
 #include "Environment/QPSkySphere.h"
 #include "Environment/QPWeatherReaction.h"
+#include "Environment/QPWorldEventSubsystem.h"
 #include "VarnholtLog.h"
 
 // The weather, which the host decides.
@@ -76,5 +77,9 @@ void UQPCheatManager::Server_SetPlanetSpeedMultiplier_Implementation(float multi
 QP_CHEAT_CALL(Server_TriggerRandomWorldEvent);
 void UQPCheatManager::Server_TriggerRandomWorldEvent_Implementation()
 {
-	UE_LOG(LogCheatManager, Warning, TEXT("TriggerRandomWorldEvent: no event is known to this world yet."));
+	AQPWorldEventSubsystem* const events = AQPWorldEventSubsystem::Get(GetWorld());
+	if (!events || !events->TriggerRandomWorldEvent(false))
+	{
+		UE_LOG(LogCheatManager, Warning, TEXT("TriggerRandomWorldEvent: there is none in this world that could begin."));
+	}
 }

@@ -210,10 +210,12 @@ void UQPCheatManager::Internal_HighlightPickupables()
 			DrawDebugLine(world, place, place + FVector(0, 0, Height), isEmpty ? FColor::Red : FColor::Green);
 		}
 	}
-	if (!mHighlightedActorClasses.IsEmpty())
+	// Each of these cheats comes here, and once a frame is enough.
+	FTimerManager& timers = world->GetTimerManager();
+	if (!mHighlightedActorClasses.IsEmpty() && !timers.IsTimerPending(mNextHighlight))
 	{
-		world->GetTimerManager().SetTimerForNextTick(
-			FTimerDelegate::CreateUObject(this, &UQPCheatManager::Internal_HighlightPickupables));
+		mNextHighlight =
+			timers.SetTimerForNextTick(FTimerDelegate::CreateUObject(this, &UQPCheatManager::Internal_HighlightPickupables));
 	}
 }
 

@@ -74,8 +74,11 @@ static FString ListCounts(const TMap<UClass*, int32>& counts)
 	FString lines;
 	for (const auto& [type, count] : counts)
 	{
-		const AQPBuildable* const building = Cast<AQPBuildable>(type->GetDefaultObject());
-		const FString name = building ? building->mDisplayName.ToString() : FString();
+		UObject* const defaults = type->GetDefaultObject();
+		const AQPBuildable* const building = Cast<AQPBuildable>(defaults);
+		const FText shownName =
+			building ? building->mDisplayName : IQPDismantleInterface::Execute_GetDismantleDisplayName(defaults, nullptr);
+		const FString name = shownName.ToString();
 		lines +=
 			FString::Printf(TEXT("  %i %s\n"), count, name.IsEmpty() ? *FString::Printf(TEXT("<%s>"), *type->GetName()) : *name);
 	}
@@ -139,7 +142,7 @@ void UQPConsoleCommandManager::FixupBuiltByRecipeInOldSave(bool reapplyRecipeIfB
 		if (!found)
 		{
 			++numFailed;
-			UE_LOG(LogGame, Warning, TEXT("FAILED:  '%s': Current '%s'"), *building->GetName(), *GetNameSafe(present.Get()));
+			UE_LOG(LogGame, Warning, TEXT("FAILED:  '%s': Current '%s'"), *building->GetName(), *GetFullNameSafe(present.Get()));
 		}
 		else if (found != present)
 		{

@@ -25,8 +25,10 @@ void AQPBuildableCalendar::BeginPlay()
 {
 	Super::BeginPlay();
 	mInventory->SetDefaultSize(mNumberOfSlotsInCalendar);
+	mInventory->mItemFilter.BindWeakLambda(this, [this](TSubclassOf<UObject>, int32) { return mIsPuttingGift; });
 	if (HasAuthority())
 	{
+		mInventory->SetCanBeRearranged(false);
 		RestoreData();
 		DrawRandomRewards();
 		mInventory->OnItemRemovedDelegate.AddUniqueDynamic(this, &AQPBuildableCalendar::OnInventoryItemRemoved);
@@ -67,7 +69,9 @@ void AQPBuildableCalendar::PutGift(int32 index, const FInventoryStack& gift)
 	{
 		mInventory->AddArbitrarySlotSize(index, gift.NumItems);
 	}
+	mIsPuttingGift = true;
 	mInventory->AddStackToIndex(index, gift);
+	mIsPuttingGift = false;
 }
 
 void AQPBuildableCalendar::StoreDataToEventSubsystem() const

@@ -10,6 +10,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
+#include "HAL/IConsoleManager.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
@@ -25,6 +26,12 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "SignalrySubsystem.h"
 #include "VarnholtLog.h"
+
+static TAutoConsoleVariable<int32> DebugVisualize(TEXT("QPDropPod.DebugVisualize"), 0,
+	TEXT("When 1, the drop pods will be visualized. When 2, the directional arrow from the player to the closest drop pods will "
+		 "be "
+		 "drawn"),
+	ECVF_Cheat);
 
 AQPDropPod::AQPDropPod()
 {

@@ -72,10 +72,15 @@ void AQPChainsaw::DisableEquipment()
 
 void AQPChainsaw::TransitionToNewState(EQPChainsawState newState)
 {
+	const bool wasEngaged = IsSawEngaged();
 	const EQPChainsawState oldState = Exchange(mChainsawState, newState);
 	if (oldState == newState)
 	{
 		return;
+	}
+	if (IsSawEngaged() && !wasEngaged)
+	{
+		mNextCutTime = FMath::Max(mNextCutTime, GetWorld()->GetTimeSeconds() + mSawDownTreeTime);
 	}
 	if (!HasAuthority() && IsLocalInstigator())
 	{
@@ -347,10 +352,18 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 // The server: what falls, and who gets it.
 
-bool AQPChainsaw::CanHaveCut(const FVector& location) const
+bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
+	// On a bad line some cuts come late, and the next ones early
+	const double now = GetWorld()->GetTimeSeconds();
+	const double tolerance = mSawDownTreeTime / 2;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
-	return player && IsSawEngaged() && mIsFuelled && player->CanReach(location);
+	if (!player || !IsSawEngaged() || !mIsFuelled || !player->CanReach(location) || now < mNextCutTime - tolerance)
+	{
+		return false;
+	}
+	mNextCutTime = FMath::Max(now, mNextCutTime) + mSawDownTreeTime;
+	return true;
 }
 
 QP_SERVER_CALL(AQPChainsaw, Server_RemoveChainsawableObject).PerSecond(5);

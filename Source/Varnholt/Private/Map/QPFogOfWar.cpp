@@ -1,5 +1,7 @@
 #include "Map/QPFogOfWar.h"
 
+#include "Templates/Atomic.h"
+
 static constexpr int32 NumPixels = FQPFogOfWar::Resolution * FQPFogOfWar::Resolution;
 
 /** What is known stays known. */
@@ -10,30 +12,41 @@ bool FQPFogOfWar::Brighten(int32 index, uint8 value)
 	return isNew;
 }
 
-bool FQPFogOfWar::Reveal(FVector2D center, FVector2D radius, bool hasGradient)
+bool FQPFogOfWar::Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags)
 {
 	/** Of the radius. */
 	constexpr double Rim = 0.25;
-	center *= Resolution;
-	radius *= Resolution;
+	const FVector2D center = circle.Center * Resolution;
+	const FVector2D radius = circle.Radius * Resolution;
 	if (!(radius.X > 0 && radius.Y > 0) || center.ContainsNaN())
 	{
 		return false;
 	}
 	mPixels.SetNumZeroed(NumPixels);
 	const auto clamp = [](double pixel) { return int32(FMath::Clamp(pixel, 0., double(Resolution))); };
-	bool hasChanged = false;
-	for (int32 row = clamp(center.Y - radius.Y), end = clamp(FMath::CeilToDouble(center.Y + radius.Y)); row < end; ++row)
-	{
-		const double up = FMath::Square((row + 0.5 - center.Y) / radius.Y);
-		const double half = radius.X * FMath::Sqrt(FMath::Max(1 - up, 0.));
-		for (int32 column = clamp(center.X - half), last = clamp(FMath::CeilToDouble(center.X + half)); column < last; ++column)
+	const int32 firstRow = clamp(center.Y - radius.Y);
+	TAtomic<bool> hasChanged = false;
+	ParallelFor(
+		TEXT("FogOfWar"), clamp(FMath::CeilToDouble(center.Y + radius.Y)) - firstRow, 16,
+		[&](int32 index)
 		{
-			const double distance = FMath::Sqrt(up + FMath::Square((column + 0.5 - center.X) / radius.X));
-			const double light = hasGradient ? (1 - distance) / Rim : 1;
-			hasChanged |= Brighten(row * Resolution + column, uint8(FMath::Clamp(light, 0., 1.) * 255));
-		}
-	}
+			const int32 row = firstRow + index;
+			const double up = FMath::Square((row + 0.5 - center.Y) / radius.Y);
+			const double half = radius.X * FMath::Sqrt(FMath::Max(1 - up, 0.));
+			bool isNew = false;
+			for (int32 column = clamp(center.X - half), last = clamp(FMath::CeilToDouble(center.X + half)); column < last;
+				 ++column)
+			{
+				const double distance = FMath::Sqrt(up + FMath::Square((column + 0.5 - center.X) / radius.X));
+				const double light = circle.HasGradient ? (1 - distance) / Rim : 1;
+				isNew |= Brighten(row * Resolution + column, uint8(FMath::Clamp(light, 0., 1.) * 255));
+			}
+			if (isNew)
+			{
+				hasChanged = true;
+			}
+		},
+		flags);
 	return hasChanged;
 }
 

@@ -16,6 +16,8 @@ AQPMapManager::AQPMapManager()
 	// Unlike other services it stands in the world: players see its markers, and find those that they look at.
 	SetHidden(false);
 	SetActorEnableCollision(true);
+	PrimaryActorTick.bCanEverTick = true;
+	PrimaryActorTick.bStartWithTickEnabled = false;
 }
 
 AQPMapManager* AQPMapManager::Get(const UWorld* world)

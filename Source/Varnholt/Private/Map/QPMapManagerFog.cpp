@@ -1,6 +1,8 @@
+#include "Async/AsyncWork.h"
 #include "DisplayDebugHelpers.h"
 #include "Engine/Canvas.h"
 #include "Engine/Texture2D.h"
+#include "HAL/IConsoleManager.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapFunctionLibrary.h"
@@ -10,6 +12,39 @@
 
 // What players have seen of the map. Whoever is marked on it may uncover what lies around: players wherever they go, some buildings where
 // they stand.
+
+static TAutoConsoleVariable<bool> EnableASync(TEXT("Map.EnableASyncFOWCalculations"), false,
+	TEXT("Controls if the fog of war calculations is done in an async task or not"));
+static TAutoConsoleVariable<bool> ForceSingleThreaded(TEXT("Map.ForceSingleThreadedFOWCalculations"), false,
+	TEXT("Controls if fog of war pixel by pixel calculations are done in a parallellFor or not"));
+
+static EParallelForFlags GetFogOfWarFlags()
+{
+	return ForceSingleThreaded.GetValueOnGameThread() ? EParallelForFlags::ForceSingleThread : EParallelForFlags::None;
+}
+
+/** Uncovers the map on another thread. It has a copy, because the map may change meanwhile. */
+class FQPFogOfWarTask : public FNonAbandonableTask
+{
+public:
+	FQPFogOfWarTask(const FQPFogOfWar& fogOfWar, TArray<FQPFogOfWarCircle> circles, EParallelForFlags flags)
+		: FogOfWar(fogOfWar), Circles(MoveTemp(circles)), Flags(flags)
+	{
+	}
+	void DoWork()
+	{
+		for (const FQPFogOfWarCircle& circle : Circles)
+		{
+			FogOfWar.Reveal(circle, Flags);
+		}
+	}
+
+	FQPFogOfWar FogOfWar;
+
+private:
+	TArray<FQPFogOfWarCircle> Circles;
+	EParallelForFlags Flags;
+};
 
 void AQPMapManager::WatchRepresentations()
 {
@@ -48,11 +83,75 @@ void AQPMapManager::OnRepresentationChanged(UQPActorRepresentation* representati
 void AQPMapManager::DrawCircle(const FVector& location, float radius, bool hasGradient)
 {
 	const AQPMinimapCaptureActor* const capture = UQPMapFunctionLibrary::GetMinimapCaptureActor(this);
-	if (capture && mFogOfWar.Reveal((FVector2D(location) - capture->mWorldMin) / (capture->mWorldMax - capture->mWorldMin),
-					   FVector2D(radius, radius) / (capture->mWorldMax - capture->mWorldMin), hasGradient))
+	if (!capture)
+	{
+		return;
+	}
+	const FVector2D size = capture->mWorldMax - capture->mWorldMin;
+	const FQPFogOfWarCircle circle = {
+		(FVector2D(location) - capture->mWorldMin) / size, FVector2D(radius, radius) / size, hasGradient};
+	if (EnableASync.GetValueOnGameThread())
+	{
+		mNewCircles.Add(circle);
+		SetActorTickEnabled(true);
+	}
+	else if (mFogOfWar.Reveal(circle))
 	{
 		UpdateFogOfWarTexture();
 	}
+}
+
+void AQPMapManager::Tick(float deltaSeconds)
+{
+	Super::Tick(deltaSeconds);
+	if (mFogOfWarTask && !mFogOfWarTask->IsDone())
+	{
+		return;
+	}
+	TakeFogOfWar();
+	if (mNewCircles.IsEmpty())
+	{
+		SetActorTickEnabled(false);
+		return;
+	}
+	mFogOfWarTask = MakeShared<FAsyncTask<FQPFogOfWarTask>>(mFogOfWar, MoveTemp(mNewCircles), GetFogOfWarFlags());
+	mNewCircles.Empty();
+	mFogOfWarTask->StartBackgroundTask();
+}
+
+void AQPMapManager::TakeFogOfWar()
+{
+	if (mFogOfWarTask)
+	{
+		mFogOfWarTask->EnsureCompletion();
+		const TArray<uint8>& pixels = mFogOfWarTask->GetTask().FogOfWar.GetPixels();
+		if (mFogOfWar.AddPiece(pixels, pixels.Num() - 1))
+		{
+			UpdateFogOfWarTexture();
+		}
+		mFogOfWarTask.Reset();
+	}
+}
+
+void AQPMapManager::FinishFogOfWar()
+{
+	TakeFogOfWar();
+	bool hasChanged = false;
+	for (const FQPFogOfWarCircle& circle : mNewCircles)
+	{
+		hasChanged |= mFogOfWar.Reveal(circle, GetFogOfWarFlags());
+	}
+	mNewCircles.Empty();
+	if (hasChanged)
+	{
+		UpdateFogOfWarTexture();
+	}
+}
+
+void AQPMapManager::EndPlay(const EEndPlayReason::Type reason)
+{
+	FinishFogOfWar();
+	Super::EndPlay(reason);
 }
 
 UTexture2D* AQPMapManager::GetFogOfWarTexture()
@@ -78,8 +177,9 @@ void AQPMapManager::UpdateFogOfWarTexture()
 
 // For those who join.
 
-void AQPMapManager::RequestFogOfWarData(AQPPlayerController* player) const
+void AQPMapManager::RequestFogOfWarData(AQPPlayerController* player)
 {
+	FinishFogOfWar();
 	mFogOfWar.ForEachPiece(
 		[player](const TArray<uint8>& pixels, int32 finalIndex) { player->Client_TransferFogOfWarData(pixels, finalIndex); });
 }

@@ -12,6 +12,7 @@
 #include "Engine/NetDriver.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/QPSkySphere.h"
+#include "Environment/QPWorldEventActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Equipment/QPEquipment.h"
@@ -79,6 +80,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	} table[] = {
 		{AInfo::StaticClass(), CRP_RelevantAllConnections},
 		{AQPBuildableSpaceElevator::StaticClass(), CRP_RelevantAllConnections},
+		{AQPWorldEventActor::StaticClass(), CRP_RelevantAllConnections},
 		// Each tells of the other one, which is far away.
 		{AQPBuildablePortalBase::StaticClass(), CRP_RelevantAllConnections},
 		{AQPProjectAssembly::StaticClass(), CRP_RelevantAllConnections},
@@ -127,6 +129,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	AQPTrainReplicationActor::OnTrainReplicationActorAdded.AddUObject(this, &UQPReplicationGraph::OnTrainReplicationActorAdded);
 	AQPTrainReplicationActor::OnTrainReplicationActorRemoved.AddUObject(
 		this, &UQPReplicationGraph::OnTrainReplicationActorRemoved);
+	AQPConveyorChainActor::OnMiddleMoved.AddUObject(this, &UQPReplicationGraph::OnConveyorChainMoved);
 	AQPLocomotive::OnPossessedBy.AddUObject(this, &UQPReplicationGraph::OnLocomotivePossessedBy);
 	AQPLocomotive::OnUnPossessed.AddUObject(this, &UQPReplicationGraph::OnLocomotiveUnPossessed);
 	AQPCharacterPlayer::OnPersistentEquipmentActivated.AddUObject(this, &UQPReplicationGraph::AddPersistentDependencyActor);
@@ -452,6 +455,17 @@ void UQPReplicationGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedAct
 	case CRP_Spatialize_ConveyorFrequency:
 		mConveyorFrequencyNode->RemoveActor_Static(actorInfo);
 		break;
+	}
+}
+
+void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
+{
+	// A new one is not there yet.
+	if (FGlobalActorReplicationInfo* const info = IsInOwnWorld(chain) ? GlobalActorReplicationInfoMap.Find(chain) : nullptr)
+	{
+		const FNewReplicatedActorInfo actorInfo(chain);
+		RouteRemoveNetworkActorToNodes(actorInfo);
+		RouteAddNetworkActorToNodes(actorInfo, *info);
 	}
 }
 

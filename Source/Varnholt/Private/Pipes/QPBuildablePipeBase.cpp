@@ -2,6 +2,7 @@
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
@@ -24,7 +25,7 @@ void AQPBuildablePipeBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPBuildablePipeBase, mSplineData, COND_InitialOnly);
-	DOREPLIFETIME(AQPBuildablePipeBase, mSnappedPassthroughs);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeBase, mSnappedPassthroughs, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 // Life.
@@ -185,6 +186,7 @@ void AQPBuildablePipeBase::SetupConnections()
 void AQPBuildablePipeBase::SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd)
 {
 	mSnappedPassthroughs = {atBegin, atEnd};
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, this);
 }
 
 void AQPBuildablePipeBase::OnRep_SnappedPassthroughs()
@@ -256,6 +258,8 @@ AQPBuildablePipeBase* AQPBuildablePipeBase::BeginReplacement(const FVector& loca
 void AQPBuildablePipeBase::HandOverPassthrough(int32 end, AQPBuildablePipeBase* to)
 {
 	to->mSnappedPassthroughs[end] = Exchange(mSnappedPassthroughs[end], nullptr);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, to);
 	if (IsValid(to->mSnappedPassthroughs[end].Get()))
 	{
 		to->mSnappedPassthroughs[end]->OnAttachedBuildableReplaced(this, end == 0 ? to->mConnection0 : to->mConnection1);

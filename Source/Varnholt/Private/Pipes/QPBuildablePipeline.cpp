@@ -18,13 +18,15 @@ AQPBuildablePipeline::AQPBuildablePipeline()
 	mConnection1->SetupAttachment(RootComponent);
 	mFactoryTickFunction.bCanEverTick = true;
 	mSwatchGroup = UQPSwatchGroup_Pipeline::StaticClass();
+	// Its gauge follows slowly.
+	NetUpdateFrequency = 4;
 }
 
 void AQPBuildablePipeline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeline, mIndicatorData, FDoRepLifetimeParams{.bIsPushBased = true});
-	DOREPLIFETIME(AQPBuildablePipeline, mFlowIndicator);
+	DOREPLIFETIME_WITH_PARAMS(AQPBuildablePipeline, mFlowIndicator, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 // Life.
@@ -181,6 +183,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 		parameters.Owner = this;
 		mFlowIndicator = GetWorld()->SpawnActor<AQPBuildablePipelineFlowIndicator>(mFlowIndicatorClass, place, parameters);
 		check(mFlowIndicator);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeline, mFlowIndicator, this);
 	}
 	else if (mFlowIndicator)
 	{

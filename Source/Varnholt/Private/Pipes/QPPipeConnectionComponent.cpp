@@ -2,6 +2,7 @@
 
 #include "GameFramework/Actor.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionFactory.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -10,8 +11,9 @@
 void UQPPipeConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPPipeConnectionComponent, mPipeNetworkID);
-	DOREPLIFETIME(UQPPipeConnectionComponent, mFluidDescriptor);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(UQPPipeConnectionComponent, mPipeNetworkID, pushed);
+	DOREPLIFETIME_WITH_PARAMS(UQPPipeConnectionComponent, mFluidDescriptor, pushed);
 }
 
 void UQPPipeConnectionComponent::BeginPlay()
@@ -47,6 +49,12 @@ UQPPipeConnectionComponent* UQPPipeConnectionComponent::GetPipeConnection() cons
 
 // What the network carries.
 
+void UQPPipeConnectionComponent::SetPipeNetworkID(int32 networkID)
+{
+	mPipeNetworkID = networkID;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponent, mPipeNetworkID, this);
+}
+
 void UQPPipeConnectionComponent::SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor)
 {
 	if (descriptor == mFluidDescriptor)
@@ -55,6 +63,7 @@ void UQPPipeConnectionComponent::SetFluidDescriptor(TSubclassOf<UQPItemDescripto
 	}
 	GetOwner()->FlushNetDormancy();
 	mFluidDescriptor = descriptor;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponent, mFluidDescriptor, this);
 	OnRep_FluidDescriptor();
 }
 

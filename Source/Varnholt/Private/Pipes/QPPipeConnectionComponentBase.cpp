@@ -1,6 +1,7 @@
 #include "Pipes/QPPipeConnectionComponentBase.h"
 
 #include "GameFramework/Actor.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 
@@ -13,7 +14,7 @@ UQPPipeConnectionComponentBase::UQPPipeConnectionComponentBase()
 void UQPPipeConnectionComponentBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPPipeConnectionComponentBase, mConnectedComponent);
+	DOREPLIFETIME_WITH_PARAMS(UQPPipeConnectionComponentBase, mConnectedComponent, FDoRepLifetimeParams{.bIsPushBased = true});
 }
 
 void UQPPipeConnectionComponentBase::EndPlay(const EEndPlayReason::Type reason)
@@ -53,6 +54,8 @@ void UQPPipeConnectionComponentBase::SetConnection(UQPPipeConnectionComponentBas
 	other->GetOwner()->FlushNetDormancy();
 	mConnectedComponent = other;
 	other->mConnectedComponent = this;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponentBase, mConnectedComponent, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponentBase, mConnectedComponent, other);
 }
 
 void UQPPipeConnectionComponentBase::ClearConnection()
@@ -71,6 +74,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::TakePartner()
 	GetOwner()->FlushNetDormancy();
 	other->mConnectedComponent = nullptr;
 	mConnectedComponent = nullptr;
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponentBase, mConnectedComponent, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPPipeConnectionComponentBase, mConnectedComponent, other);
 	return other;
 }
 

@@ -98,7 +98,7 @@ void AQPPlayerController::Server_RequestMapMarkerData_Implementation()
 QP_SERVER_CALL(AQPPlayerController, Server_RequestFogOfWarData).EvenDead();
 void AQPPlayerController::Server_RequestFogOfWarData_Implementation()
 {
-	const AQPMapManager* const map = AQPMapManager::Get(GetWorld());
+	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
 	if (map && !Exchange(mHasAskedForFogOfWar, true))
 	{
 		map->RequestFogOfWarData(this);

@@ -1,5 +1,6 @@
 #include "Power/QPCircuitConnectionComponent.h"
 
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuit.h"
@@ -15,9 +16,10 @@ UQPCircuitConnectionComponent::UQPCircuitConnectionComponent()
 void UQPCircuitConnectionComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPCircuitConnectionComponent, mWires);
-	DOREPLIFETIME(UQPCircuitConnectionComponent, mNumWiresConnected);
-	DOREPLIFETIME(UQPCircuitConnectionComponent, mCircuitID);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(UQPCircuitConnectionComponent, mWires, pushed);
+	DOREPLIFETIME_WITH_PARAMS(UQPCircuitConnectionComponent, mNumWiresConnected, pushed);
+	DOREPLIFETIME_WITH_PARAMS(UQPCircuitConnectionComponent, mCircuitID, pushed);
 }
 
 void UQPCircuitConnectionComponent::OnComponentDestroyed(bool destroyingHierarchy)
@@ -75,6 +77,7 @@ void UQPCircuitConnectionComponent::SetCircuitID(int32 circuitID)
 	{
 		owner->ForceNetUpdate();
 		mCircuitID = circuitID;
+		MARK_PROPERTY_DIRTY_FROM_NAME(UQPCircuitConnectionComponent, mCircuitID, this);
 		OnRep_CircuitIDChanged();
 	}
 }
@@ -125,6 +128,8 @@ void UQPCircuitConnectionComponent::RemoveConnection(AQPBuildableWire* wire)
 void UQPCircuitConnectionComponent::OnWiresChanged()
 {
 	mNumWiresConnected = uint8(mWires.Num());
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPCircuitConnectionComponent, mWires, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(UQPCircuitConnectionComponent, mNumWiresConnected, this);
 	mOnConnectionChanged.Broadcast(this);
 	if (AActor* const owner = GetOwner())
 	{

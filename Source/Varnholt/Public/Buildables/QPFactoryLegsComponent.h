@@ -43,10 +43,10 @@ public:
 
 	/** The ground below a building that would stand there. */
 	TArray<FFeetOffset> TraceFeetOffsets(const FTransform& buildingTransform, const AActor* ignoreActor) const;
-	void SetFeetOffsets(const TArray<FFeetOffset>& offsets) { mCachedFeetOffset = offsets; }
+	void SetFeetOffsets(const TArray<FFeetOffset>& offsets);
 	/** As on level ground. */
 	void SetFeetOffsetsToZero();
-	void ClearFeetOffsets() { mCachedFeetOffset.Empty(); }
+	void ClearFeetOffsets() { SetFeetOffsets({}); }
 	const TArray<FFeetOffset>& GetCachedFeetOffsets() const { return mCachedFeetOffset; }
 
 	/** Whether any foot is so far from the building that legs are to be seen. Then all have one. */

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Cheats/QPCheatBoardTypes.h"
+#include "Engine/TimerHandle.h"
 #include "GameFramework/CheatManager.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
@@ -836,4 +837,5 @@ private:
 	/** What is marked on this machine. */
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
+	FTimerHandle mNextHighlight;
 };

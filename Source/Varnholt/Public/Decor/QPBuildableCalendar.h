@@ -73,11 +73,12 @@ private:
 	void RestoreData();
 	void StoreDataToEventSubsystem() const;
 	void DrawRandomRewards();
-	/** However much it is. */
+	/** However much it is. Nobody else puts anything there: it would take the place of what comes later. */
 	void PutGift(int32 index, const FInventoryStack& gift);
 
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UQPInventoryComponent> mInventory;
+	bool mIsPuttingGift = false;
 	/** Server: by slots from 0. */
 	TMap<int32, int32> mInventoryIndexToRandomRewardIndexMapping;
 	/** The same for everybody. */

@@ -116,8 +116,8 @@ private:
 	void Saw(const FTarget& target, float dt);
 	void CutDown(const FTarget& target);
 	bool ConsumeFuel(float dt);
-	/** Server: whether the player can have cut anything there. */
-	bool CanHaveCut(const FVector& location) const;
+	/** Server: whether the player can have cut anything there. The next one takes its time again. */
+	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** What finds no room falls down. */
 	void Give(const TArray<FInventoryStack>& stacks, const FVector& location);
@@ -146,6 +146,8 @@ private:
 	EQPChainsawState mChainsawState = EQPChainsawState::None;
 	/** Server: there was fuel in the last frame. */
 	bool mIsFuelled = false;
+	/** Server: when the next one can fall, in seconds of the world. */
+	double mNextCutTime = 0.;
 	/** Seconds. */
 	float mSawingProgress = 0.f;
 	UPROPERTY()

@@ -8,7 +8,7 @@ class UAkComponent;
 /**
  * Throws a hook where the player looks, and pulls the player there. The second mouse button lets go.
  *
- * The player's movement throws and pulls in its steps (QPCharacterMovementHook.cpp), on the player's machine and on the server alike.
+ * The player's movement throws and pulls in its steps (QPCharacterMovementTools.cpp), on the player's machine and on the server alike.
  */
 UCLASS()
 class VARNHOLT_API AQPHookshot : public AQPEquipment

@@ -67,7 +67,7 @@ struct VARNHOLT_API FQPJetPackItemState
 /**
  * Lifts its wearer, who holds the jump key in the air, and is filled on the ground with fuel out of the inventory.
  *
- * The player's movement thrusts and burns the fuel in its steps (QPCharacterMovementPacks.cpp), on the player's machine and on the server
+ * The player's movement thrusts and burns the fuel in its steps (QPCharacterMovementTools.cpp), on the player's machine and on the server
  * alike. The server fills the tank. Kinds of fuel are told apart by their place in mAllowedFuelTypes.
  */
 UCLASS()

@@ -1,10 +1,21 @@
 #pragma once
 
+#include "Async/ParallelFor.h"
 #include "Containers/Array.h"
 #include "Math/Vector2D.h"
 #include "Templates/Function.h"
 #include "UObject/Class.h"
 #include "QPFogOfWar.generated.h"
+
+/** A part of a map that is to be uncovered. */
+struct FQPFogOfWarCircle
+{
+	/** Center and radii are parts of the map, which need not be square. */
+	FVector2D Center;
+	FVector2D Radius;
+	/** Its rim stays in twilight. */
+	bool HasGradient;
+};
 
 /** What players know of a map: a square picture over all of it, black where nobody was and white where everything is known. */
 USTRUCT()
@@ -15,11 +26,8 @@ public:
 	/** Pixels in a row, and rows. */
 	static constexpr int32 Resolution = 512;
 
-	/**
-	 * Uncovers a circle; with a gradient, its rim stays in twilight. Center and radii are parts of the map, which need not be square.
-	 * False when all of that was known.
-	 */
-	bool Reveal(FVector2D center, FVector2D radius, bool hasGradient);
+	/** False when all of that was known. */
+	bool Reveal(const FQPFogOfWarCircle& circle, EParallelForFlags flags = EParallelForFlags::ForceSingleThread);
 	/** 0 to 255. */
 	uint8 GetKnown(FVector2D place) const;
 

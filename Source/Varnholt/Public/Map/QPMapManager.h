@@ -8,12 +8,15 @@
 
 class AQPPlayerController;
 class AQPPlayerState;
+class FQPFogOfWarTask;
 class UMaterialInterface;
 class UQPActorRepresentation;
 class UQPMapMarkerRepresentation;
 class UStaticMeshComponent;
 class UTexture2D;
 struct FHitResult;
+template <typename T>
+class FAsyncTask;
 
 /** What a player shows to the others: a marker, or something else on the map. */
 USTRUCT()
@@ -51,8 +54,12 @@ public:
 	static AQPMapManager* Get(const UObject* worldContext);
 
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
+	/** While the map is uncovered on another thread. */
+	void Tick(float deltaSeconds) override;
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override { FinishFogOfWar(); }
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	// Markers.
@@ -113,7 +120,7 @@ public:
 	bool StartSync();
 	// Server: sends all that there is.
 	void RequestMapMarkerData(AQPPlayerController* player) const;
-	void RequestFogOfWarData(AQPPlayerController* player) const;
+	void RequestFogOfWarData(AQPPlayerController* player);
 	// Client.
 	void SyncMapMarkerChanges(const TArray<FMapMarker>& mapMarkers);
 	void SyncFogOfWarChanges(const TArray<uint8>& fogOfWarRawData, int32 finalIndex);
@@ -152,9 +159,17 @@ private:
 	void OnRepresentationRemoved(UQPActorRepresentation* representation);
 	void DrawCircle(const FVector& location, float radius, bool hasGradient);
 	void UpdateFogOfWarTexture();
+	/** Takes over what the other thread has uncovered. */
+	void TakeFogOfWar();
+	/** Whoever reads the whole map calls this first. */
+	void FinishFogOfWar();
 
 	UPROPERTY(SaveGame)
 	FQPFogOfWar mFogOfWar;
+	/** Null until something is to be uncovered on another thread. */
+	TSharedPtr<FAsyncTask<FQPFogOfWarTask>> mFogOfWarTask;
+	/** It waits for the task. */
+	TArray<FQPFogOfWarCircle> mNewCircles;
 	/** Null until somebody looks at the map. */
 	UPROPERTY()
 	TObjectPtr<UTexture2D> mFogOfWarTexture;

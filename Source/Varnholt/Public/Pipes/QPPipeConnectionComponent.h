@@ -59,7 +59,7 @@ protected:
 private:
 	friend class AQPPipeNetwork;
 
-	void SetPipeNetworkID(int32 networkID) { mPipeNetworkID = networkID; }
+	void SetPipeNetworkID(int32 networkID);
 	void SetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	/** How many litres the time is good for, at most as many as there are. The rest of the time is kept. */
 	int32 TakeTime(float dt, int32 rate, int32 limit);

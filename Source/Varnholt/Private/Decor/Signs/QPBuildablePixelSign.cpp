@@ -24,11 +24,20 @@ void AQPBuildablePixelSign::BeginPlay()
 	{
 		mColorArray.SetNumZeroed(GetLinearSize() * Channels);
 	}
-	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
+	Appear();
+}
+
+void AQPBuildablePixelSign::Appear()
+{
+	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Find(GetWorld()))
 	{
 		signs->AddPixelSign(this);
+		OnRep_ColorArray();
 	}
-	OnRep_ColorArray();
+	else if (!HasAuthority())
+	{
+		GetWorldTimerManager().SetTimerForNextTick(this, &AQPBuildablePixelSign::Appear);
+	}
 }
 
 void AQPBuildablePixelSign::EndPlay(const EEndPlayReason::Type reason)

@@ -39,10 +39,6 @@ void AQPBuildableWidgetSign::GetLifetimeReplicatedProps(TArray<FLifetimeProperty
 void AQPBuildableWidgetSign::BeginPlay()
 {
 	Super::BeginPlay();
-	if (AQPSignSubsystem* const signs = AQPSignSubsystem::Get(GetWorld()))
-	{
-		signs->AddWidgetSign(this);
-	}
 	UQPBlueprintFunctionLibrary::AddStaticSignificance(this, this);
 	if (HasAuthority())
 	{
@@ -70,8 +66,10 @@ void AQPBuildableWidgetSign::EndPlay(const EEndPlayReason::Type reason)
 void AQPBuildableWidgetSign::WaitForClientSubsystemsToInitializeSignPrefabData()
 {
 	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(GetWorld());
-	if (icons && icons->IsInitialized())
+	AQPSignSubsystem* const signs = AQPSignSubsystem::Find(GetWorld());
+	if (signs && icons && icons->IsInitialized())
 	{
+		signs->AddWidgetSign(this);
 		InitializeSignPrefabData();
 	}
 	else

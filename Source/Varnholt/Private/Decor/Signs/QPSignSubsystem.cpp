@@ -7,7 +7,6 @@
 #include "Decor/Signs/QPSignPixelInstanceManager.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
@@ -26,10 +25,15 @@ AQPSignSubsystem::AQPSignSubsystem()
 	SetHidden(false);
 }
 
-AQPSignSubsystem* AQPSignSubsystem::Get(const UWorld* world)
+AQPSignSubsystem* AQPSignSubsystem::Find(const UWorld* world)
 {
 	const AQPGameState* const state = AQPGameState::Find(world);
-	AQPSignSubsystem* const signs = state ? state->GetSignSubsystem() : nullptr;
+	return state ? state->GetSignSubsystem() : nullptr;
+}
+
+AQPSignSubsystem* AQPSignSubsystem::Get(const UWorld* world)
+{
+	AQPSignSubsystem* const signs = Find(world);
 	UE_CLOG(!signs, LogGame, Error, TEXT("No Sign subsystem found!"));
 	return signs;
 }
@@ -37,19 +41,6 @@ AQPSignSubsystem* AQPSignSubsystem::Get(const UWorld* world)
 AQPSignSubsystem* AQPSignSubsystem::GetSignSubsystem(const UObject* worldContext)
 {
 	return Get(GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull));
-}
-
-void AQPSignSubsystem::BeginPlay()
-{
-	Super::BeginPlay();
-	if (!HasAuthority())
-	{
-		// Those that were here first.
-		for (AQPBuildableWidgetSign* const sign : TActorRange<AQPBuildableWidgetSign>(GetWorld()))
-		{
-			AddWidgetSign(sign);
-		}
-	}
 }
 
 // Widget signs.

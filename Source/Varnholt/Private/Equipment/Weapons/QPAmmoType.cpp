@@ -106,8 +106,8 @@ void UQPAmmoType::InitializeAmmoType_Implementation(AQPWeapon* weapon, bool forc
 	if (hasWeapon)
 	{
 		weapon->mOnWeaponStateChanged.AddUniqueDynamic(this, &UQPAmmoType::OnWeaponStateChanged);
-		RegisterTickFunction(true);
 	}
+	RegisterTickFunction(true);
 }
 
 void UQPAmmoType::OnAmmoTypeEjected_Implementation()

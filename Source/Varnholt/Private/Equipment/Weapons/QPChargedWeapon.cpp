@@ -25,13 +25,14 @@ void AQPChargedWeapon::Equip(AQPCharacterPlayer* character)
 	}
 }
 
-/** A weapon that was put away for good knows nothing of what its owner threw with it. */
+/** A weapon that was put away for good knows nothing of what its owner threw with it, and whoever has died has a new one. */
 void AQPChargedWeapon::FindOwnProjectiles()
 {
+	const AQPCharacterPlayer& player = *GetPlayerCharacter();
 	for (AQPProjectile* const thrown : TActorRange<AQPProjectile>(GetWorld()))
 	{
 		const UQPAmmoType* const ammo = thrown->GetSourceAmmoDescriptor();
-		if (ammo && thrown->GetInstigator() == GetInstigator() && ammo->GetClass() == GetCurrentAmmunitionClass())
+		if (ammo && thrown->IsFrom(player) && ammo->GetClass() == GetCurrentAmmunitionClass())
 		{
 			mDispensedProjectiles.AddUnique(thrown);
 		}
@@ -48,6 +49,17 @@ void AQPChargedWeapon::UnEquip()
 	mPressTimestamp = -1.f;
 	mNumThrowsDue = 0;
 	Super::UnEquip();
+}
+
+void AQPChargedWeapon::DisableEquipment()
+{
+	Super::DisableEquipment();
+	if (HasAuthority())
+	{
+		// Whoever falls over throws nothing any more
+		mNumThrowsDue = 0;
+		Multicast_ResetPressTimestamp();
+	}
 }
 
 bool AQPChargedWeapon::IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const
@@ -103,6 +115,7 @@ void AQPChargedWeapon::Multicast_BeginPrimaryFire_Implementation()
 	if (CanFire())
 	{
 		constexpr int32 MostThrowsDue = 2;
+		mEarlierCharge = mNumThrowsDue > 0 ? FMath::Max(mEarlierCharge, GetChargePct()) : 0.f;
 		SetWeaponState(EWeaponState::EWS_Firing);
 		mIsFirePressed = true;
 		mPressTimestamp = float(GetWorld()->GetTimeSeconds());
@@ -143,6 +156,11 @@ void AQPChargedWeapon::UpdateDispersion(float deltaSeconds)
 
 // The throw.
 
+int32 AQPChargedWeapon::GetThrowForce(float charge) const
+{
+	return int32(float(mMaxThrowForce - mMinThrowForce) * charge + float(mMinThrowForce));
+}
+
 void AQPChargedWeapon::ExecutePrimaryFire(FVector spawnLocation)
 {
 	constexpr double InFront = 20;
@@ -151,8 +169,7 @@ void AQPChargedWeapon::ExecutePrimaryFire(FVector spawnLocation)
 		return;
 	}
 	const FRotator aim = GetInstigator() ? GetInstigator()->GetBaseAimRotation() : GetActorRotation();
-	const int32 force = int32(float(mMaxThrowForce - mMinThrowForce) * GetChargePct() + float(mMinThrowForce));
-	SpawnChargedProjectile(FTransform(aim, spawnLocation + aim.Vector() * InFront), force);
+	SpawnChargedProjectile(FTransform(aim, spawnLocation + aim.Vector() * InFront), GetThrowForce(GetChargePct()));
 	if (HasAuthority())
 	{
 		TryAutoReload();
@@ -193,10 +210,12 @@ void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, 
 	}
 	if (mNumThrowsDue > 0 && CanFire() && IsValid(GetAmmoTypeDescriptor()))
 	{
+		// The server has heard of the key earlier than the player's machine of the charge. Frames differ a little.
+		constexpr float Tolerance = 0.05f;
+		const int32 most = GetThrowForce(FMath::Min(FMath::Max(mEarlierCharge, GetChargePct()) + Tolerance, 1.f));
 		--mNumThrowsDue;
 		ConsumeAmmunition();
-		mPendingThrowForce =
-			FMath::Clamp(throwForce, FMath::Min(mMinThrowForce, mMaxThrowForce), FMath::Max(mMinThrowForce, mMaxThrowForce));
+		mPendingThrowForce = FMath::Clamp(throwForce, FMath::Min(mMinThrowForce, most), FMath::Max(mMinThrowForce, most));
 		FireMagazine(FindThrowLocation(spawnTransform.GetLocation()), spawnTransform.Rotator());
 	}
 	Multicast_ResetPressTimestamp();

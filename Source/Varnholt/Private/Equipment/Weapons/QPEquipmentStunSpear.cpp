@@ -74,7 +74,7 @@ void AQPEquipmentStunSpear::Local_SwingWeapon()
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessPlayerSwing);
 void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool secondSwing)
 {
-	// The line makes some calls late, and the next ones early
+	// The line makes some calls late, and the next ones early. What came early counts from when it was due, or each could.
 	constexpr double Early = 2. / 3;
 	constexpr double Late = 1.5;
 	const double now = GetWorld()->GetTimeSeconds();
@@ -98,7 +98,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 								  "swing, denying swing"));
 			return;
 		}
-		mSecondSwingTime = now;
+		mSecondSwingTime = FMath::Max(now, mFirstSwingTime + mSecondSwingMinDelay);
 	}
 	else
 	{
@@ -108,7 +108,8 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 				TEXT("QPEquipmentStunSpear::ProcessPlayerSwing: [FirstSwing] Client swung too early, denying swing"));
 			return;
 		}
-		mFirstSwingTime = now;
+		mFirstSwingTime =
+			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
 		mAttacksLeft = 2;
 	}
 	Multicast_PlaySwingEffects(secondSwing);
@@ -181,7 +182,9 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	FCollisionQueryParams params(TEXT("Blow"), false, GetInstigator());
 	params.AddIgnoredActor(this);
 	params.AddIgnoredActor(actor);
-	return !GetWorld()->LineTraceTestByChannel(from, hit.ImpactPoint, ECC_GameTraceChannel6, params);
+	// The way to the actor itself: a machine may claim to have met it in front of a wall
+	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
+	return !GetWorld()->LineTraceTestByChannel(from, struck, ECC_GameTraceChannel6, params);
 }
 
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessAttack).OnAnyPlayer().FromAfar(); // CouldReach is stricter

@@ -1,5 +1,6 @@
 #include "Equipment/Weapons/QPProjectile.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Components/SphereComponent.h"
 #include "Creatures/QPNoise.h"
 #include "Engine/World.h"
@@ -7,8 +8,10 @@
 #include "Equipment/Weapons/QPAmmoTypeProjectile.h"
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
 #include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
 #include "GameFramework/RotatingMovementComponent.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerState.h"
 #include "TimerManager.h"
 
 AQPProjectile::AQPProjectile()
@@ -44,6 +47,11 @@ void AQPProjectile::BeginPlay()
 	Super::BeginPlay();
 	mLaunchLocation = GetActorLocation();
 	mGravityScale = mProjectileMovement->ProjectileGravityScale;
+	const AQPCharacterPlayer* const player = GetInstigator<AQPCharacterPlayer>();
+	if (HasAuthority() && player && !mOwningPlayerState)
+	{
+		mOwningPlayerState = player->GetControllingPlayerState();
+	}
 	mProjectileMovement->OnProjectileStop.AddUniqueDynamic(this, &AQPProjectile::OnProjectileStop);
 	SetActorTickEnabled(IsGuided());
 	if (!mCanBeHitByHomingAmmo && !mShouldAttachOnImpact)
@@ -250,7 +258,18 @@ void AQPProjectile::OnProjectileStop(const FHitResult& hitResult)
 
 AController* AQPProjectile::GetShooter() const
 {
-	return mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
+	AController* const shooter = mSourceAmmoDescriptor ? mSourceAmmoDescriptor->GetShooter() : GetInstigatorController();
+	if (!shooter && IsValid(mOwningPlayerState.Get()))
+	{
+		// Who has another body by now
+		return mOwningPlayerState->GetPlayerController();
+	}
+	return shooter;
+}
+
+bool AQPProjectile::IsFrom(const AQPCharacterPlayer& player) const
+{
+	return GetInstigator() == &player || (mOwningPlayerState && mOwningPlayerState == player.GetControllingPlayerState());
 }
 
 float AQPProjectile::GetImpactDamage(const UQPDamageType& damageType, const FHitResult& hit) const

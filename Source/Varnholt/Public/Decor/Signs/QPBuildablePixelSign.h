@@ -56,6 +56,8 @@ protected:
 private:
 	static constexpr int32 Channels = 3;
 
+	/** At a client, once it knows who draws pixels. */
+	void Appear();
 	UFUNCTION()
 	void OnRep_ColorArray();
 	void ShowPixel(int32 index);

@@ -159,7 +159,7 @@ protected:
 private:
 	friend class AQPSignSubsystem;
 
-	/** On a client, once it knows the icons. */
+	/** On a client, once it knows the icons, and whom to ask for what the sign shows. */
 	void WaitForClientSubsystemsToInitializeSignPrefabData();
 	/** A new sign shows what its type says. */
 	void InitializeSignPrefabData();

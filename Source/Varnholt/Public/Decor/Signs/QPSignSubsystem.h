@@ -58,10 +58,11 @@ public:
 
 	/** Null, with an error in the log, where there is none. */
 	static AQPSignSubsystem* Get(const UWorld* world);
+	/** For signs that begin to play: at a client it may come after them. */
+	static AQPSignSubsystem* Find(const UWorld* world);
 	UFUNCTION(BlueprintPure)
 	static AQPSignSubsystem* GetSignSubsystem(const UObject* worldContext);
 
-	void BeginPlay() override;
 	void Tick(float dt) override;
 
 	// Widget signs.

@@ -19,6 +19,7 @@ public:
 	AQPChargedWeapon();
 	void Equip(AQPCharacterPlayer* character) override;
 	void UnEquip() override;
+	void DisableEquipment() override;
 	bool IsEquipmentMontageTagAllowed_Implementation(FName montageTag) const override;
 
 	/** From that place, on the player's own machine. */
@@ -57,6 +58,8 @@ protected:
 
 private:
 	bool HasCooledDown() const;
+	/** From 0 to 1. */
+	int32 GetThrowForce(float charge) const;
 	void SpawnChargedProjectile(const FTransform& spawnTransform, int32 throwForce);
 	void StartChargedProjectileSecondary();
 	FVector FindThrowLocation(const FVector& wanted) const;
@@ -86,4 +89,6 @@ private:
 	int32 mPendingThrowForce = 0;
 	/** Server: charges that have begun and not been thrown yet. On a slow line the next one begins before the throw arrives. */
 	int32 mNumThrowsDue = 0;
+	/** Server: the greatest of those that were followed by another one. */
+	float mEarlierCharge = 0.f;
 };

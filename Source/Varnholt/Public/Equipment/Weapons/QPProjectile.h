@@ -7,6 +7,8 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPProjectile.generated.h"
 
+class AQPCharacterPlayer;
+class AQPPlayerState;
 class UQPAmmoTypeProjectile;
 class UQPDamageType;
 class UQPNoise;
@@ -76,6 +78,8 @@ public:
 	UQPAmmoTypeProjectile* GetSourceAmmoDescriptor() const { return mSourceAmmoDescriptor; }
 	/** It lies or sticks somewhere. */
 	bool HasStopped() const { return mHasStopped; }
+	/** Server. Also when that player had another body then. */
+	bool IsFrom(const AQPCharacterPlayer& player) const;
 
 protected:
 	/** Soon enough for "at once", and not in the middle of what goes on. */
@@ -173,6 +177,9 @@ private:
 	/** What it sticks to. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AActor> mHost;
+	/** Whoever has shot or thrown it; null for those who are no players. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPPlayerState> mOwningPlayerState;
 	/** As it was saved. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<APawn> mSavedInstigator;

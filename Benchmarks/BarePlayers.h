@@ -1,0 +1,53 @@
+#pragma once
+
+#include "BareLine.h"
+#include "BenchGame.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
+
+/** People at machines that only answer, each with a body of their own on the server. */
+class FBarePlayers
+{
+public:
+	FBarePlayers(FBenchGame& game, int32 atMost) : Game(game), Driver(*game.Bench.Server->GetNetDriver())
+	{
+		Driver.MaxJoiningFromAddress = atMost;
+	}
+
+	/** Answers the body, which stands there; null when the server does not let them in. */
+	APawn* Join(const FVector& place)
+	{
+		const int32 number = Lines.Num();
+		Lines.Add(MakeUnique<FBareLine>(number));
+		for (int32 frames = 0; frames < 1000; ++frames)
+		{
+			Game.Frame();
+			Step();
+			const UNetConnection* const last =
+				Driver.ClientConnections.IsValidIndex(number) ? Driver.ClientConnections[number].Get() : nullptr;
+			APawn* const pawn = last && last->PlayerController ? last->PlayerController->GetPawn() : nullptr;
+			if (pawn)
+			{
+				pawn->SetActorLocation(place);
+				return pawn;
+			}
+		}
+		return nullptr;
+	}
+
+	/** After each frame of the server. */
+	void Step()
+	{
+		for (const TUniquePtr<FBareLine>& line : Lines)
+		{
+			line->Step();
+		}
+	}
+
+private:
+	FBenchGame& Game;
+	UNetDriver& Driver;
+	TArray<TUniquePtr<FBareLine>> Lines;
+};

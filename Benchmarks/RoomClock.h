@@ -1,0 +1,163 @@
+#pragma once
+
+#include <algorithm>
+#include <backtrace.h>
+#include <csignal>
+#include <cstdio>
+#include <cstring>
+#include <ctime>
+#include <execinfo.h>
+#include <map>
+#include <string>
+#include <unistd.h>
+#include <vector>
+
+/**
+ * Tells which subjects the frames of this thread are spent on.
+ *
+ * A thousand times a second it looks which calls are running. The outermost one that belongs to a subject counts, by the folder of its
+ * source; while the factory's workers run, that is the pass that the game thread waits for.
+ */
+class FRoomClock
+{
+public:
+	FRoomClock()
+	{
+		Current = this;
+		Looks.reserve(200'000);
+		// The first call loads a library, which must not happen in the middle of anything.
+		void* first;
+		backtrace(&first, 1);
+		struct sigaction action = {};
+		action.sa_handler = [](int) { Current->Look(); };
+		action.sa_flags = SA_RESTART;
+		sigaction(SIGPROF, &action, nullptr);
+		sigevent event = {};
+		event.sigev_notify = SIGEV_THREAD_ID;
+		event.sigev_signo = SIGPROF;
+		event._sigev_un._tid = gettid();
+		timer_create(CLOCK_MONOTONIC, &event, &Timer);
+		constexpr timespec Millisecond = {0, 1'000'000};
+		const itimerspec beat = {Millisecond, Millisecond};
+		timer_settime(Timer, 0, &beat, nullptr);
+	}
+	~FRoomClock()
+	{
+		timer_delete(Timer);
+		signal(SIGPROF, SIG_IGN);
+	}
+	FRoomClock(const FRoomClock&) = delete;
+
+	void BeginFrame() { IsRunning = true; }
+	void EndFrame(double milliseconds)
+	{
+		IsRunning = false;
+		Frames.push_back(milliseconds);
+	}
+
+	/** Milliseconds of each room, in all frames and in the longest. */
+	void Print() const
+	{
+		struct FShare
+		{
+			double Average = 0;
+			double Longest = 0;
+		};
+		const size_t longest = size_t(std::max_element(Frames.begin(), Frames.end()) - Frames.begin());
+		std::map<std::string, FShare> rooms;
+		std::map<void*, std::string> known;
+		backtrace_state* const symbols = backtrace_create_state(
+			nullptr, 0, [](void*, const char*, int) {}, nullptr);
+		for (const FLook& look : Looks)
+		{
+			FShare& share = rooms[FindRoom(symbols, look, known)];
+			share.Average += 1. / double(Frames.size());
+			share.Longest += look.Frame == longest;
+		}
+		std::vector<std::pair<std::string, FShare>> sorted(rooms.begin(), rooms.end());
+		std::sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.second.Average > b.second.Average; });
+		std::printf("%-28s%10s%10s\n", "ms of a frame", "average", "longest");
+		for (const auto& [room, share] : sorted)
+		{
+			std::printf("%-28s%10.2f%10.0f\n", room.c_str(), share.Average, share.Longest);
+		}
+	}
+
+private:
+	struct FLook
+	{
+		size_t Frame;
+		int Depth;
+		void* Calls[60];
+	};
+
+	void Look()
+	{
+		if (IsRunning && Looks.size() < Looks.capacity())
+		{
+			FLook& look = Looks.emplace_back();
+			look.Frame = Frames.size();
+			look.Depth = backtrace(look.Calls, int(std::size(look.Calls)));
+		}
+	}
+
+	static std::string FindRoom(backtrace_state* symbols, const FLook& look, std::map<void*, std::string>& known)
+	{
+		std::string room;
+		for (int index = look.Depth - 1; index >= 0; --index)
+		{
+			const auto [entry, isNew] = known.try_emplace(look.Calls[index]);
+			std::string& found = entry->second;
+			if (isNew)
+			{
+				// Calls that were inlined come first.
+				const auto read = [](void* data, uintptr_t, const char* file, int, const char* function)
+				{
+					std::string& text = *static_cast<std::string*>(data);
+					text = Choose(file ? GetRoom(file, function ? function : "") : "", text);
+					return 0;
+				};
+				backtrace_pcinfo(
+					symbols, uintptr_t(look.Calls[index]) - 1, read, [](void*, const char*, int) {}, &found);
+			}
+			room = Choose(room, found);
+		}
+		return room.empty() ? "others" : room;
+	}
+
+	/** The outer one, unless it only calls all others. */
+	static std::string Choose(const std::string& outer, const std::string& inner)
+	{
+		const bool isVague =
+			outer.empty() || outer == "World" || outer == "Objects" || (outer == "FactoryTick" && inner == "Conveyors");
+		return isVague && !inner.empty() ? inner : outer;
+	}
+
+	static std::string GetRoom(const char* file, const char* function)
+	{
+		if (std::strstr(function, "TickConveyors"))
+		{
+			return "Conveyors";
+		}
+		if (std::strstr(file, "Garbage"))
+		{
+			return "Garbage";
+		}
+		for (const char* const place : {"Source/Varnholt/Private/", "Source/Varnholt/Public/", "Engine/", "Plugins/"})
+		{
+			if (const char* const found = std::strstr(file, place))
+			{
+				const char* const name = found + std::strlen(place);
+				const std::string room(name, std::strcspn(name, "/"));
+				return room == "Core" ? "" : room;
+			}
+		}
+		return "";
+	}
+
+	static inline FRoomClock* Current;
+	timer_t Timer;
+	volatile bool IsRunning = false;
+	std::vector<double> Frames;
+	std::vector<FLook> Looks;
+};

@@ -1,0 +1,50 @@
+#include "Environment/QPWorldEventActor.h"
+
+#include "Environment/QPWorldEventBehavior.h"
+#include "Net/Replication.h"
+
+AQPWorldEventActor::AQPWorldEventActor()
+{
+	bReplicates = true;
+	bAlwaysRelevant = true;
+}
+
+void AQPWorldEventActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME(AQPWorldEventActor, mState);
+}
+
+void AQPWorldEventActor::BeginPlay()
+{
+	Super::BeginPlay();
+	for (UQPWorldEventBehavior* const behavior : mBehaviors)
+	{
+		if (behavior)
+		{
+			behavior->mWorldEventActor = this;
+		}
+	}
+}
+
+void AQPWorldEventActor::SetState(EWorldEventState state)
+{
+	if (HasAuthority() && mState != state)
+	{
+		mState = state;
+		OnRep_State();
+	}
+}
+
+void AQPWorldEventActor::OnRep_State()
+{
+	// One of them may end the event at once.
+	const EWorldEventState state = mState;
+	for (UQPWorldEventBehavior* const behavior : TArray<UQPWorldEventBehavior*>(mBehaviors))
+	{
+		if (behavior && mState == state)
+		{
+			state == EWorldEventState::WES_Active ? behavior->OnEventStarted() : behavior->OnEventEnded();
+		}
+	}
+}

@@ -1,0 +1,78 @@
+#include "Decor/Signs/QPBuildableSignSupport.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "LinesBench.h"
+
+// Where signs go: edge to edge with others, and on posts that stand on floors and hang under them.
+
+TEST(SignPlaces, JoinTheEdgeThatIsNearestToTheAim)
+{
+	// A label, 150 by 75, beside a sign of 300 by 150. Along the edge it moves in steps of 25.
+	const struct
+	{
+		FVector Aim;
+		FVector Place;
+	} cases[] = {
+		{{30, 6, 70}, {25, 0, 112.5}},
+		{{-100, 6, -72}, {-100, 0, -112.5}},
+		{{145, 6, 10}, {225, 0, 0}},
+		{{-145, 6, -30}, {-225, 0, -25}},
+	};
+	for (const double yaw : {0., 60.})
+	{
+		FLinesBench bench;
+		const FTransform place(FRotator(0, yaw, 0), FVector(500, 200, 300));
+		AActor* const sign =
+			bench.World->SpawnActor<AActor>(LoadClass<AActor>(nullptr, TEXT("/Game/Signs/Build_SmallSign.Build_SmallSign_C")),
+				place.GetLocation(), place.Rotator());
+		AQPHologram* const label = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildLabel"));
+		for (const auto& test : cases)
+		{
+			bench.AimAt(*label, place.TransformPosition(test.Aim), sign);
+			EXPECT_TRUE(place.InverseTransformPosition(label->GetActorLocation()).Equals(test.Place, 0.1))
+				<< yaw << ": " << testing::PrintToString(place.InverseTransformPosition(label->GetActorLocation())) << " for "
+				<< testing::PrintToString(test.Place);
+			EXPECT_TRUE(bench.CanStand(*label)) << bench.GetReasons(*label);
+		}
+	}
+}
+
+TEST(SignPlaces, LieOnPostsAboveAndBelowFloors)
+{
+	constexpr double Top = 50;
+	for (const bool isBelow : {false, true})
+	{
+		SCOPED_TRACE(isBelow ? "below" : "above");
+		FLinesBench bench;
+		const FVector middle(800, 0, 1000);
+		AQPBuildable* const floor = static_cast<FHologramBench&>(bench).Build(
+			TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
+		const double direction = isBelow ? -1 : 1;
+		const FVector foot = middle + FVector(0, 0, Top * direction);
+		const auto aim = [&](AQPHologram& sign, const FVector& place)
+		{
+			FHitResult hit(floor, nullptr, place, FVector(0, 0, direction));
+			hit.bBlockingHit = true;
+			hit.TraceStart = place + FVector(-500, 0, 100 * direction);
+			hit.TraceEnd = place + FVector(500, 0, -100 * direction);
+			bench.Aim(sign, hit);
+		};
+		AQPHologram* const sign = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildSmallSign"));
+		aim(*sign, foot);
+		EXPECT_FALSE(bench.Click(*sign)) << "how high is up to the player";
+		aim(*sign, foot + FVector(0, 0, 380 * direction));
+		EXPECT_TRUE(bench.Click(*sign));
+
+		TArray<AActor*> children;
+		auto* const built = bench.Construct<AQPBuildableWidgetSign>(*sign, children);
+		ASSERT_TRUE(built);
+		children.Empty();
+		IQPDismantleInterface::Execute_GetChildDismantleActors(built, children);
+		ASSERT_EQ(children.Num(), 1);
+		const AActor* const pole = children[0];
+		EXPECT_TRUE(pole->GetActorLocation().Equals(foot, 0.1)) << testing::PrintToString(pole->GetActorLocation());
+		EXPECT_NEAR(pole->GetActorUpVector().Z, direction, 0.01);
+		EXPECT_EQ(static_cast<const AQPBuildableSignSupport*>(pole)->GetHeight(), 400.f);
+		EXPECT_NEAR(built->GetActorLocation().Z - foot.Z, isBelow ? -475 : 325, 1) << "before its top, or hanging from its end";
+		EXPECT_NEAR(built->GetActorUpVector().Z, 1, 0.01) << "to be read";
+	}
+}
