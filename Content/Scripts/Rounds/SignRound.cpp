@@ -306,13 +306,17 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	const auto* const entrance = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), from);
 	const auto* const exit = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), to);
 	const FVector middle(0, 0, 100);
+	if (IsFirstTry())
+	{
+		Remembered = 0;
+	}
 	if (GetBody()->IsInPortal())
 	{
-		LookTime = 1.f;
 		Hold(EKeys::W, false);
 		return false;
 	}
-	if (LookTime > 0.f && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
+	// A slow machine may not see the trip itself.
+	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
 	}
