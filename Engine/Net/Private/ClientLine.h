@@ -82,8 +82,6 @@ public:
 		FServedActor* Actor;
 	};
 	TArray<FCandidate> Candidates;
-	/** With a graph: what it has of those that may have changed, until it is its turn in the pass. */
-	TArray<FServedActor*> Changed;
 
 private:
 	/** The player's name and address, in a form that no name can make look like something else. */

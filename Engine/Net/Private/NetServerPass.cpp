@@ -25,7 +25,7 @@ namespace
 
 	/** Of lists longer than that, only a part is walked in each pass. */
 	constexpr int32 LongList = 256;
-	constexpr int32 NumTurns = 8;
+	constexpr int32 NumTurns = 16;
 	/** Actors that join a list come last, and shall not wait for their turn. */
 	constexpr int32 NumNewest = 32;
 	/** The first comparison of an actor takes long, and somebody may join a whole factory. */
@@ -69,6 +69,17 @@ void FNetServer::Replicate()
 		{
 			GatherFromGraph(*client);
 		}
+	}
+	// Mostly nothing new is found, or it concerns one of many clients: all are asked while the actor is at hand.
+	for (FServedActor* actor : Changed)
+	{
+		for (FClientLine* client : Clients)
+		{
+			ConsiderChange(*client, *actor);
+		}
+	}
+	for (FClientLine* client : Clients)
+	{
 		SendCandidates(*client);
 		if (Graph)
 		{
@@ -361,17 +372,6 @@ void FNetServer::FindChanges()
 		FServedActor& actor = *Restless[index];
 		actor.bIsRestless&& actor.NumWatching > 0 ? add(actor) : RemoveRestless(actor);
 	}
-	// Mostly it concerns one of many clients, so all of them are asked while the actor is at hand.
-	for (FServedActor* actor : Changed)
-	{
-		for (FClientLine* client : Clients)
-		{
-			if (actor->Clients.IsValidIndex(client->Slot) && actor->Clients[client->Slot].Sent)
-			{
-				client->Changed.Add(actor);
-			}
-		}
-	}
 }
 
 void FNetServer::GatherFromGraph(FClientLine& client)
@@ -402,11 +402,6 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 		consider(count - NumNewest, count);
 		bIsInLongList = false;
 	}
-	for (FServedActor* actor : client.Changed)
-	{
-		ConsiderChange(client, *actor);
-	}
-	client.Changed.Reset();
 }
 
 bool FNetServer::IsNear(const FServedActor& actor, const FClientLine& client) const
@@ -441,13 +436,14 @@ void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* 
 
 void FNetServer::ConsiderChange(FClientLine& client, FServedActor& actor)
 {
-	const FSentActor* const sent = client.FindSent(actor);
-	if (!sent || sent->AwakeIndex == INDEX_NONE || !actor.GlobalInfo)
+	const FServedActor::FForClient* const forClient =
+		actor.Clients.IsValidIndex(client.Slot) ? &actor.Clients[client.Slot] : nullptr;
+	if (!forClient || !forClient->Sent || forClient->GraphInfo.bDormantOnConnection || !actor.GlobalInfo)
 	{
 		return;
 	}
 	const uint32 frame = Graph->GetReplicationGraphFrame();
-	const uint32 lastGathered = actor.Clients[client.Slot].GraphInfo.LastGatheredFrameNum;
+	const uint32 lastGathered = forClient->GraphInfo.LastGatheredFrameNum;
 	// Those that were considered already, and those that no list offers any more.
 	if (lastGathered != frame && frame - lastGathered <= NumTurns)
 	{

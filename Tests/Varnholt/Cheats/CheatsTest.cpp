@@ -937,6 +937,27 @@ TEST_F(CheatingPlayersOnEmptyGround, PurgeOnlyThoseWhoAreAway)
 	EXPECT_TRUE(own.IsValid()) << "she is only out of it for a while";
 }
 
+TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	AQPCharacterPlayer* const own = OnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AActor* const other = Bench.Server->SpawnActor<AActor>(own->GetClass(), FVector(-3000, 3000, 200), FRotator::ZeroRotator);
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(2000, 0, 50), FRotator::ZeroRotator);
+	ASSERT_TRUE(truck->DriverEnter(own));
+	Type(ann, TEXT("PossessCharacterAtIndex 1"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == other; }));
+
+	// Whoever was left there comes without the truck.
+	Type(ann, TEXT("BringAllUnpossessedPawnsHere"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !own->IsDrivingVehicle() && own->GetDistanceTo(other) < 1000; }));
+	EXPECT_TRUE(truck->DriverEnter(own));
+	Type(ann, TEXT("PossessCharacterAtIndex 0"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetPawn<AQPWheeledVehicle>() != nullptr; }));
+	ann.Do([&] { GetController(ann)->GetPawn<AQPWheeledVehicle>()->Server_DriverLeave(); });
+	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == own && !own->IsDrivingVehicle(); }));
+}
+
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
 {
 	FCallRecorder calls;

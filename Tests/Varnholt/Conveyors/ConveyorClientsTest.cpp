@@ -166,25 +166,32 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	EXPECT_EQ(numExpected, chain->GetNumItems());
 }
 
-TEST_F(ConveyorClients, SeeTheItemsOfTheLongestLinesFromAnywhere)
+TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
 {
-	// The player stands at its end, kilometres from where it begins.
-	constexpr double Length = 110'000;
-	AQPBuildableConveyorBelt* belt = nullptr;
-	for (int32 index = -2; index <= 0; ++index)
-	{
-		belt = AddBelt(Bench.Server, belt, nullptr, Length, FVector(index * Length, 0, 0));
-	}
-	TArray<FConveyorBeltItem> items;
-	for (float offset = 2000; offset > 0; offset -= 200)
-	{
-		items.Emplace(FInventoryItem(Goods.Ore), offset);
-	}
-	belt->SetItems(items);
 	const FNetMachine& client = Bench.AddClient();
-	Bench.Step(32);
-	EXPECT_EQ(items.Num(), belt->GetItems().Num());
-	EXPECT_LE(GetLag(client, belt), 0.5f);
+	const struct
+	{
+		double Length;
+		int32 NumBelts;
+	} lines[] = {{1300, 15}, {110'000, 3}};
+	for (const auto& [length, numBelts] : lines)
+	{
+		// Somebody builds it towards the player.
+		AQPBuildableConveyorBelt* belt = nullptr;
+		for (int32 left = numBelts - 1; left >= 0; --left)
+		{
+			belt = AddBelt(Bench.Server, belt, nullptr, length, FVector(-3000 - left * length, length / 100, 0));
+			Bench.Step(2);
+		}
+		TArray<FConveyorBeltItem> items;
+		for (float offset = 1200; offset > 0; offset -= 150)
+		{
+			items.Emplace(FInventoryItem(Goods.Ore), offset);
+		}
+		belt->SetItems(items);
+		Bench.Step(16);
+		EXPECT_LE(GetLag(client, belt), 0.5f) << numBelts;
+	}
 }
 
 TEST_F(ConveyorClients, SurviveDamagedMessages)

@@ -81,13 +81,15 @@ namespace
 		}
 		void ExpectAlike() const
 		{
-			const bool areLinked = IsValid(Main) && IsValid(Far) && Main->GetLinkedPortal() == Far;
-			for (const AQPBuildablePortalBase* const portal : {static_cast<AQPBuildablePortalBase*>(Main), Far})
+			const AQPBuildablePortal* const main = StandingMain.Get();
+			const AQPBuildablePortalBase* const far = StandingFar.Get();
+			const bool areLinked = main && far && main->GetLinkedPortal() == far;
+			for (const AQPBuildablePortalBase* const portal : {static_cast<const AQPBuildablePortalBase*>(main), far})
 			{
-				if (IsValid(portal))
+				if (portal)
 				{
 					EXPECT_EQ(portal->GetLinkedPortal() != nullptr, areLinked);
-					EXPECT_EQ(portal->IsPortalTraversable(), areLinked && Main->IsPortalTraversable());
+					EXPECT_EQ(portal->IsPortalTraversable(), areLinked && main->IsPortalTraversable());
 				}
 			}
 		}
@@ -96,6 +98,9 @@ namespace
 		AQPBuildablePortal* Main = Build<AQPBuildablePortal>(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0), 180);
 		AQPBuildablePortalBase* Far = Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 30000, 0), 90);
 		const FTransform FarTransform = Far->GetActorTransform();
+		/** The same two, which may be taken down while somebody travels. */
+		const TWeakObjectPtr<AQPBuildablePortal> StandingMain{Main};
+		const TWeakObjectPtr<AQPBuildablePortalBase> StandingFar{Far};
 	};
 
 	struct FTrouble

@@ -13,6 +13,11 @@ FLatentResponse& FLatentResponse::FinishAndTriggerIf(
 	return condition ? DoneIf(true).TriggerLink(executionFunction, linkage, callbackTarget) : *this;
 }
 
+FString FPendingLatentAction::GetDescription() const
+{
+	return TEXT("Not implemented");
+}
+
 void FLatentActionManager::ProcessLatentActions(float deltaTime)
 {
 	// Updates and what they trigger may start and end actions. Entries are only taken out at the end, so their places hold.

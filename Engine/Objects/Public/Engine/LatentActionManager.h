@@ -71,6 +71,8 @@ public:
 	virtual void UpdateOperation(FLatentResponse& response) = 0;
 	/** The object that it was started for has gone. */
 	virtual void NotifyObjectDestroyed() {}
+	/** For people who look at a waiting game. */
+	virtual FString GetDescription() const;
 };
 
 /** The waiting actions of one world, by the object and the number they were started with. Game thread. */

@@ -11,6 +11,18 @@ class ENGINE_API USkyAtmosphereComponent : public USceneComponent
 	GENERATED_BODY()
 
 public:
+	void SetRayleighScatteringScale(float value) { RayleighScatteringScale = value; }
+	void SetRayleighScattering(FLinearColor value) { RayleighScattering = value; }
+	void SetRayleighExponentialDistribution(float value) { RayleighExponentialDistribution = value; }
+	void SetMieScatteringScale(float value) { MieScatteringScale = value; }
+	void SetMieScattering(FLinearColor value) { MieScattering = value; }
+	void SetMieAbsorptionScale(float value) { MieAbsorptionScale = value; }
+	void SetMieAbsorption(FLinearColor value) { MieAbsorption = value; }
+	void SetMieAnisotropy(float value) { MieAnisotropy = value; }
+	void SetMieExponentialDistribution(float value) { MieExponentialDistribution = value; }
+	void SetOtherAbsorptionScale(float value) { OtherAbsorptionScale = value; }
+	void SetOtherAbsorption(FLinearColor value) { OtherAbsorption = value; }
+
 	UPROPERTY()
 	float RayleighScatteringScale = 0.0331f;
 	UPROPERTY()

@@ -6,6 +6,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
+#include "Equipment/QPChainsaw.h"
 #include "Equipment/QPJetPack.h"
 #include "Equipment/QPParachute.h"
 #include "Equipment/Weapons/QPChargedWeapon.h"
@@ -14,6 +15,10 @@
 
 namespace
 {
+	/** How fast the arms follow the view, and by how many degrees they stay behind at most. */
+	constexpr float LagSpeed = 3.5f;
+	constexpr float MaxLag = 10.f;
+
 	const FName RootBone = TEXT("root");
 	const FName LeftFoot = TEXT("ik_foot_l");
 	const FName RightFoot = TEXT("ik_foot_r");
@@ -47,6 +52,7 @@ void UQPAnimPlayer1p::NativeUpdateAnimation(float deltaSeconds)
 	mSpeedLastTick = mSpeed;
 	UpdateLadder();
 	UpdateZipline();
+	UpdateHoverPack(deltaSeconds);
 	UpdateGraphAim();
 	UpdateGraphMovement();
 	UpdateGraphEquipment();
@@ -58,6 +64,8 @@ void UQPAnimPlayer1p::CachePlayer()
 	mIsPlayingAnyMontagesCached = IsAnyMontagePlaying();
 	const AQPEquipment* const inHands = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
 	mEquipmentIdlePose = inHands ? inHands->GetIdlePoseAnimation() : nullptr;
+	const AQPChainsaw* const saw = Cast<AQPChainsaw>(inHands);
+	mChainsawHasFuelCached = saw && saw->HasAnyFuel();
 	const AQPChargedWeapon* const thrower = Cast<AQPChargedWeapon>(inHands);
 	mHasDetonatorAmmo = thrower && (thrower->HasAmmunition() || thrower->GetIsReloading());
 	AQPEquipment* const onBack = mCharacter->GetEquipmentInSlot(EEquipmentSlot::ES_BACK);
@@ -82,9 +90,7 @@ void UQPAnimPlayer1p::CachePlayer()
 
 void UQPAnimPlayer1p::UpdateAimLag(float deltaSeconds)
 {
-	constexpr float Speed = 3.5f;
-	constexpr float MaxLag = 10.f;
-	const FRotator lag = FMath::RInterpTo(FRotator(mAimPitchLag, mAimYawLag, 0), mAimRotationDelta, deltaSeconds, Speed);
+	const FRotator lag = FMath::RInterpTo(FRotator(mAimPitchLag, mAimYawLag, 0), mAimRotationDelta, deltaSeconds, LagSpeed);
 	mAimPitchLag = FMath::ClampAngle(float(lag.Pitch), -MaxLag, MaxLag);
 	mAimYawLag = FMath::ClampAngle(float(lag.Yaw), -MaxLag, MaxLag);
 	if (mCharacter->GetController())
@@ -178,6 +184,18 @@ void UQPAnimPlayer1p::UpdateZipline()
 			GetYaw(mActorTransform.GetRotation().UnrotateVector(movement->GetZiplineDataRef().Direction).GetSafeNormal());
 		m1pZiplineAimPitchRotator = ToArmRotator(mAimPitch);
 	}
+}
+
+void UQPAnimPlayer1p::UpdateHoverPack(float deltaSeconds)
+{
+	m1pHoverPackAimPitch = ToArmRotator(mAimPitch);
+	const FRotator lag =
+		FMath::RInterpTo(FRotator(mAimPitchLag, mAimYawLag, 0), m1pHoverPackAimRotationDelta, deltaSeconds, LagSpeed);
+	m1pHoverPackAimPitchYawLag = FMath::ClampAngle(float(lag.Yaw), -MaxLag, MaxLag);
+	m1pHoverPackAimRotation = mCharacter->GetActorRotation();
+	m1pHoverPackAimRotationDelta =
+		UKismetMathLibrary::NormalizedDeltaRotator(m1pHoverPackAimRotation, m1pHoverPackRotationLastTick);
+	m1pHoverPackRotationLastTick = m1pHoverPackAimRotation;
 }
 
 // The graph.

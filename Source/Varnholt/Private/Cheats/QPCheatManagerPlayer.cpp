@@ -12,6 +12,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Player/QPPlayerController.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 /** What PlayerAllFly was last told. In all worlds of the process. */
 static bool GCheatPlayerAllFly = false;
@@ -168,7 +169,10 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	}
 	if (bodies.IsValidIndex(characterIndex))
 	{
-		GetOuterAPlayerController()->Possess(bodies[characterIndex]);
+		// Who sits at a wheel is played through the vehicle, and could not get up otherwise.
+		AQPCharacterPlayer* const body = bodies[characterIndex];
+		GetOuterAPlayerController()->Possess(
+			body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : static_cast<APawn*>(body));
 	}
 }
 
@@ -192,6 +196,11 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 	{
 		if (!other->IsPossessed())
 		{
+			if (other->IsDrivingVehicle())
+			{
+				// Left the game there.
+				other->GetDrivenVehicle()->DriverLeave();
+			}
 			place.Z += height;
 			other->SetActorLocation(place);
 		}

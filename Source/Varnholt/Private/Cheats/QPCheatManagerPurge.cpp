@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 /** From the last to the first. */
 template <typename T>
@@ -119,6 +120,11 @@ void UQPCheatManager::Server_PurgeInactiveClientsFromSave_Implementation(
 		{
 			UE_LOG(LogCheatManager, Log, TEXT("Inactive client found: %s"), *body->GetName());
 			inactive.Add(body);
+			if (body->IsDrivingVehicle())
+			{
+				// Or its engine would run on.
+				body->GetDrivenVehicle()->DriverLeave();
+			}
 		}
 	}
 	if (characterToReceiveInventories && fetchInventories)

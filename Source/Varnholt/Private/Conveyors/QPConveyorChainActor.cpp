@@ -5,6 +5,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "UObject/ReferenceCollector.h"
 
 static constexpr float Spacing = AQPBuildableConveyorBase::ITEM_SPACING;
@@ -263,6 +264,11 @@ void AQPConveyorChainActor::Factory_Tick(float dt)
 	if (HasAuthority())
 	{
 		TakeItemsIn(dt);
+		if (mTellsAllAt > 0)
+		{
+			// Until its time has come.
+			MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
+		}
 	}
 	else
 	{

@@ -8,6 +8,8 @@
 
 #include <cmath>
 
+TMulticastDelegate<void(AQPConveyorChainActor*)> AQPConveyorChainActor::OnMiddleMoved;
+
 UClass* AQPConveyorChainActor::GetClassForLength(double length)
 {
 	return length <= 20'000    ? AQPConveyorChainActor::StaticClass()
@@ -146,10 +148,16 @@ void AQPConveyorChainActor::ReplaceConveyor(AQPBuildableConveyorBase* old, AQPBu
 void AQPConveyorChainActor::NoteLineChange()
 {
 	mConnection0 = mSegments.Last().Conveyor->GetConnection0();
-	// Who is near is measured from the middle.
-	SetActorLocation(mSegments[(mFirstSegment + mSegments.Num()) / 2].Conveyor->GetActorLocation());
+	const FVector middle = mSegments[(mFirstSegment + mSegments.Num()) / 2].Conveyor->GetActorLocation();
+	if (middle != GetActorLocation())
+	{
+		SetActorLocation(middle);
+		OnMiddleMoved.Broadcast(this);
+	}
 	++mNumLineChanges;
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mSegments, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mFirstSegment, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mNumLineChanges, this);
 	MeasureLine();
 }
 

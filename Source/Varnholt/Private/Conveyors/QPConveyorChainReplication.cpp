@@ -114,10 +114,11 @@ namespace
 void AQPConveyorChainActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mSegments, FDoRepLifetimeParams{.bIsPushBased = true});
-	DOREPLIFETIME(AQPConveyorChainActor, mFirstSegment);
-	DOREPLIFETIME(AQPConveyorChainActor, mNumLineChanges);
-	DOREPLIFETIME(AQPConveyorChainActor, mItemChanges);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mSegments, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mFirstSegment, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mNumLineChanges, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mItemChanges, pushed);
 }
 
 bool FConveyorItemChanges::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
@@ -144,6 +145,7 @@ void AQPConveyorChainActor::NoteCame(float dt)
 		const float time = GetSecondsFor(mOffsets.Last() - mLineStart, mStretches.Last().Speed) + dt;
 		mItemChanges.Add(
 			{mItems.Last().GetItemClass(), FConveyorItemChange::AtEnd, mLineStart, mClock->GetServerFactoryTickTime() - time});
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 	}
 }
 
@@ -153,6 +155,7 @@ void AQPConveyorChainActor::NoteInserted(int32 index, int32 count)
 	{
 		return;
 	}
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 	if (count > NumRemembered / 2)
 	{
 		mItemChanges.Forget();
@@ -170,6 +173,7 @@ void AQPConveyorChainActor::NoteLeft(int32 numInFront, int32 count)
 	if (mClock)
 	{
 		mItemChanges.Add({nullptr, numInFront, 0.f, 0.f, count});
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mItemChanges, this);
 	}
 }
 

@@ -33,6 +33,7 @@ namespace
 			response.FinishAndTriggerIf(answer == EWait::IsOver, Info.ExecutionFunction, Info.Linkage, Info.CallbackTarget.Get())
 				.DoneIf(answer == EWait::IsInVain);
 		}
+		FString GetDescription() const override { return Description; }
 
 	private:
 		const TCHAR* Description;

@@ -129,6 +129,7 @@ void UQPReplicationGraph::InitGlobalActorClassSettings()
 	AQPTrainReplicationActor::OnTrainReplicationActorAdded.AddUObject(this, &UQPReplicationGraph::OnTrainReplicationActorAdded);
 	AQPTrainReplicationActor::OnTrainReplicationActorRemoved.AddUObject(
 		this, &UQPReplicationGraph::OnTrainReplicationActorRemoved);
+	AQPConveyorChainActor::OnMiddleMoved.AddUObject(this, &UQPReplicationGraph::OnConveyorChainMoved);
 	AQPLocomotive::OnPossessedBy.AddUObject(this, &UQPReplicationGraph::OnLocomotivePossessedBy);
 	AQPLocomotive::OnUnPossessed.AddUObject(this, &UQPReplicationGraph::OnLocomotiveUnPossessed);
 	AQPCharacterPlayer::OnPersistentEquipmentActivated.AddUObject(this, &UQPReplicationGraph::AddPersistentDependencyActor);
@@ -454,6 +455,17 @@ void UQPReplicationGraph::RouteRemoveNetworkActorToNodes(const FNewReplicatedAct
 	case CRP_Spatialize_ConveyorFrequency:
 		mConveyorFrequencyNode->RemoveActor_Static(actorInfo);
 		break;
+	}
+}
+
+void UQPReplicationGraph::OnConveyorChainMoved(AQPConveyorChainActor* chain)
+{
+	// A new one is not there yet.
+	if (FGlobalActorReplicationInfo* const info = IsInOwnWorld(chain) ? GlobalActorReplicationInfoMap.Find(chain) : nullptr)
+	{
+		const FNewReplicatedActorInfo actorInfo(chain);
+		RouteRemoveNetworkActorToNodes(actorInfo);
+		RouteAddNetworkActorToNodes(actorInfo, *info);
 	}
 }
 

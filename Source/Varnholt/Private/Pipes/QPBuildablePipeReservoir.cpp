@@ -10,6 +10,8 @@ AQPBuildablePipeReservoir::AQPBuildablePipeReservoir(const FObjectInitializer& i
 {
 	mHologramClass = AQPPipeReservoirHologram::StaticClass();
 	PrimaryActorTick.bCanEverTick = PrimaryActorTick.bStartWithTickEnabled = true;
+	// Its gauge follows slowly.
+	NetUpdateFrequency = 4;
 }
 
 void AQPBuildablePipeReservoir::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

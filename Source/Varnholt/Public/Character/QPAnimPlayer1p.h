@@ -27,6 +27,8 @@ protected:
 	/** How the thing in the hands is held while nothing happens. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<UAnimationAsset> mEquipmentIdlePose;
+	UPROPERTY(BlueprintReadOnly)
+	bool mChainsawHasFuelCached = false;
 	/** The bomb thrower in the hands has one left. */
 	UPROPERTY(BlueprintReadOnly)
 	bool mHasDetonatorAmmo = false;
@@ -137,6 +139,19 @@ protected:
 	UPROPERTY(BlueprintReadOnly)
 	FRotator m1pZiplineAimPitchRotator = FRotator::ZeroRotator;
 
+	// With a hover pack, where the arms follow the body a little later.
+
+	UPROPERTY(BlueprintReadOnly)
+	FRotator m1pHoverPackAimPitch = FRotator::ZeroRotator;
+	UPROPERTY(BlueprintReadOnly)
+	float m1pHoverPackAimPitchYawLag = 0.f;
+	UPROPERTY(BlueprintReadOnly)
+	FRotator m1pHoverPackAimRotation = FRotator::ZeroRotator;
+	UPROPERTY(BlueprintReadOnly)
+	FRotator m1pHoverPackAimRotationDelta = FRotator::ZeroRotator;
+	UPROPERTY(BlueprintReadOnly)
+	FRotator m1pHoverPackRotationLastTick = FRotator::ZeroRotator;
+
 	// The aim, as the graph wants it.
 
 	UPROPERTY(BlueprintReadOnly)
@@ -212,6 +227,7 @@ private:
 	float PlaceFoot(FName socket, FRotator& out_rotation) const;
 	void UpdateLadder();
 	void UpdateZipline();
+	void UpdateHoverPack(float deltaSeconds);
 	void UpdateGraphAim();
 	void UpdateGraphMovement();
 	void UpdateGraphEquipment();

@@ -3,6 +3,7 @@
 #include "Containers/ArrayView.h"
 #include "Conveyors/QPConveyorItemChanges.h"
 #include "Conveyors/QPConveyorItems.h"
+#include "Delegates/Delegate.h"
 #include "GameFramework/Actor.h"
 #include "Templates/Atomic.h"
 #include "QPConveyorChainActor.generated.h"
@@ -65,6 +66,8 @@ public:
 	static UClass* GetClassForLength(double length);
 	double GetLengthOfBelts() const { return mLengthOfBelts; }
 	int32 GetNumConveyors() const { return mSegments.Num() - mFirstSegment; }
+	/** On the server: it is the middle of a line that counts for who is near, and lines grow. */
+	static TMulticastDelegate<void(AQPConveyorChainActor*)> OnMiddleMoved;
 
 	// The line changes. The conveyor at the output end always comes first.
 

@@ -5,6 +5,7 @@
 #include "QPReplicationGraph.generated.h"
 
 class AQPCharacterPlayer;
+class AQPConveyorChainActor;
 class AQPEquipment;
 class AQPFoliagePickup;
 class AQPLocomotive;
@@ -85,6 +86,9 @@ protected:
 	void OnLocomotiveUnPossessed(AQPLocomotive* locomotive, AController* controller);
 	void OnTrainReplicationActorAdded(AQPTrainReplicationActor* replicationActor);
 	void OnTrainReplicationActorRemoved(AQPTrainReplicationActor* replicationActor);
+
+	/** The grid believes that it stays where it was. */
+	void OnConveyorChainMoved(AQPConveyorChainActor* chain);
 
 private:
 	/** Whatever the table does not name gets a policy by its defaults. Returns all replicated classes. */

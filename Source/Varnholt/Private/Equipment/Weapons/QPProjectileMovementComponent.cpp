@@ -24,7 +24,8 @@ bool UQPProjectileMovementComponent::MoveUpdatedComponentImpl(
 	FCollisionResponseParams response;
 	InitCollisionParams(params, response);
 	const FVector start = UpdatedComponent->GetComponentLocation();
-	FHitResult hit;
+	FHitResult ownHit;
+	FHitResult& hit = outHit ? *outHit : ownHit;
 	GetWorld()->SweepSingleByChannel(hit, start, start + delta, newRotation, UpdatedPrimitive->GetCollisionObjectType(),
 		UpdatedPrimitive->GetCollisionShape(), params, response);
 	if (hit.bStartPenetrating)
@@ -33,10 +34,6 @@ bool UQPProjectileMovementComponent::MoveUpdatedComponentImpl(
 	}
 	UpdatedComponent->SetWorldLocationAndRotation(
 		hit.bBlockingHit ? hit.Location : start + delta, newRotation, false, nullptr, teleport);
-	if (outHit)
-	{
-		*outHit = hit;
-	}
 	return true;
 }
 
