@@ -76,7 +76,6 @@ namespace
 		void PlanTrain(int32 numCars);
 		/** The player gets in, and writes the time table. */
 		void PlanTimeTable();
-		void PlanGettingOut();
 
 		/** The end of a track there that trains leave, or come in by. */
 		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
@@ -313,21 +312,6 @@ void FRailwayRound::PlanTimeTable()
 		[] { return FString(TEXT("lets the train drive itself")); }});
 }
 
-void FRailwayRound::PlanGettingOut()
-{
-	Steps.Add({TEXT("get out"),
-		[this]
-		{
-			const bool isIn = Player->GetPawn() == FindEngine();
-			if (isIn)
-			{
-				Tap(EKeys::E);
-			}
-			return !isIn;
-		},
-		[] { return FString(TEXT("gets out")); }});
-}
-
 // The two halves.
 
 FRailwayRound::FRailwayRound(AQPPlayerController* player) : FSampleRound(player)
@@ -434,7 +418,6 @@ void FRailwayRound::PlanMine()
 	Steps.Add(
 		{TEXT("come to the works"), [this] { return FindEngine()->GetTrain()->GetTimeTable()->GetCurrentStop() == Remembered; },
 			[] { return FString(TEXT("rides on to the works")); }});
-	PlanGettingOut();
 }
 
 void FRailwayRound::PlanWorks()
@@ -497,7 +480,17 @@ void FRailwayRound::PlanWorks()
 		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);
 	PlanTimeTable();
-	PlanGettingOut();
+	Steps.Add({TEXT("get out"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() == FindEngine();
+			if (isIn)
+			{
+				Tap(EKeys::E);
+			}
+			return !isIn;
+		},
+		[] { return FString(TEXT("gets out")); }});
 	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
 		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)
