@@ -293,7 +293,10 @@ namespace
 			Goal = body ? Person->FindThing(name) : nullptr;
 		}
 		const AActor* const thing = Goal.Get();
-		if (!thing || !body)
+		// Only an answer takes it away.
+		const bool isAsked =
+			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+		if (!thing || !body || isAsked)
 		{
 			return EResult::Impossible;
 		}
