@@ -72,7 +72,6 @@ namespace
 		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
 		/** Where trains leave the track that ends there. */
 		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
-		void PlanPuttingGunAway();
 		void PlanTrain(int32 numCars);
 		/** The player gets in, and writes the time table. */
 		void PlanTimeTable();
@@ -183,21 +182,6 @@ void FRailwayRound::PlanSignal(const TCHAR* wish, const FVector& joint, const FC
 			return FindAt(TEXT("Build_BlockSignal"), joint) != nullptr;
 		},
 		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
-}
-
-void FRailwayRound::PlanPuttingGunAway()
-{
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
 }
 
 void FRailwayRound::PlanTrain(int32 numCars)

@@ -146,6 +146,21 @@ bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 	return false;
 }
 
+void FSampleRound::PlanPuttingGunAway()
+{
+	Steps.Add({TEXT("put the build gun away"),
+		[this]
+		{
+			const bool isAway = !GetBody()->IsBuildGunEquipped();
+			if (!isAway && IsTimeToTry())
+			{
+				GetBody()->UnequipBuildGun();
+			}
+			return isAway;
+		},
+		[] { return FString(TEXT("puts the build gun away")); }});
+}
+
 void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
 {
 	Steps.Add({TEXT("take it into the hands"), [this, item] { return Wear(item); },

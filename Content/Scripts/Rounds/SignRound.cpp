@@ -382,17 +382,7 @@ void FSignRound::PlanCalendar()
 			return find() != nullptr;
 		},
 		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
+	PlanPuttingGunAway();
 	Steps.Add({TEXT("open a door of the calendar"),
 		[this, find]
 		{
