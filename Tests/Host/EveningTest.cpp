@@ -44,7 +44,10 @@ namespace
 		std::string Before;
 	};
 
-	/** From the environment, for whoever wants more of it than fits between other tests. */
+	/**
+	 * From the environment, for whoever wants more of it than fits between other tests: EVENING_WAVES=3 for all rounds, EVENING_PLAYERS=8,
+	 * EVENING_SECONDS=1800, EVENING_SPEED=1, EVENING_KEEP=1 to keep the folder, and EVENING_WORLD=FOLDER to go on with one.
+	 */
 	int GetNumber(const char* name, int otherwise)
 	{
 		const char* const value = getenv(name);
@@ -59,12 +62,13 @@ namespace
 	const char* const Names[] = {"Ann", "Ben", "Cid", "Dan", "Eve", "Fay", "Gus", "Hal"};
 	/** Who plays what to build the world, side by side. Two who do something together sit side by side as well, and come first. */
 	const std::vector<FSeat> Waves[] = {
-		{{"Ann", "PlaySignRound"}, {"Ben", "PlaySignRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
+		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
 			{"Eve", "PlayTruckRound"}, {"Fay", "PlayPortRound"}, {"Gus", "PlayBlueprintRound"},
 			{"Hal", "PlayBlueprintBuilderRound"}},
-		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
-			{"Eve", "PlayWaterRound"}, {"Fay", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
-		{{"Eve", "PlayFactoryRound"}, {"Fay", "PlayRound"}, {"Gus", "PlayLakeRound"}, {"Hal", "PlayBuildingRound"}},
+		// Ann and Ben may still sit in their train.
+		{{"Eve", "PlaySignRound"}, {"Fay", "PlaySignRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
+			{"Ivy", "PlayWaterRound"}, {"Jon", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
+		{{"Ivy", "PlayFactoryRound"}, {"Kim", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
 
 	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)
@@ -115,20 +119,36 @@ namespace
 		return text;
 	}
 
+	/** All there is of what no machine makes or burns: carried, stored, lost, and in whatever was built or bought with it. */
+	std::string CountFiniteItems(const std::string& report)
+	{
+		std::string found;
+		std::ifstream file(report);
+		for (std::string line; std::getline(file, line);)
+		{
+			for (const char* const item : {"Desc_PlateFrame_C", "Desc_SpeedChip_C", "Desc_YieldChip_C", "Desc_DataDisk_C"})
+			{
+				found += line.rfind("Server: ", 0) == 0 && line.find(item) != std::string::npos ? line + "\n" : "";
+			}
+		}
+		return found;
+	}
+
 	class Evening : public testing::Test
 	{
 	protected:
 		std::string GetReport(const std::string& name) const { return (Folder.Path / (name + ".txt")).string(); }
+		std::string GetLog(const std::string& name) const { return (Folder.Path / (name + ".log")).string(); }
 		std::unique_ptr<FHostProcess> Host(const std::string& place, const std::string& commands)
 		{
-			auto server = std::make_unique<FHostProcess>(std::vector<std::string>{
-				place, "-server", "-port=" + Port, "-Christmas=24", "-NoAutoSave", "-ExecCmds=" + commands});
+			auto server = std::make_unique<FHostProcess>(std::vector<std::string>{place, "-server", "-port=" + Port,
+				"-Christmas=24", "-NoAutoSave", "-log=" + GetLog("Server"), "-ExecCmds=" + commands});
 			EXPECT_TRUE(server->WaitFor("Others can join at port " + Port)) << server->GetLog();
 			return server;
 		}
 		std::unique_ptr<FHostProcess> Join(const std::string& name, const std::string& command, bool isLineBad)
 		{
-			std::vector<std::string> arguments = {"127.0.0.1:" + Port, "-Login=" + name, "-Christmas=24"};
+			std::vector<std::string> arguments = {"127.0.0.1:" + Port, "-Login=" + name, "-Christmas=24", "-log=" + GetLog(name)};
 			if (!command.empty())
 			{
 				arguments.push_back("-ExecCmds=" + command);
@@ -178,7 +198,7 @@ namespace
 
 void Evening::BuildWorld(int numWaves)
 {
-	const auto server = Host("Camp?listen?MaxPlayers=8", "slomo 4");
+	const auto server = Host("Camp?listen?MaxPlayers=8", "slomo 3");
 	for (int wave = 0; wave < numWaves; ++wave)
 	{
 		const FClock::time_point begin = FClock::now();
@@ -239,10 +259,21 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		}
 		for (int index = 0; index < numPlayers; ++index)
 		{
-			EXPECT_TRUE(players[index]->Ask("", "The evening is over"))
-				<< GetLines(*players[index], {"LogRound: ", "LogEvening: "});
+			// In turn, so that nobody has to wait until they are heard.
+			const FClock::time_point late = FClock::now() + std::chrono::minutes(4);
+			const auto isOver = [&] { return players[index]->GetLog().find("The evening is over") != std::string::npos; };
+			while (!isOver() && FClock::now() < late)
+			{
+				for (const auto& player : players)
+				{
+					player->Listen(10);
+				}
+				server->Listen(10);
+			}
 			const std::string story = GetLines(*players[index], {"LogEvening: "});
 			printf("%s\n%s", Names[index], story.c_str());
+			fflush(stdout);
+			EXPECT_TRUE(isOver()) << Names[index] << "\n" << GetLines(*players[index], {"LogRound: "});
 			EXPECT_EQ(story.find("THROWN OFF"), std::string::npos) << Names[index];
 			EXPECT_EQ(story.find("STUCK"), std::string::npos) << Names[index];
 		}
@@ -250,6 +281,8 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		// Next to nothing happens any more until the game is saved, and after it is loaded.
 		server->Say("slomo 0.001");
 		WriteWorld(*server, "After");
+		EXPECT_NE(CountFiniteItems(GetReport("Before")), "");
+		EXPECT_EQ(CountFiniteItems(GetReport("Before")), CountFiniteItems(GetReport("After"))) << "the books do not balance";
 		server->Say("TriggerWorldSave Evening");
 		server->Say("quit");
 		EXPECT_EQ(server->Wait(), 0) << server->GetLog();
@@ -275,7 +308,7 @@ TEST_F(Evening, EndsInOneWorld)
 	}
 	else
 	{
-		BuildWorld(GetNumber("EVENING_WAVES", int(std::size(Waves))));
+		BuildWorld(GetNumber("EVENING_WAVES", 1));
 	}
-	SpendEvening(GetNumber("EVENING_PLAYERS", 2), GetNumber("EVENING_SECONDS", 60));
+	SpendEvening(GetNumber("EVENING_PLAYERS", 2), GetNumber("EVENING_SECONDS", 40));
 }

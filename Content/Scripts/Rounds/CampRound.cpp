@@ -275,7 +275,9 @@ void FCampRound::PlanDeath()
 			{
 				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
 			}
-			return CountPossessions() == Remembered && !GetOpened();
+			// On an evening with many others, whoever has somebody else's things is content with those.
+			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
+			return isContent && !GetOpened();
 		},
 		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
 }

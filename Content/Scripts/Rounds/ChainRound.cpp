@@ -245,17 +245,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	}
 
 	// It runs.
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
+	PlanPuttingGunAway();
 	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct

@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPLocalPlayer.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Logging/LogMacros.h"
@@ -36,7 +37,6 @@ namespace
 		{TEXT("PlayShootingRound"), 3},
 		{TEXT("PlayShoppingRound"), 3},
 		{TEXT("PlayTravellingRound"), 2},
-		{TEXT("PlayRideRound"), 2},
 		{TEXT("PlayLakeRound"), 1},
 		{TEXT("PlayDeathRound"), 2},
 		{LeaveAndComeBack, 1},
@@ -144,6 +144,8 @@ namespace
 			Dice.Initialize(seed);
 			FMath::RandInit(seed);
 			Plans = {TEXT("PlaySupplyRound")};
+			TimeAway = 0.f;
+			HasLeft = false;
 			bIsPlaying = true;
 			bIsLate = false;
 		}
@@ -155,7 +157,7 @@ namespace
 		void TellOfRound();
 		void Leave(AQPPlayerController* player);
 		/** From the main menu. True once it has been asked for. */
-		void ComeBack(AQPPlayerController* player);
+		void ComeBack(APlayerController* player);
 
 		FRandomStream Dice;
 		/** Before anything new comes to mind. */
@@ -185,7 +187,7 @@ namespace
 		}
 	}
 
-	void FEvening::ComeBack(AQPPlayerController* player)
+	void FEvening::ComeBack(APlayerController* player)
 	{
 		constexpr float Moment = 2.f;
 		if (HasLeft && TimeAway > Moment)
@@ -220,6 +222,10 @@ namespace
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");
+		}
+		else if (FSamplePerson(player).GetBody()->GetCharacterMovement()->IsSwimming())
+		{
+			Idea = TEXT("PlayAshoreRound");
 		}
 		else if (bIsLate && Plans.IsEmpty())
 		{
@@ -274,9 +280,10 @@ namespace
 	void FEvening::Tick(float deltaSeconds)
 	{
 		constexpr float UntilItIsAFailure = 90.f;
-		AQPPlayerController* const player =
-			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
-		const bool isInGame = player && player->PlayerState && (GWorld->GetNetMode() != NM_Standalone || player->GetPawn());
+		APlayerController* const anybody = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
+		AQPPlayerController* const player = Cast<AQPPlayerController>(anybody);
+		// Whoever has joined a game once is not in one elsewhere.
+		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{
 			UE_LOG(LogEvening, Error, TEXT("THROWN OFF while playing %s"), *Idea);
@@ -287,9 +294,9 @@ namespace
 		if (!isInGame || HasLeft)
 		{
 			TimeAway += deltaSeconds;
-			if (player && !isInGame)
+			if (anybody && !isInGame)
 			{
-				ComeBack(player);
+				ComeBack(anybody);
 			}
 			if (TimeAway > UntilItIsAFailure)
 			{
@@ -315,7 +322,8 @@ namespace
 	FEvening Evening;
 
 	const FAutoConsoleCommand PlayEvening(TEXT("PlayEvening"),
-		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, rides, shoots, writes, buys, dies, leaves "
+		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, travels, shoots, writes, buys, dies, "
+			 "leaves "
 			 "and "
 			 "comes back. Takes a number for the dice."),
 		FConsoleCommandWithArgsDelegate::CreateLambda(

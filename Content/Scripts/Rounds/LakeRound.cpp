@@ -20,7 +20,25 @@ namespace
 	{
 	public:
 		explicit FLakeRound(AQPPlayerController* player);
+
+	protected:
+		/** Plans nothing yet. */
+		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
+		void PlanGettingOut();
+		AActor* Find(UClass* type) const
+		{
+			return FindNearest(type, [](const AActor*) { return true; });
+		}
+		FVector GetSpring() const { return Find(AQPRiver::StaticClass())->GetActorLocation(); }
 	};
+	class FAshoreRound : public FLakeRound
+	{
+	public:
+		explicit FAshoreRound(AQPPlayerController* player) : FLakeRound(player, FVector::ZeroVector) { PlanGettingOut(); }
+	};
+
+	const TSampleRoundCommand<FAshoreRound> PlayAshore(
+		TEXT("PlayAshoreRound"), TEXT("The player swims ashore, wherever they have fallen into the brook."));
 
 	const TSampleRoundCommand<FLakeRound> PlayLake(
 		TEXT("PlayLakeRound"), TEXT("The same for the brook and the lake, for any number of players: they are carried along, "
@@ -29,16 +47,14 @@ namespace
 
 FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	const auto find = [this](UClass* type) { return FindNearest(type, [](const AActor*) { return true; }); };
-	const auto getSpring = [find] { return find(AQPRiver::StaticClass())->GetActorLocation(); };
 	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
 
-	Steps.Add({TEXT("walk to the brook"), [this, getSpring] { return WalkTo(getSpring() + Bank); },
+	Steps.Add({TEXT("walk to the brook"), [this] { return WalkTo(GetSpring() + Bank); },
 		[] { return FString(TEXT("walks to the brook")); }});
 	Steps.Add({TEXT("get into the water"),
-		[this, getSpring, isSwimming]
+		[this, isSwimming]
 		{
-			LookAt(getSpring() - Bank);
+			LookAt(GetSpring() - Bank);
 			Hold(EKeys::W, !isSwimming());
 			Place = GetBody()->GetActorLocation();
 			return isSwimming();
@@ -46,20 +62,11 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 		[] { return FString(TEXT("jumps in")); }});
 	Steps.Add({TEXT("be carried along"), [this] { return FVector::Dist2D(Place, GetBody()->GetActorLocation()) > FarEnough; },
 		[] { return FString(TEXT("is carried along by the current")); }});
-	Steps.Add({TEXT("get out again"),
-		[this, getSpring]
-		{
-			// In time: cold water hurts.
-			LookAt(getSpring() + OtherBank);
-			const bool isOut = FVector::Dist2D(getSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
-			Hold(EKeys::W, !isOut);
-			return isOut;
-		},
-		[] { return FString(TEXT("climbs onto the bank")); }});
+	PlanGettingOut();
 	Steps.Add({TEXT("see what grows on the cliff"),
-		[this, find]
+		[this]
 		{
-			const AActor* const cliff = find(AQPCliffActor::StaticClass());
+			const AActor* const cliff = Find(AQPCliffActor::StaticClass());
 			bool isGreen = false;
 			cliff->ForEachComponent<UGrassInstancedStaticMeshComponent>(
 				false, [&](const UGrassInstancedStaticMeshComponent* plants) { isGreen |= plants->GetNumRenderInstances() > 0; });
@@ -68,17 +75,31 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 		},
 		[] { return FString(TEXT("sees moss on the cliff")); }});
 	Steps.Add({TEXT("look at the sky"),
-		[this, find]
+		[this]
 		{
 			Hold(EKeys::W, false);
-			return !static_cast<const AQPSkySphere*>(find(AQPSkySphere::StaticClass()))
+			return !static_cast<const AQPSkySphere*>(Find(AQPSkySphere::StaticClass()))
 						->GetCurrentWeatherState()
 						.EntryName.IsNone();
 		},
-		[find]
+		[this]
 		{
-			return FString::Printf(TEXT("looks up: %s"), *static_cast<const AQPSkySphere*>(find(AQPSkySphere::StaticClass()))
+			return FString::Printf(TEXT("looks up: %s"), *static_cast<const AQPSkySphere*>(Find(AQPSkySphere::StaticClass()))
 															  ->GetCurrentWeatherState()
 															  .EntryName.ToString());
 		}});
+}
+
+void FLakeRound::PlanGettingOut()
+{
+	Steps.Add({TEXT("get out again"),
+		[this]
+		{
+			// In time: cold water hurts.
+			LookAt(GetSpring() + OtherBank);
+			const bool isOut = FVector::Dist2D(GetSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
+			Hold(EKeys::W, !isOut);
+			return isOut;
+		},
+		[] { return FString(TEXT("climbs onto the bank")); }});
 }

@@ -58,17 +58,8 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
-	class FTrainRound : public FSampleRound
-	{
-	protected:
-		using FSampleRound::FSampleRound;
-		/** Goes to its door and uses it. True once the player sits in it. */
-		bool GetInto(const AQPLocomotive* engine);
-		void PlanGettingOut();
-	};
-
 	/** Both do half of it: the one who came first works at the mine, the other one at the works. */
-	class FRailwayRound : public FTrainRound
+	class FRailwayRound : public FSampleRound
 	{
 	public:
 		explicit FRailwayRound(AQPPlayerController* player);
@@ -81,7 +72,6 @@ namespace
 		void PlanTrack(const TCHAR* wish, const FVector& from, const FVector& to, const FClicks& clicks);
 		/** Where trains leave the track that ends there. */
 		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
-		void PlanPuttingGunAway();
 		void PlanTrain(int32 numCars);
 		/** The player gets in, and writes the time table. */
 		void PlanTimeTable();
@@ -95,95 +85,9 @@ namespace
 		FString GetRecipe(const TCHAR* name) const;
 	};
 
-	class FRideRound : public FTrainRound
-	{
-	public:
-		explicit FRideRound(AQPPlayerController* player);
-	};
-
 	const TSampleRoundCommand<FRailwayRound> PlayRailway(
 		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players: a line with a "
 									   "junction, and two trains that bring ore and water."));
-	const TSampleRoundCommand<FRideRound> PlayRide(
-		TEXT("PlayRideRound"), TEXT("The player gets into a train that goes round by itself, and out again somewhere else."));
-}
-
-// On board.
-
-bool FTrainRound::GetInto(const AQPLocomotive* engine)
-{
-	if (Player->GetPawn() == engine)
-	{
-		return true;
-	}
-	const FTransform place = engine->GetActorTransform();
-	const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
-	const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
-	if (isThere)
-	{
-		LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
-	}
-	HoldUse(isThere && Sees(engine) && IsTimeToTry());
-	return false;
-}
-
-void FTrainRound::PlanGettingOut()
-{
-	Steps.Add({TEXT("get out"),
-		[this]
-		{
-			const bool isIn = Player->GetPawn() != GetBody();
-			if (isIn)
-			{
-				Tap(EKeys::E);
-			}
-			return !isIn;
-		},
-		[] { return FString(TEXT("gets out")); }});
-}
-
-FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
-{
-	Steps.Add({TEXT("go to the station"),
-		[this]
-		{
-			const auto isStation = [](const AActor*) { return true; };
-			if (!FindNearest(AQPBuildableRailroadStation::StaticClass(), isStation))
-			{
-				GiveUp(TEXT("finds no railway"));
-			}
-			return WalkTo(Mine + FVector(900, 900, 0));
-		},
-		[] { return FString(TEXT("waits at the station")); }});
-	Steps.Add({TEXT("take a train"),
-		[this]
-		{
-			constexpr double Near = 2500;
-			if (Player->GetPawn() != GetBody())
-			{
-				Place = Player->GetPawn()->GetActorLocation();
-				return true;
-			}
-			const auto* const engine = static_cast<const AQPLocomotive*>(FindNearest(AQPLocomotive::StaticClass(),
-				[](const AActor* thing)
-				{
-					const auto* const train = static_cast<const AQPLocomotive*>(thing);
-					return !train->HasActiveDriver() && train->GetVelocity().Size() < 50;
-				}));
-			if (engine && engine->GetDistanceTo(GetBody()) < Near)
-			{
-				GetInto(engine);
-			}
-			else
-			{
-				HoldUse(false);
-			}
-			return false;
-		},
-		[] { return FString(TEXT("takes a train")); }});
-	Steps.Add({TEXT("ride along"), [this] { return FVector::Dist2D(Player->GetPawn()->GetActorLocation(), Place) > 5000; },
-		[] { return FString(TEXT("rides along")); }});
-	PlanGettingOut();
 }
 
 // What stands.
@@ -280,21 +184,6 @@ void FRailwayRound::PlanSignal(const TCHAR* wish, const FVector& joint, const FC
 		[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
 }
 
-void FRailwayRound::PlanPuttingGunAway()
-{
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
-}
-
 void FRailwayRound::PlanTrain(int32 numCars)
 {
 	const auto getSiding = [this]
@@ -346,7 +235,25 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
 	}
 	PlanPuttingGunAway();
-	Steps.Add({TEXT("get in"), [this] { return GetInto(FindEngine()); }, [] { return FString(TEXT("gets in")); }});
+	Steps.Add({TEXT("get in"),
+		[this]
+		{
+			const AQPLocomotive* const engine = FindEngine();
+			if (Player->GetPawn() == engine)
+			{
+				return true;
+			}
+			const FTransform place = engine->GetActorTransform();
+			const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
+			const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
+			if (isThere)
+			{
+				LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
+			}
+			HoldUse(isThere && Sees(engine) && IsTimeToTry());
+			return false;
+		},
+		[] { return FString(TEXT("gets in")); }});
 }
 
 void FRailwayRound::PlanTimeTable()
@@ -391,7 +298,7 @@ void FRailwayRound::PlanTimeTable()
 
 // The two halves.
 
-FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
+FRailwayRound::FRailwayRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
@@ -557,7 +464,17 @@ void FRailwayRound::PlanWorks()
 		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);
 	PlanTimeTable();
-	PlanGettingOut();
+	Steps.Add({TEXT("get out"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() == FindEngine();
+			if (isIn)
+			{
+				Tap(EKeys::E);
+			}
+			return !isIn;
+		},
+		[] { return FString(TEXT("gets out")); }});
 	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
 		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)

@@ -54,6 +54,7 @@ protected:
 	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
 	/** The same for any place of the body. True once it is in use there. */
 	bool Wear(TSubclassOf<UQPItemDescriptor> item);
+	void PlanPuttingGunAway();
 	/** All of another round, in the place of one step. */
 	void PlanRound(const TCHAR* command);
 	/** True once in each step. */

@@ -306,13 +306,17 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	const auto* const entrance = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), from);
 	const auto* const exit = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), to);
 	const FVector middle(0, 0, 100);
+	if (IsFirstTry())
+	{
+		Remembered = 0;
+	}
 	if (GetBody()->IsInPortal())
 	{
-		LookTime = 1.f;
 		Hold(EKeys::W, false);
 		return false;
 	}
-	if (LookTime > 0.f && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
+	// A slow machine may not see the trip itself.
+	if (Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), exit->GetActorLocation()) < Near)
 	{
 		return true;
 	}
@@ -378,17 +382,7 @@ void FSignRound::PlanCalendar()
 			return find() != nullptr;
 		},
 		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
+	PlanPuttingGunAway();
 	Steps.Add({TEXT("open a door of the calendar"),
 		[this, find]
 		{

@@ -49,18 +49,3 @@ void FYardRound::PlanStation(const TCHAR* recipe, const TCHAR* name, const FVect
 		},
 		[] { return FString(TEXT("gives it power")); }});
 }
-
-void FYardRound::PlanPuttingGunAway()
-{
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
-		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
-			return isAway;
-		},
-		[] { return FString(TEXT("puts the build gun away")); }});
-}

@@ -13,7 +13,6 @@ protected:
 	void PlanFindingSupplies();
 	/** With a wire to the pole. */
 	void PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place);
-	void PlanPuttingGunAway();
 	AQPBuildableFactory* FindStation(const FVector& place) const;
 
 	const FVector Yard;

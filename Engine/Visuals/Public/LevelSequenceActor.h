@@ -22,8 +22,6 @@ public:
 
 	/** In place of whoever had the part. */
 	void SetBindingByTag(FName binding, const TArray<AActor*>& actors, bool allowBindingsFromAsset = false);
-	void AddBindingByTag(FName binding, AActor* actor, bool allowBindingsFromAsset = false);
-	void ResetBindings() { Bindings.Empty(); }
 	/** Those that are still there. */
 	TArray<AActor*> GetBoundActors(FName binding) const;
 

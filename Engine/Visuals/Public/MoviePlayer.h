@@ -40,8 +40,6 @@ public:
 	void SetupLoadingScreen(const FLoadingScreenAttributes& attributes);
 	/** False without a screen to show. */
 	bool PlayMovie();
-	void StopMovie() { bIsPlaying = false; }
-	bool IsMovieCurrentlyPlaying() const { return bIsPlaying; }
 	const FLoadingScreenAttributes& GetLoadingScreen() const { return Attributes; }
 
 private:

@@ -21,8 +21,6 @@ public:
 	bool GetAllowScalability() const { return bAllowScalability; }
 	void SetVariableFloat(FName variable, float value) { SetFloatParameter(variable, value); }
 	void SetVectorArray(FName variable, const TArray<FVector>& values) { VectorArrays.Add(variable, values); }
-	/** Null for a name that was never set. */
-	const TArray<FVector>* GetVectorArray(FName variable) const { return VectorArrays.Find(variable); }
 
 private:
 	UPROPERTY()

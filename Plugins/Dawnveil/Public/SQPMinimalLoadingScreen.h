@@ -13,7 +13,6 @@ class DAWNVEIL_API SQPMinimalLoadingScreen : public SCompoundWidget
 	void Construct(const FArguments& arguments) { SetLoadingText(arguments._LoadingText); }
 
 	void SetLoadingText(const FText& text) { LoadingText = text; }
-	const FText& GetLoadingText() const { return LoadingText; }
 
 private:
 	FText LoadingText;

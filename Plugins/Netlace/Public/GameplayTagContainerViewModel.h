@@ -11,7 +11,6 @@ class NETLACE_API UGameplayTagContainerViewModel : public UMVVMViewModelBase
 	GENERATED_BODY()
 
 public:
-	const FGameplayTagContainer& GetTags() const { return Tags; }
 	void SetTags(const FGameplayTagContainer& tags) { UE_MVVM_SET_PROPERTY_VALUE(Tags, tags); }
 	bool HasAllExact(const FGameplayTagContainer& tags) const { return Tags.HasAllExact(tags); }
 

@@ -52,7 +52,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	const TArray<FVector> trees = GetTrees(Bench.Server);
 	SetBadLine();
 	Press(EDefaultEquipmentAction::PrimaryFire);
-	Play(0.5f);
+	Play(0.2f);
 	// A program may claim to have done it already
 	int32 instance = INDEX_NONE;
 	UHierarchicalInstancedStaticMeshComponent* const plants = FGrove::FindAt(Ann->GetWorld(), trees[1], instance);
@@ -60,7 +60,7 @@ TEST_F(Chainsaw, FellsWhatItsPlayerLooksAtForLongEnough)
 	ASSERT_TRUE(claim.IsValid());
 	AQPChainsaw* const copy = Bench.FindCopy(*Ann, Saw);
 	copy->ProcessEvent(copy->FindFunctionChecked(TEXT("Server_RemoveFoliageInstance")), &claim);
-	Play(0.5f);
+	Play(0.8f);
 	EXPECT_TRUE(OwnSaw->IsSawing());
 	EXPECT_TRUE(PlayUntil([&] { return Saw->IsSawing() && Bench.FindCopy(*Ben, Saw)->IsSawing(); }));
 	Press(EDefaultEquipmentAction::PrimaryFire, EDefaultEquipmentActionEvent::Released);

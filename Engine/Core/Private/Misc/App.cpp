@@ -47,11 +47,6 @@ bool FEngineBuildSettings::IsInternalBuild()
 	return FProcessFacts::Get().IsInternalBuild;
 }
 
-bool FEngineBuildSettings::IsPerforceBuild()
-{
-	return FProcessFacts::Get().IsSourceControlBuild;
-}
-
 bool FEngineBuildSettings::IsSourceDistribution()
 {
 	return FProcessFacts::Get().IsSourceDistribution;

@@ -123,15 +123,6 @@ public:
 	}
 	int32 Find(bool value) const { return FindFrom(value, 0); }
 	bool Contains(bool value) const { return Find(value) != INDEX_NONE; }
-	int32 FindAndSetFirstZeroBit(int32 startIndex = 0)
-	{
-		const int32 index = FindFrom(false, startIndex);
-		if (index != INDEX_NONE)
-		{
-			(*this)[index] = true;
-		}
-		return index;
-	}
 
 	friend bool operator==(const TBitArray& a, const TBitArray& b) { return a.NumBits == b.NumBits && a.Words == b.Words; }
 

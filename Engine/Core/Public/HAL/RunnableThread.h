@@ -37,9 +37,6 @@ public:
 	/** Asks the runnable to stop and, if told so, waits for it. */
 	void Kill(bool shouldWait = true);
 
-	uint32 GetThreadID() const { return ThreadId; }
-	const FString& GetThreadName() const { return Name; }
-
 private:
 	FRunnableThread(FRunnable* runnable, const TCHAR* name, EThreadPriority priority, uint64 affinityMask);
 	void Run();

@@ -4,12 +4,6 @@
 #include "Containers/String.h"
 #include "Templates/SharedPointer.h"
 
-enum class EPluginLoadedFrom
-{
-	Engine,
-	Project,
-};
-
 /** What a plugin says about itself in its file "Name.uplugin". */
 struct FPluginDescriptor
 {
@@ -30,9 +24,7 @@ public:
 	const FString& GetName() const { return Name; }
 	/** Where its content stands among the root paths: "/Name/". */
 	FString GetMountedAssetPath() const;
-	const FString& GetBaseDir() const { return Folder; }
 	FString GetContentDir() const;
-	EPluginLoadedFrom GetLoadedFrom() const { return EPluginLoadedFrom::Project; }
 	const FPluginDescriptor& GetDescriptor() const { return Descriptor; }
 
 private:

@@ -6,6 +6,5 @@
 struct FEngineBuildSettings
 {
 	static ENGINE_API bool IsInternalBuild();
-	static ENGINE_API bool IsPerforceBuild();
 	static ENGINE_API bool IsSourceDistribution();
 };

@@ -26,10 +26,3 @@ const FFrame* FFrame::GetCurrent()
 }
 
 FBlueprintCoreDelegates::FOnScriptException FBlueprintCoreDelegates::OnScriptException;
-
-void FBlueprintCoreDelegates::ThrowScriptException(
-	const UObject* activeObject, const FFrame* frame, const FBlueprintExceptionInfo& info)
-{
-	UE_LOG(LogScript, Warning, TEXT("%s: %s"), *GetPathNameSafe(frame ? frame->Node : nullptr), *info.Description.ToString());
-	OnScriptException.Broadcast(activeObject, frame, info);
-}

@@ -8,5 +8,4 @@ class FAssetRegistryModule : public IModuleInterface
 {
 public:
 	IAssetRegistry& Get() const { return IAssetRegistry::GetChecked(); }
-	static IAssetRegistry& GetRegistry() { return IAssetRegistry::GetChecked(); }
 };

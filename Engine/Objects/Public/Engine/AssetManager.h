@@ -16,7 +16,6 @@ class ENGINE_API UAssetManager : public UObject
 	GENERATED_BODY()
 public:
 	static UAssetManager& Get();
-	static UAssetManager* GetIfInitialized() { return &Get(); }
 	static FStreamableManager& GetStreamableManager() { return Get().StreamableManager; }
 
 	/** One record for each content class or asset of that type, in the order of package names. Nothing is loaded. */

@@ -44,6 +44,4 @@ struct ENGINE_API FBlueprintCoreDelegates
 {
 	DECLARE_MULTICAST_DELEGATE_ThreeParams(FOnScriptException, const UObject*, const FFrame*, const FBlueprintExceptionInfo&);
 	static FOnScriptException OnScriptException;
-
-	static void ThrowScriptException(const UObject* activeObject, const FFrame* frame, const FBlueprintExceptionInfo& info);
 };

@@ -76,8 +76,6 @@ public:
 	const FCollisionResponseTemplate* FindProfile(FName name) const;
 	/** By the channel's own name ("Visibility") or the project's; ECC_MAX for an unknown one. */
 	ECollisionChannel FindChannel(FName name) const;
-	/** The name of a channel in profiles. */
-	FName GetChannelName(ECollisionChannel channel) const { return ChannelNames[channel]; }
 	/** A bit for each object type that counts as static. */
 	uint32 GetStaticObjectTypes() const { return StaticObjectTypes; }
 

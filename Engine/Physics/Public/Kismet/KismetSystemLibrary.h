@@ -14,9 +14,7 @@ enum ETraceTypeQuery : int
 class UEngineTypes
 {
 public:
-	// Each channel has a trace type of its own, object types included, so the way back always gives the same one
-
-	static ETraceTypeQuery ConvertToTraceType(ECollisionChannel channel) { return ETraceTypeQuery(channel); }
+	// Each channel has a trace type of its own, object types included
 	static ECollisionChannel ConvertToCollisionChannel(ETraceTypeQuery type) { return ECollisionChannel(type); }
 };
 

@@ -14,8 +14,6 @@ class ENGINE_API IOnlineExternalUI
 public:
 	bool ShowWebURL(const FString& url, const FShowWebUrlParams& params,
 		const FOnShowWebUrlClosedDelegate& closed = FOnShowWebUrlClosedDelegate());
-	/** The newest addresses, the last one last. */
-	const TArray<FString>& GetShownURLs() const { return ShownURLs; }
 
 private:
 	TArray<FString> ShownURLs;

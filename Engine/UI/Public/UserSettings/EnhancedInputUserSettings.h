@@ -40,8 +40,6 @@ class ENGINE_API UEnhancedInputUserSettings : public UObject
 public:
 	/** Its mappings can be changed from now on. False when it was known. */
 	bool RegisterInputMappingContext(const UInputMappingContext* context);
-	bool IsMappingContextRegistered(const UInputMappingContext* context) const { return RegisteredContexts.Contains(context); }
-	const TSet<TObjectPtr<const UInputMappingContext>>& GetRegisteredInputMappingContexts() const { return RegisteredContexts; }
 	/** Takes effect at the next rebuild. Why it did not work is added to the reasons. */
 	void MapPlayerKey(const FMapPlayerKeyArgs& args, FGameplayTagContainer& failureReason);
 

@@ -171,11 +171,6 @@ void ALevelSequenceActor::SetBindingByTag(FName binding, const TArray<AActor*>& 
 	}
 }
 
-void ALevelSequenceActor::AddBindingByTag(FName binding, AActor* actor, bool)
-{
-	Bindings.FindOrAdd(binding).AddUnique(actor);
-}
-
 TArray<AActor*> ALevelSequenceActor::GetBoundActors(FName binding) const
 {
 	TArray<AActor*> actors;

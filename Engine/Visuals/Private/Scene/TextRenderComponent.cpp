@@ -32,42 +32,12 @@ void UTextRenderComponent::SetFont(UFont* font)
 	Change(Font, font);
 }
 
-void UTextRenderComponent::SetTextRenderColor(FColor color)
-{
-	Change(TextRenderColor, color);
-}
-
 void UTextRenderComponent::SetHorizontalAlignment(EHorizTextAligment alignment)
 {
 	Change(HorizontalAlignment, alignment);
 }
 
-void UTextRenderComponent::SetVerticalAlignment(EVerticalTextAligment alignment)
-{
-	Change(VerticalAlignment, alignment);
-}
-
-void UTextRenderComponent::SetXScale(float scale)
-{
-	Change(XScale, scale);
-}
-
-void UTextRenderComponent::SetYScale(float scale)
-{
-	Change(YScale, scale);
-}
-
 void UTextRenderComponent::SetWorldSize(float size)
 {
 	Change(WorldSize, size);
-}
-
-void UTextRenderComponent::SetHorizSpacingAdjust(float spacing)
-{
-	Change(HorizSpacingAdjust, spacing);
-}
-
-void UTextRenderComponent::SetVertSpacingAdjust(float spacing)
-{
-	Change(VertSpacingAdjust, spacing);
 }

@@ -12,7 +12,6 @@ class ENGINE_API UAnimSingleNodeInstance : public UAnimInstance
 public:
 	/** Begins at the start. */
 	void SetAnimationAsset(UAnimationAsset* asset, bool looping = true, float playRate = 1.f);
-	UAnimationAsset* GetCurrentAsset() const { return CurrentAsset; }
 	void SetPlaying(bool playing) { bPlaying = playing; }
 	bool IsPlaying() const { return bPlaying; }
 	void SetLooping(bool looping) { bLooping = looping; }

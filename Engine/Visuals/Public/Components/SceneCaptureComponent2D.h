@@ -47,7 +47,6 @@ class ENGINE_API USceneCaptureComponent : public USceneComponent
 public:
 	/** Those of attached child actors stay out unless they are asked for. */
 	void ShowOnlyActorComponents(AActor* actor, bool includeFromChildActors = false);
-	void ShowOnlyComponent(UPrimitiveComponent* component) { ShowOnlyComponents.AddUnique(component); }
 	void ClearShowOnlyComponents() { ShowOnlyComponents.Empty(); }
 
 	UPROPERTY()

@@ -33,14 +33,8 @@ public:
 	void SetText(const FText& text);
 	void SetTextMaterial(UMaterialInterface* material);
 	void SetFont(UFont* font);
-	void SetTextRenderColor(FColor color);
 	void SetHorizontalAlignment(EHorizTextAligment alignment);
-	void SetVerticalAlignment(EVerticalTextAligment alignment);
-	void SetXScale(float scale);
-	void SetYScale(float scale);
 	void SetWorldSize(float size);
-	void SetHorizSpacingAdjust(float spacing);
-	void SetVertSpacingAdjust(float spacing);
 
 	int32 GetNumMaterials() const override { return 1; }
 	UMaterialInterface* GetMaterial(int32 slot) const override { return slot == 0 ? TextMaterial.Get() : nullptr; }

@@ -35,11 +35,6 @@ public:
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
 	bool IsAllStreamingCompleted();
 
-	void RegisterStreamingSourceProvider(IWorldPartitionStreamingSourceProvider* provider) { Providers.AddUnique(provider); }
-	bool UnregisterStreamingSourceProvider(IWorldPartitionStreamingSourceProvider* provider)
-	{
-		return Providers.Remove(provider) > 0;
-	}
 	const TArray<IWorldPartitionStreamingSourceProvider*>& GetStreamingSourceProviders() const { return Providers; }
 
 private:

@@ -354,9 +354,9 @@ void AQPChainsaw::CutDown(const FTarget& target)
 
 bool AQPChainsaw::CanHaveCut(const FVector& location)
 {
-	// On a bad line some cuts come late, and the next ones early
+	// On a bad line some cuts come late, and the next ones early; and a server that stands still for a moment counts less time
 	const double now = GetWorld()->GetTimeSeconds();
-	const double tolerance = mSawDownTreeTime / 2;
+	const double tolerance = mSawDownTreeTime * 0.75;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
 	if (!player || !IsSawEngaged() || !mIsFuelled || !player->CanReach(location) || now < mNextCutTime - tolerance)
 	{

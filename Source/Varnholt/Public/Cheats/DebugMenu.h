@@ -182,8 +182,6 @@ public:
 	void PostInitProperties() override;
 
 	const TArray<float>& GetSamples() const { return Samples; }
-	float GetGoodRate() const { return GoodRate; }
-	float GetPoorRate() const { return PoorRate; }
 
 private:
 	/** One more sample. */
@@ -194,5 +192,4 @@ private:
 	int32 Width = 480;
 	int32 WidthOfSample = 4;
 	float GoodRate = 60.f;
-	float PoorRate = 30.f;
 };

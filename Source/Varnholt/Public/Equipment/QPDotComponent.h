@@ -23,7 +23,6 @@ public:
 	void Deactivate() override;
 
 	TSubclassOf<UQPDamageOverTime> GetDotClass() const { return mDotClass; }
-	void SetDotClass(TSubclassOf<UQPDamageOverTime> dotClass) { mDotClass = dotClass; }
 
 private:
 	UFUNCTION()

@@ -57,8 +57,6 @@ public:
 	void BeginPlay() override;
 
 	EVTXAnimProductionStatus GetState() const { return mCurrentState; }
-	/** Which of the state's sequences is playing. */
-	int32 GetVariation() const { return mCurrentVariation; }
 
 protected:
 	float GetEffectInterval(float distanceRatio) const override;

@@ -22,8 +22,6 @@ public:
 	static void DisableAnalogCursor(APlayerController* player);
 	/** Whoever hears the keys. */
 	static void RemoveCursor();
-	/** Null while nobody has one. */
-	static const TSharedPtr<FQPGamepadCursor>& GetActiveCursor() { return ActiveCursor; }
 
 	float GetRadius() const { return Radius; }
 

@@ -102,7 +102,6 @@ public:
 	float GetRampDownTime() const { return mRampDownTime; }
 	float GetDefaultCycleTime() const { return mDefaultCycleTime; }
 	bool IsGenerator() const { return mIsGenerator; }
-	const FAnimInstanceProxyFactory& GetFactoryProxy() const { return mProxy; }
 
 protected:
 	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }

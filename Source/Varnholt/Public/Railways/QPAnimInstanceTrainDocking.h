@@ -35,9 +35,6 @@ UCLASS()
 class VARNHOLT_API UQPAnimInstanceTrainDocking : public UAnimInstance
 {
 	GENERATED_BODY()
-public:
-	const FAnimInstanceProxyTrainDocking& GetDockingProxy() const { return mProxy; }
-
 protected:
 	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}

@@ -46,8 +46,6 @@ public:
 	bool GetKeyTextureBinding(FKey Key, FQPKeyTextureBinding& out_Binding) const;
 	UFUNCTION(BlueprintPure)
 	bool GetTagTextureBinding(FGameplayTag Key, FQPTagTextureBinding& out_Binding) const;
-	const TArray<FQPKeyTextureBinding>& GetKeyTextureBindings() const { return mKeyTextureBindings; }
-	const TArray<FQPTagTextureBinding>& GetTagTextureBindings() const { return mTagTextureBindings; }
 	FMargin GetVariantTexturePadding() const { return mVariantTexturePadding; }
 
 	/** Brings the table up to date with the content. */

@@ -47,9 +47,6 @@ UCLASS()
 class VARNHOLT_API UQPAnimInstanceTruckStation : public UAnimInstance
 {
 	GENERATED_BODY()
-public:
-	const FAnimInstanceProxyTruckStation& GetStationProxy() const { return mProxy; }
-
 protected:
 	FAnimInstanceProxy* CreateAnimInstanceProxy() override { return &mProxy; }
 	void DestroyAnimInstanceProxy(FAnimInstanceProxy* proxy) override {}

@@ -75,8 +75,6 @@ public:
 	FVector GetVelocity() const { return mVelocity; }
 	UFUNCTION(BlueprintPure)
 	bool IsBraking() const { return mIsBraking; }
-	/** Of the path that it follows, or was following when the game was saved. */
-	int32 GetCurrentPathIndex() const { return mCurrentPathIndex; }
 	/** It has an order, or still glides. */
 	bool IsTicking() const { return mIsTicking; }
 

@@ -16,7 +16,6 @@ struct FAreaNavModifier
 struct ENGINE_API FCompositeNavModifier
 {
 	void CreateAreaModifiers(const UPrimitiveComponent* component, TSubclassOf<UNavArea> areaClass);
-	const TArray<FAreaNavModifier>& GetAreas() const { return Areas; }
 
 private:
 	TArray<FAreaNavModifier> Areas;

@@ -12,7 +12,6 @@ class SImage : public SWidget
 
 	void Construct(const FArguments& arguments) { Image = arguments._Image; }
 
-	const FSlateBrush* GetImage() const { return Image; }
 	void SetImage(const FSlateBrush* image) { Image = image; }
 
 private:

@@ -27,7 +27,6 @@ class ENGINE_API SButton : public SCompoundWidget
 	void Construct(const FArguments& arguments);
 	void SetContent(const TSharedRef<SWidget>& content) { ChildSlot.AttachWidget(content); }
 	const TSharedRef<SWidget>& GetContent() const { return ChildSlot.GetWidget(); }
-	void SetOnClicked(FOnClicked onClicked) { OnClicked = MoveTemp(onClicked); }
 	bool IsPressed() const { return bIsPressed; }
 
 	bool SupportsKeyboardFocus() const override { return bIsFocusable; }

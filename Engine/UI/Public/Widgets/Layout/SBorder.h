@@ -20,7 +20,6 @@ class SBorder : public SCompoundWidget
 	}
 
 	void SetContent(const TSharedRef<SWidget>& content) { ChildSlot.AttachWidget(content); }
-	FSlateColor GetBorderBackgroundColor() const { return BackgroundColor.Get(); }
 
 private:
 	TAttribute<FSlateColor> BackgroundColor;

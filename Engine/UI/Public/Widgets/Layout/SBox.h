@@ -21,8 +21,6 @@ class SBox : public SCompoundWidget
 
 	void SetContent(const TSharedRef<SWidget>& content) { ChildSlot.AttachWidget(content); }
 	const TSharedRef<SWidget>& GetContent() const { return ChildSlot.GetWidget(); }
-	void SetMaxDesiredHeight(float height) { MaxDesiredHeight = height; }
-	float GetMaxDesiredHeight() const { return MaxDesiredHeight; }
 
 private:
 	float MaxDesiredHeight = 0.f;

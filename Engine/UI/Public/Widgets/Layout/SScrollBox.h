@@ -13,7 +13,6 @@ class SScrollBox : public TPanel<FVerticalBoxSlot>
 
 	/** There is no layout that would scroll: only what was last asked for is known. */
 	void ScrollToEnd() { bIsAtEnd = true; }
-	void ScrollToStart() { bIsAtEnd = false; }
 	bool IsAtEnd() const { return bIsAtEnd; }
 
 private:

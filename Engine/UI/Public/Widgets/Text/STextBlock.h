@@ -28,8 +28,6 @@ class STextBlock : public SWidget
 
 	const FText& GetText() const { return Text.Get(); }
 	void SetText(TAttribute<FText> text) { Text = MoveTemp(text); }
-	const FSlateFontInfo& GetFont() const { return Font.Get(Style.Font); }
-	const FSlateColor& GetColorAndOpacity() const { return Color.Get(Style.ColorAndOpacity); }
 	void SetColorAndOpacity(TAttribute<FSlateColor> color) { Color = MoveTemp(color); }
 
 private:

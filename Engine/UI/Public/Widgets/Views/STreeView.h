@@ -36,7 +36,6 @@ public:
 							 .SelectionMode(arguments._SelectionMode));
 	}
 
-	void SetTreeItemsSource(const TArray<ItemType>* source) { Super::SetItemsSource(source); }
 	void RequestTreeRefresh() { Super::RequestListRefresh(); }
 
 	void SetItemExpansion(const ItemType& item, bool isExpanded)
@@ -52,7 +51,6 @@ public:
 		RequestTreeRefresh();
 	}
 	bool IsItemExpanded(const ItemType& item) const { return Expanded.Contains(item); }
-	void GetExpandedItems(TSet<ItemType>& outItems) const { outItems = Expanded; }
 	void ClearExpandedItems()
 	{
 		Expanded.Empty();
