@@ -182,7 +182,7 @@ namespace
 		{
 			clock.BeginFrame();
 			const double time = world.Frame(true);
-			clock.EndFrame(time);
+			clock.EndFrame();
 			players.Step();
 			longest = FMath::Max(longest, time);
 			state.SetIterationTime(time / 1000);
@@ -190,8 +190,8 @@ namespace
 		state.counters["longest"] = longest;
 		clock.Print();
 	}
-	// Long enough for a few collections of garbage.
-	BENCHMARK(ServerFrame)->UseManualTime()->Iterations(900)->Unit(benchmark::kMillisecond);
+	// A minute: long enough for a collection of garbage.
+	BENCHMARK(ServerFrame)->UseManualTime()->Iterations(1800)->Unit(benchmark::kMillisecond);
 }
 
 int main(int argc, char** argv)

@@ -49,21 +49,22 @@ public:
 	FRoomClock(const FRoomClock&) = delete;
 
 	void BeginFrame() { IsRunning = true; }
-	void EndFrame(double milliseconds)
+	void EndFrame()
 	{
 		IsRunning = false;
-		Frames.push_back(milliseconds);
+		++NumFrames;
 	}
 
-	/** Milliseconds of each room, in all frames and in the longest. */
+	/** Milliseconds of each room: on average, and the most in any frame. */
 	void Print() const
 	{
 		struct FShare
 		{
 			double Average = 0;
-			double Longest = 0;
+			int Most = 0;
+			int InFrame = 0;
+			size_t Frame = 0;
 		};
-		const size_t longest = size_t(std::max_element(Frames.begin(), Frames.end()) - Frames.begin());
 		std::map<std::string, FShare> rooms;
 		std::map<void*, std::string> known;
 		backtrace_state* const symbols = backtrace_create_state(
@@ -71,15 +72,17 @@ public:
 		for (const FLook& look : Looks)
 		{
 			FShare& share = rooms[FindRoom(symbols, look, known)];
-			share.Average += 1. / double(Frames.size());
-			share.Longest += look.Frame == longest;
+			share.Average += 1. / double(NumFrames);
+			share.InFrame = share.Frame == look.Frame ? share.InFrame + 1 : 1;
+			share.Frame = look.Frame;
+			share.Most = std::max(share.Most, share.InFrame);
 		}
 		std::vector<std::pair<std::string, FShare>> sorted(rooms.begin(), rooms.end());
 		std::sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.second.Average > b.second.Average; });
-		std::printf("%-28s%10s%10s\n", "ms of a frame", "average", "longest");
+		std::printf("%-28s%10s%10s\n", "ms of a frame", "average", "at most");
 		for (const auto& [room, share] : sorted)
 		{
-			std::printf("%-28s%10.2f%10.0f\n", room.c_str(), share.Average, share.Longest);
+			std::printf("%-28s%10.2f%10d\n", room.c_str(), share.Average, share.Most);
 		}
 	}
 
@@ -96,7 +99,7 @@ private:
 		if (IsRunning && Looks.size() < Looks.capacity())
 		{
 			FLook& look = Looks.emplace_back();
-			look.Frame = Frames.size();
+			look.Frame = NumFrames;
 			look.Depth = backtrace(look.Calls, int(std::size(look.Calls)));
 		}
 	}
@@ -158,6 +161,6 @@ private:
 	static inline FRoomClock* Current;
 	timer_t Timer;
 	volatile bool IsRunning = false;
-	std::vector<double> Frames;
+	size_t NumFrames = 0;
 	std::vector<FLook> Looks;
 };

@@ -64,8 +64,14 @@ static FString TellOfGun(const AQPBuildGun& gun)
 		return FString();
 	}
 	preview->GetConstructDisqualifiers(reasons);
+	constexpr double Meter = 100.;
+	const AActor* const body = gun.GetOwner();
+	const FString distance = body ? FString::Printf(TEXT(", %.0f m away"),
+										FVector::Dist(body->GetActorLocation(), preview->GetActorLocation()) / Meter)
+								  : FString();
 	return FString::Printf(TEXT("Builds %s for %s%s"), *UQPRecipe::GetRecipeName(preview->GetRecipe()).ToString(),
-		*TellItems(building->GetHologramCost()), preview->IsHidden() ? TEXT("; aims at nothing") : *TellReasons(reasons));
+		*TellItems(building->GetHologramCost()),
+		preview->IsHidden() ? TEXT("; aims at nothing: look at free ground") : *(distance + TellReasons(reasons)));
 }
 
 /** "Round 3 of 5, 20 more; then Dart" */

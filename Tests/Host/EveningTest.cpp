@@ -65,9 +65,10 @@ namespace
 		{{"Ann", "PlayRailwayRound"}, {"Ben", "PlayRailwayRound"}, {"Cid", "PlayChainRound"}, {"Dan", "PlayChainRound"},
 			{"Eve", "PlayTruckRound"}, {"Fay", "PlayPortRound"}, {"Gus", "PlayBlueprintRound"},
 			{"Hal", "PlayBlueprintBuilderRound"}},
-		{{"Ann", "PlaySignRound"}, {"Ben", "PlaySignRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
-			{"Eve", "PlayWaterRound"}, {"Fay", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
-		{{"Ann", "PlayFactoryRound"}, {"Ben", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
+		// Ann and Ben may still sit in their train.
+		{{"Eve", "PlaySignRound"}, {"Fay", "PlaySignRound"}, {"Cid", "PlayHubRound"}, {"Dan", "PlayHubRound"},
+			{"Ivy", "PlayWaterRound"}, {"Jon", "PlaySightsRound"}, {"Gus", "PlayArmsRound"}, {"Hal", "PlayWoodRound"}},
+		{{"Ivy", "PlayFactoryRound"}, {"Kim", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
 
 	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)

@@ -78,7 +78,10 @@ bool FHostProcess::WaitFor(const std::string& text, size_t start, int seconds)
 void FHostProcess::Say(const std::string& line)
 {
 	const std::string text = line + "\n";
+	// The program may have died: whoever asks finds that out, instead of dying as well.
+	const auto before = std::signal(SIGPIPE, SIG_IGN);
 	[[maybe_unused]] const ssize_t written = write(Input, text.data(), text.size());
+	std::signal(SIGPIPE, before);
 }
 
 bool FHostProcess::Ask(const std::string& line, const std::string& answer)

@@ -1,5 +1,6 @@
 // Buttons, keys and the mouse for whoever has no screen, and what stands on it.
 
+#include "Character/QPUseableInterface.h"
 #include "Components/EditableText.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -79,6 +80,9 @@ namespace
 		}
 
 		bool IsValid() const { return Button || Key.IsValid(); }
+		bool IsKey() const { return !Button; }
+		/** A button with all the words on it. */
+		bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
 
 		void Write() const
 		{
@@ -163,6 +167,8 @@ namespace
 		float TellTime = 0.f;
 		/** For the one that comes next. */
 		float WaitTime = 0.f;
+		/** Until the hands have done what a key began: a gun comes out, or goes away. */
+		float RestTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
 		TUniquePtr<FPressed> Held;
 		float HoldTime = 0.f;
@@ -183,7 +189,8 @@ namespace
 		{
 			Person->Live(deltaSeconds);
 		}
-		if (!Waiting.IsEmpty())
+		RestTime -= deltaSeconds;
+		if (!Waiting.IsEmpty() && RestTime <= 0.f)
 		{
 			constexpr float Patience = 5.f;
 			constexpr float LongestWay = 120.f;
@@ -220,7 +227,8 @@ namespace
 			return EResult::Done;
 		}
 		const FString rest = Join(words, 1, words.Num());
-		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase))
+		// "Hold Rifle" stands on a button, too.
+		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase) && !FPressed(words).IsWholeButton())
 		{
 			return Hold(words);
 		}
@@ -249,6 +257,8 @@ namespace
 		pressed.Write();
 		pressed.Hold(true);
 		pressed.Hold(false);
+		constexpr float UntilHandsAreReady = 0.5f;
+		RestTime = pressed.IsKey() ? UntilHandsAreReady : 0.f;
 		return EResult::Done;
 	}
 
@@ -283,13 +293,18 @@ namespace
 			Goal = body ? Person->FindThing(name) : nullptr;
 		}
 		const AActor* const thing = Goal.Get();
-		if (!thing || !body)
+		// Only an answer takes it away.
+		const bool isAsked =
+			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+		if (!thing || !body || isAsked)
 		{
 			return EResult::Impossible;
 		}
 		if (isWalking)
 		{
-			return Person->WalkTo(thing) && Person->Sees(thing) ? EResult::Done : EResult::Later;
+			// Friends and wires are nothing to use: it is enough to stand there.
+			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
+			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done : EResult::Later;
 		}
 		Person->LookAt(thing->GetComponentsBoundingBox().GetCenter());
 		return EResult::Done;
@@ -297,9 +312,25 @@ namespace
 
 	void FPresses::GiveUp(const TArray<FString>& words) const
 	{
-		UE_LOG(LogScreen, Warning,
-			TEXT("Nobody can press \"%s\" at the moment. \"Press\" alone tells what is on the screen, and what is near"),
-			*Join(words, 0, words.Num()));
+		const FString name = Join(words, 0, words.Num());
+		FString reason;
+		for (const FScreenLine& line : Told)
+		{
+			const int32 button = line.Text.Find(TEXT("[") + name);
+			const int32 end = button == INDEX_NONE
+								  ? INDEX_NONE
+								  : line.Text.Find(TEXT("]"), ESearchCase::IgnoreCase, ESearchDir::FromStart, button);
+			if (end != INDEX_NONE)
+			{
+				reason = FString::Printf(TEXT(". Is it \"%s\"?"), *line.Text.Mid(button + 1, end - button - 1));
+			}
+			else if (line.Window.StartsWith(TEXT("Popup")))
+			{
+				reason = FString::Printf(TEXT(": first answer %s"), *line.Text);
+			}
+		}
+		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,
+			reason.IsEmpty() ? TEXT(". \"Press\" alone tells what is on the screen, and what is near") : *reason);
 	}
 
 	void FPresses::TellScreen()
@@ -346,7 +377,8 @@ namespace
 		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
 			 "first, "
 			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Wait 60\" waits a "
-			 "minute, \"Press Turn 90 -20\" turns to the right and looks down, \"Press LookAt Iron Ore\" and \"Press WalkTo "
+			 "minute, \"Press Turn 90 -20\" turns to the right and looks 20 degrees down, \"Press LookAt Iron Ore\" and \"Press "
+			 "WalkTo "
 			 "Iron Ore\" find the nearest one. Without a name it tells what is on the screen, and what is near."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));
 }

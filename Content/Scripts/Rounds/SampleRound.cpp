@@ -83,13 +83,16 @@ void FSampleRound::Say(const FString& what) const
 void FSampleRound::PlanTakingSupplies()
 {
 	Steps.Add({TEXT("take the supplies"),
-		[this]
+		[this, numBefore = 0]() mutable
 		{
+			// Some may have wood left from another round.
+			const int32 numWood = Count(GetPockets(), FindItem(TEXT("Desc_DryWood")));
+			numBefore = IsFirstTry() ? numWood : numBefore;
 			if (Open(Goal.Get()) && IsTimeToTry())
 			{
 				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
 			}
-			return Count(GetPockets(), FindItem(TEXT("Desc_DryWood"))) > 0;
+			return numWood > numBefore;
 		},
 		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
 }

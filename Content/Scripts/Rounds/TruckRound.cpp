@@ -72,8 +72,10 @@ namespace
 		explicit FDriveRound(AQPPlayerController* player);
 
 	private:
-		/** One that works for nobody. */
+		/** One that works for nobody, and the same one until the end. */
 		AQPWheeledVehicle* FindTruck() const override;
+
+		mutable TWeakObjectPtr<AQPWheeledVehicle> Truck;
 	};
 
 	const TSampleRoundCommand<FTruckRound> PlayTruck(
@@ -156,6 +158,11 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 	Steps.Add({TEXT("drive about"),
 		[this]
 		{
+			if (!FindTruck())
+			{
+				GiveUp(TEXT("has lost the truck"));
+				return false;
+			}
 			constexpr float LongEnough = 25.f;
 			constexpr double Near = 800;
 			const FVector truck = FindTruck()->GetActorLocation();
@@ -172,12 +179,16 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 
 AQPWheeledVehicle* FDriveRound::FindTruck() const
 {
-	return static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
-		[this](const AActor* thing)
-		{
-			const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
-			return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled();
-		}));
+	if (!Truck.IsValid())
+	{
+		Truck = static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
+			[this](const AActor* thing)
+			{
+				const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
+				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled();
+			}));
+	}
+	return Truck.Get();
 }
 
 void FTruckRound::PlanBuilding()
@@ -206,6 +217,11 @@ void FTruckRound::PlanTruck()
 	Steps.Add({TEXT("fill its tank"),
 		[this]
 		{
+			if (!FindTruck())
+			{
+				GiveUp(TEXT("has lost the truck"));
+				return false;
+			}
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
 			UQPInventoryComponent* const tank = FindTruck()->GetFuelInventory();
 			if (Count(GetPockets(), wood) == 0)
@@ -350,6 +366,11 @@ void FTruckRound::PlanGettingIn()
 	Steps.Add({TEXT("get in"),
 		[this]
 		{
+			if (!FindTruck())
+			{
+				GiveUp(TEXT("has lost the truck"));
+				return false;
+			}
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn)
 			{
@@ -365,6 +386,11 @@ void FTruckRound::PlanGettingOut()
 	Steps.Add({TEXT("stop and get out"),
 		[this]
 		{
+			if (!FindTruck())
+			{
+				GiveUp(TEXT("has lost the truck"));
+				return false;
+			}
 			constexpr int32 Slow = 3;
 			const bool isIn = Player->GetPawn() == FindTruck();
 			Hold(EKeys::SpaceBar, isIn);

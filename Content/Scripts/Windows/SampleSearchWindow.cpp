@@ -32,7 +32,14 @@ void USampleSearchWindow::Take(const FString& line)
 		body->HotKeyRecipe(found);
 		return;
 	}
-	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), FText(),
-		FText::FromString(FString::Printf(TEXT("You know no building called \"%s\"."), *line)), FPopupClosed(), EPopupId::PID_OK,
-		nullptr, this, true);
+	TArray<FString> known;
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		known.AddUnique(getName(recipe));
+	}
+	known.Sort();
+	const FString answer =
+		FString::Printf(TEXT("You know no building called \"%s\". There are: %s"), *line, *FString::Join(known, TEXT(", ")));
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
+		GetOwningPlayer(), FText(), FText::FromString(answer), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }

@@ -73,7 +73,7 @@ namespace
 		else if (const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing);
 				 machine && connection && !machine->HasPower())
 		{
-			window->Add(TEXT("Has no power"));
+			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel") : TEXT("Has no power"));
 		}
 	}
 

@@ -13,9 +13,14 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 	const TCHAR* arguments = command;
 	if (FParse::Command(&arguments, TEXT("slomo")))
 	{
-		if (world)
+		// Without a number time would all but stand still.
+		if (world && FString(arguments).TrimStartAndEnd().IsNumeric())
 		{
 			world->GetWorldSettings()->SetTimeDilation(FCString::Atof(arguments));
+		}
+		else
+		{
+			output.Log(TEXT("How fast? \"slomo 1\" is as always"));
 		}
 		return true;
 	}

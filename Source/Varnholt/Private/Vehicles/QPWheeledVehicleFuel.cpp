@@ -104,8 +104,9 @@ bool AQPWheeledVehicle::IsValidFuel(TSubclassOf<UQPItemDescriptor> fuel) const
 
 bool AQPWheeledVehicle::FilterFuelClasses(TSubclassOf<UObject> itemClass, int32) const
 {
+	// Windows ask this for all that somebody carries, again and again: the log need not hear of it.
 	const TSubclassOf<UQPItemDescriptor> fuel = itemClass.Get();
-	return fuel && IsValidFuel(fuel);
+	return fuel && UQPItemDescriptor::GetEnergyValue(fuel) > 0.f;
 }
 
 void AQPWheeledVehicle::OnFuelAdded(TSubclassOf<UQPItemDescriptor> itemClass, int32, UQPInventoryComponent*)
