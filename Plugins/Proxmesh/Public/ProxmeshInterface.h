@@ -17,6 +17,11 @@ class PROXMESH_API IProxmeshInterface
 	GENERATED_BODY()
 
 public:
+	/** The instances were made later than asked. */
+	UFUNCTION(BlueprintNativeEvent)
+	void PostLazySpawnInstances();
+	virtual void PostLazySpawnInstances_Implementation() {}
+
 	UFUNCTION(BlueprintNativeEvent)
 	FTransform GetLightweightInstanceActorTransform();
 	virtual FTransform GetLightweightInstanceActorTransform_Implementation() { return FTransform::Identity; }

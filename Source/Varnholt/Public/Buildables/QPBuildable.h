@@ -356,6 +356,7 @@ public:
 	virtual bool DoesContainLightweightInstances_Native() const;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
+	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
