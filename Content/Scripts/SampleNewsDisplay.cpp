@@ -27,18 +27,15 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 		return;
 	}
 	SecondsUntilLook = Pause;
-	SecondsOfGains -= Pause;
 	SecondsOfNews -= Pause;
-	if (SecondsOfGains <= 0.f)
-	{
-		Gained.Empty();
-		Show(*this, TEXT("Gained"), FString());
-	}
 	if (SecondsOfNews <= 0.f)
 	{
 		Show(*this, TEXT("News"), FString());
 	}
+	SecondsSinceGain += Pause;
+	SecondsUntold += SecondsUntold > 0.f ? Pause : 0.f;
 	LookIntoPockets();
+	TellGains();
 	ListenToPurchases();
 }
 
@@ -53,7 +50,6 @@ void USampleNewsDisplay::NativeDestruct()
 
 void USampleNewsDisplay::LookIntoPockets()
 {
-	constexpr float TimeToRead = 4.f;
 	AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 	if (!body)
 	{
@@ -71,25 +67,41 @@ void USampleNewsDisplay::LookIntoPockets()
 	{
 		return;
 	}
-	bool isNew = false;
 	for (const auto& [item, count] : owned)
 	{
 		const int32 gain = count - before.FindRef(item);
 		if (gain > 0)
 		{
 			Gained.FindOrAdd(item) += gain;
-			isNew = true;
+			SecondsSinceGain = 0.f;
+			SecondsUntold = FMath::Max(SecondsUntold, UE_SMALL_NUMBER);
 		}
 	}
-	if (isNew)
+}
+
+void USampleNewsDisplay::TellGains()
+{
+	// Whoever digs or crafts on and on reads it now and then, and once it is over.
+	constexpr float UntilItIsOver = 4.f;
+	constexpr float MostUntold = 15.f;
+	constexpr float TimeToRead = 10.f;
+	const UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Gained")));
+	const bool isTime =
+		SecondsSinceGain > UntilItIsOver || SecondsUntold > MostUntold || (text && text->GetText().ToString().IsEmpty());
+	if (SecondsUntold > 0.f && isTime)
 	{
-		SecondsOfGains = TimeToRead;
-		TArray<FString> texts;
-		for (const auto& [item, count] : Gained)
-		{
-			texts.Add(FString::Printf(TEXT("%s, %d in all"), *TellItems({FItemAmount(item, count)}), owned.FindRef(item)));
-		}
-		Show(*this, TEXT("Gained"), FString::Join(texts, TEXT("; ")));
+		SecondsUntold = 0.f;
+		Show(*this, TEXT("Gained"),
+			FString::JoinBy(Gained, TEXT("; "),
+				[this](const auto& gain) {
+					return FString::Printf(
+						TEXT("%s, %d in all"), *TellItems({FItemAmount(gain.Key, gain.Value)}), Owned.FindRef(gain.Key));
+				}));
+	}
+	if (SecondsSinceGain > TimeToRead)
+	{
+		Gained.Empty();
+		Show(*this, TEXT("Gained"), FString());
 	}
 }
 

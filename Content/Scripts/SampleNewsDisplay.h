@@ -24,6 +24,7 @@ private:
 	using FCounts = TMap<TSubclassOf<UQPItemDescriptor>, int32>;
 
 	void LookIntoPockets();
+	void TellGains();
 	void ListenToPurchases();
 	UFUNCTION()
 	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
@@ -35,6 +36,8 @@ private:
 	/** Since there was nothing to tell. */
 	FCounts Gained;
 	float SecondsUntilLook = 0.f;
-	float SecondsOfGains = 0.f;
+	float SecondsSinceGain = 0.f;
+	/** 0 while nothing has come that the text does not say. */
+	float SecondsUntold = 0.f;
 	float SecondsOfNews = 0.f;
 };

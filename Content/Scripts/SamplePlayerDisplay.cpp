@@ -97,9 +97,10 @@ static FString TellOfVehicle(const AQPWheeledVehicle& truck)
 	truck.GetFuelInventory()->GetInventoryStacks(fuel);
 	return FString::Printf(TEXT("%s: %.0f km/h, %s"), *truck.mDisplayName.ToString(),
 		truck.GetVelocity().Size() * KilometersPerHour,
-		!truck.HasFuel()	 ? TEXT("without fuel: its menu takes some out of your pockets")
-		: fuel.IsEmpty() ? TEXT("burns the last of its fuel")
-						 : *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})));
+		!truck.HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
+		: fuel.IsEmpty()
+			? TEXT("burns the last of its fuel")
+			: *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})));
 }
 
 void USamplePlayerDisplay::NativeConstruct()

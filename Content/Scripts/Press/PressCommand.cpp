@@ -218,7 +218,7 @@ namespace
 				End();
 			}
 		}
-		TellTime += deltaSeconds;
+		TellTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
 		TellScreen();
 	}
 
@@ -387,9 +387,13 @@ namespace
 		TellTime = isCounting ? TellTime : 0.f;
 		for (const FScreenLine& line : lines)
 		{
-			const auto isSameWindow = [&line](const FScreenLine& old) { return line.Window == old.Window; };
-			const bool isGone = line.Text.IsEmpty() && Told.ContainsByPredicate(isSameWindow);
-			UE_CLOG(!isGone && !Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
+			const auto isSameWindow = [&line](const FScreenLine& other) { return other.Window == line.Window; };
+			const auto tells = [&](const FScreenLine& other) { return isSameWindow(other) && !other.Text.IsEmpty(); };
+			// Of a window without words, the name is all there is to tell.
+			const bool isWorthIt =
+				!line.Text.IsEmpty() || (!Told.ContainsByPredicate(isSameWindow) &&
+											lines.FindByPredicate(isSameWindow) == &line && !lines.ContainsByPredicate(tells));
+			UE_CLOG(isWorthIt && !Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
 				line.Text.IsEmpty() ? TEXT("") : TEXT(": "), *line.Text);
 		}
 		for (const FScreenLine& old : Told)
@@ -414,7 +418,8 @@ namespace
 		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
 			 "first, "
 			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Wait 60\" waits a "
-			 "minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks 20 degrees down, \"Press LookAt Iron Ore\" and \"Press "
+			 "minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks 20 degrees "
+			 "down, \"Press LookAt Iron Ore\" and \"Press "
 			 "WalkTo "
 			 "Iron Ore\" find the nearest one. Without a name it tells what is on the screen, and what is near."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));

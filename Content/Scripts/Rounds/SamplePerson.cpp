@@ -356,9 +356,9 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString called = thing == body || name.IsEmpty() ? FString() : GetThingName(*thing);
-		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)	  ? 4
+		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
 						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
-						   : called.Contains(kind)						  ? 2
+						   : called.Contains(kind)                        ? 2
 																		  : 0;
 		if (rank > bestRank)
 		{

@@ -50,16 +50,15 @@ namespace
 				state.State == UQPUseState_WorkBench::StaticClass() ? Open(self, player, TEXT("Interface/Window_Trunk"))
 																	: self->OnUse_Implementation(player, state);
 			}));
-	const FScriptBodyRegistration TellOfTruck(
-		TEXT("Truck.Tell"), MakeScriptBody(
-								[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
-								{
-									return state.State == UQPUseState_WorkBench::StaticClass()
-											   ? TellHowToOpen(player,
-													 FText::FromString(FString::Printf(TEXT("the trunk of the %s, and its tank"),
-														 *self->mDisplayName.ToString())))
-											   : self->GetLookAtDecription_Implementation(player, state);
-								}));
+	const FScriptBodyRegistration TellOfTruck(TEXT("Truck.Tell"),
+		MakeScriptBody(
+			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
+			{
+				return state.State == UQPUseState_WorkBench::StaticClass()
+						   ? TellHowToOpen(player, FText::FromString(FString::Printf(TEXT("the trunk of the %s, and its tank"),
+													   *self->mDisplayName.ToString())))
+						   : self->GetLookAtDecription_Implementation(player, state);
+			}));
 	const FScriptBodyRegistration OpenRecorder(TEXT("Truck.OpenRecorder"),
 		MakeScriptBody([](AQPWheeledVehicle* self) { Open(self, self->GetDriver(), TEXT("Interface/Window_Recorder")); }));
 
@@ -68,19 +67,18 @@ namespace
 			[](AActor* self, AQPCharacterPlayer* player, const FVector&, UPrimitiveComponent*, FUseState& state)
 			{
 				state.SetUseState(USampleRequests::FindUser(*self, player) ? USampleUseState_Taken::StaticClass()
-																		  : UQPUseState_WorkBench::StaticClass());
+																		   : UQPUseState_WorkBench::StaticClass());
 			}));
-	const FScriptBodyRegistration TellOfBench(
-		TEXT("Bench.Tell"), MakeScriptBody(
-								[](AQPBuildable* self, AQPCharacterPlayer* player, const FUseState& state)
-								{
-									const AQPCharacterPlayer* const user = USampleRequests::FindUser(*self, player);
-									return user ? FText::FromString(FString::Printf(TEXT("%s works at the %s"),
-													  user->GetPlayerState() ? *user->GetPlayerState()->GetPlayerName()
-																			 : TEXT("Somebody"),
-													  *self->mDisplayName.ToString()))
-												: self->GetLookAtDecription_Implementation(player, state);
-								}));
+	const FScriptBodyRegistration TellOfBench(TEXT("Bench.Tell"),
+		MakeScriptBody(
+			[](AQPBuildable* self, AQPCharacterPlayer* player, const FUseState& state)
+			{
+				const AQPCharacterPlayer* const user = USampleRequests::FindUser(*self, player);
+				return user ? FText::FromString(FString::Printf(TEXT("%s works at the %s"),
+								  user->GetPlayerState() ? *user->GetPlayerState()->GetPlayerName() : TEXT("Somebody"),
+								  *self->mDisplayName.ToString()))
+							: self->GetLookAtDecription_Implementation(player, state);
+			}));
 	const FScriptBodyRegistration PayCraft(
 		TEXT("Bench.PayCraft"), MakeScriptBody(
 									[](UQPWorkBench* self)

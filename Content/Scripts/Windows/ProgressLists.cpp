@@ -59,8 +59,8 @@ namespace
 		}
 		if (manager.GetActiveSchematic() != milestone)
 		{
-			window->Add(
-				TellOffer(*window, milestone, left), {{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
+			window->Add(TellOffer(*window, milestone, left),
+				{{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
@@ -239,7 +239,8 @@ namespace
 		}
 		else if (tower->IsReadyToUpgrade())
 		{
-			window->Add(FString::Printf(TEXT("All parts for \"%s\" are there. What is more than that counts for the next phase"), *name),
+			window->Add(
+				FString::Printf(TEXT("All parts for \"%s\" are there. What is more than that counts for the next phase"), *name),
 				{{TEXT("Send delivery"), [=] { window->Ask<USampleProgressRequests>()->Server_SendDelivery(); }}});
 		}
 		else

@@ -421,8 +421,11 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		bool hasFocus = false;
 		for (int32 step = 0; step < 20 && !hasFocus; ++step)
 		{
-			GetWindow(Ann)->WidgetTree->ForEachWidget([&](const UWidget* part)
-				{ hasFocus |= isWanted(part) && Ann.Do([&] { return part->HasKeyboardFocus() || part->HasFocusedDescendants(); }); });
+			GetWindow(Ann)->WidgetTree->ForEachWidget(
+				[&](const UWidget* part) {
+					hasFocus |=
+						isWanted(part) && Ann.Do([&] { return part->HasKeyboardFocus() || part->HasFocusedDescendants(); });
+				});
 			if (!hasFocus)
 			{
 				tap(EKeys::Gamepad_LeftStick_Down);
@@ -458,10 +461,8 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	ASSERT_TRUE(find(TEXT("Buy Swept Floor")));
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	EXPECT_TRUE(Bench.StepUntil(
-		[&]
-		{
-			return AQPSchematicManager::Get(Ann)->IsSchematicPurchased(
-				LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")));
+		[&] {
+			return AQPSchematicManager::Get(Ann)->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")));
 		}));
 	ignoresGamepad->Set(true);
 }
