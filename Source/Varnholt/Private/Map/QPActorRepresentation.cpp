@@ -72,15 +72,13 @@ AActor* UQPActorRepresentation::GetRealActor() const
 
 FVector UQPActorRepresentation::GetActorLocation() const
 {
-	IQPActorRepresentationInterface* const actor =
-		mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
+	IQPActorRepresentationInterface* const actor = mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
 	return actor ? actor->GetRealActorLocation() : mActorLocation;
 }
 
 FRotator UQPActorRepresentation::GetActorRotation() const
 {
-	IQPActorRepresentationInterface* const actor =
-		mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
+	IQPActorRepresentationInterface* const actor = mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
 	return actor ? actor->GetRealActorRotation() : mActorRotation;
 }
 

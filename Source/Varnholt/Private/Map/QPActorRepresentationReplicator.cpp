@@ -96,8 +96,8 @@ bool FQPActorRepresentationReplicator::NetDeltaSerialize_Write(FNetDeltaSerializ
 {
 	// An object's first update always arrives, and so does whatever changes the state in place. So the first one has to have a state,
 	// even if there is no mark yet.
-	const auto sent = info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared()
-									: MakeShared<FSentRepresentations>();
+	const auto sent =
+		info.OldState ? static_cast<FSentRepresentations*>(info.OldState)->AsShared() : MakeShared<FSentRepresentations>();
 	*info.NewState = sent;
 	sent->Places.SetNum(FMath::Max(sent->Places.Num(), Representations.Num()));
 
@@ -221,7 +221,8 @@ void FQPActorRepresentationReplicator::NetDeltaSerialize_Read(FNetDeltaSerialize
 		news == ENews::Moved ? mark->SerializePlace(in) : mark->SerializeLooks(in, info);
 		if (!in.IsError())
 		{
-			(news == ENews::Added ? manager->mOnActorRepresentationAdded : manager->mOnActorRepresentationUpdated).Broadcast(mark);
+			(news == ENews::Added ? manager->mOnActorRepresentationAdded : manager->mOnActorRepresentationUpdated)
+				.Broadcast(mark);
 		}
 	}
 }
