@@ -35,11 +35,12 @@ namespace
 					continue;
 				}
 				const FVector place = mark->GetActorLocation();
-				FString text = FString::Printf(TEXT("%s %s %s %s %s, fog %.0f, at %.0f %.0f, static %d, shown %d, far %d"),
+				FString text = FString::Printf(TEXT("%s %s %s %s %s, fog %.0f, at %.0f %.0f, static %d, shown %d %d, far %d"),
 					*mark->GetClass()->GetName(), *mark->GetRepresentationText().ToString(),
 					*GetNameSafe(mark->GetRepresentationTexture()), *GetNameSafe(mark->GetRepresentationCompassMaterial()),
 					*mark->GetRepresentationColor().ToString(), mark->GetFogOfWarRevealRadius(), place.X / 200, place.Y / 200,
-					mark->IsActorStatic(), mark->GetShouldShowInCompass(), int32(mark->GetCompassViewDistance()));
+					mark->IsActorStatic(), mark->GetShouldShowInCompass(), mark->GetShouldShowOnMap(),
+					int32(mark->GetCompassViewDistance()));
 				if (!mark->IsActorStatic())
 				{
 					text += FString::Printf(TEXT(", looks %.0f"), FRotator::ClampAxis(mark->GetActorRotation().Yaw + 5) / 10);
