@@ -26,6 +26,7 @@
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
 #include "ScreenReader.h"
+#include "Storage/QPCrate.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -326,6 +327,10 @@ static FString GetThingName(const AActor& thing)
 	{
 		// What a machine digs up is that machine's.
 		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
+	}
+	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
+	{
+		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
