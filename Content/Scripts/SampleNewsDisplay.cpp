@@ -101,10 +101,10 @@ void USampleNewsDisplay::TellGains()
 					return FString::Printf(
 						TEXT("%s, %d in all"), *TellItems({FItemAmount(gain.Key, gain.Value)}), Owned.FindRef(gain.Key));
 				}));
+		Gained.Empty();
 	}
 	if (SecondsSinceGain > TimeToRead)
 	{
-		Gained.Empty();
 		Show(*this, TEXT("Gained"), FString());
 	}
 }

@@ -37,7 +37,7 @@ private:
 	TWeakObjectPtr<AQPSchematicManager> Purchases;
 	/** In the pockets of that body. */
 	FCounts Owned;
-	/** Since there was nothing to tell. */
+	/** Since the text was written. */
 	FCounts Gained;
 	float SecondsUntilLook = 0.f;
 	float SecondsSinceGain = 0.f;

@@ -13,8 +13,8 @@ namespace
 		const char* Answer = "";
 	};
 
-	// The way of somebody who has the README, the log and the console. Who finds it harder than these lists has found a fault.
-	const FStep ToTheFirstMilestone[] = {
+	// The way of somebody who has the README, the log and the console. Who finds it harder than this list has found a fault.
+	const FStep WholeRoad[] = {
 		{"Press", "Mara: You made it."},
 		{"Press", "Take the arrival pod apart"},
 		{"Press F", "Takes down"},
@@ -37,9 +37,7 @@ namespace
 		{"Press Choose Satchels", "Chosen: Satchels"},
 		{"Press Pay Satchels", "Paid in part, and still wants 16 Iron Plate"},
 		{"Press Close"},
-	};
 
-	const FStep OnToTheLastPhase[] = {
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
@@ -141,18 +139,11 @@ namespace
 	}
 }
 
-TEST(Host, LeadsFromTheLandingToTheFirstMilestone)
+/** Half an hour of the game, in a minute or two. */
+TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	Follow(ann, ToTheFirstMilestone);
-}
-
-/** Half an hour of the game, which takes minutes on a busy machine: to be run by itself, with --gtest_also_run_disabled_tests. */
-TEST(Host, DISABLED_LeadsFromTheLandingToTheLastPhase)
-{
-	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	ASSERT_NO_FATAL_FAILURE(Follow(ann, ToTheFirstMilestone));
-	Follow(ann, OnToTheLastPhase);
+	Follow(ann, WholeRoad);
 }
 
 /** Whoever joins on the way sees where things stand, and gets on for both. */
