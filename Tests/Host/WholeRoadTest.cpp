@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <span>
-
 namespace
 {
 	struct FStep
@@ -129,21 +127,16 @@ namespace
 		{"Press Send delivery", "One delivery is left"},
 		{"Press Send delivery", "This was the last phase: you have done it all"},
 	};
-
-	void Follow(FHostProcess& host, std::span<const FStep> steps)
-	{
-		for (const auto& [line, answer] : steps)
-		{
-			ASSERT_TRUE(host.Ask(line, answer)) << line << " has not led to " << answer << "\n" << host.GetLog();
-		}
-	}
 }
 
 /** Half an hour of the game, in a minute or two. */
 TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	Follow(ann, WholeRoad);
+	for (const auto& [line, answer] : WholeRoad)
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
 }
 
 /** Whoever joins on the way sees where things stand, and gets on for both. */
