@@ -109,6 +109,16 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
 }
 
+TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
+{
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
+	ASSERT_TRUE(seen && rifle->GetIsFiring());
+	// Each shot shakes the aim, on every machine that shows it
+	EXPECT_TRUE(PlayUntil([&] { return seen->GetNormalizedDispersionValue() > 0; }));
+}
+
 TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 {
 	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
