@@ -2,6 +2,7 @@
 
 #include "Components/PrimitiveComponent.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/WorldSettings.h"
 
 namespace
 {
@@ -92,6 +93,7 @@ void UProjectileMovementComponent::TickComponent(
 		remaining += time * (1 - hit.Time);
 	}
 	UpdateComponentVelocity();
+	AWorldSettings::CheckStillInWorld(*GetOwner());
 }
 
 float UProjectileMovementComponent::GetGravityZ() const
