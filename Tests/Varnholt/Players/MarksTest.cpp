@@ -1,7 +1,9 @@
+#include "Engine/NetConnection.h"
 #include "Engine/Texture2D.h"
 #include "Environment/QPBuildableRadarTower.h"
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
+#include "Mangle.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapManager.h"
 #include "Map/QPRadarTowerRepresentation.h"
@@ -148,9 +150,9 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	station->GetStationIdentifier()->SetStationName(FText::AsCultureInvariant(TEXT("Millbrook")));
 	railway.Schedule(train, {station});
 	truck->SetActorLocationAndRotation(
-		FVector(70000, 0, 100), FRotator(0, 90, 0), false, nullptr, ETeleportType::TeleportPhysics);
+		FVector(45000, 0, 100), FRotator(0, 90, 0), false, nullptr, ETeleportType::TeleportPhysics);
 	APawn* const body = FindOnServer(TEXT("Ann"))->GetPawn();
-	body->SetActorLocation(FVector(60000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	body->SetActorLocation(FVector(40000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	Bench.Step(32 * 8);
 	ExpectAgreement(ann);
 	ExpectAgreement(ben);
@@ -160,4 +162,67 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	body->SetActorLocation(FVector(0, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ben, body) != nullptr; }));
 	EXPECT_TRUE(AQPActorRepresentationManager::Get(ben)->FindActorRepresentation(Bench.FindCopy(ben, body)));
+}
+
+TEST_F(Marks, SurviveMangledUpdates)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	yard.Build<AQPBuildableRadarTower>(TEXT("World/Build_RadarMast"), {80000, -9000, 0});
+	AddCrates(3);
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(Bench.Server);
+	TArray<UQPActorRepresentation*> marks;
+	manager->GetAllActorRepresentations(marks);
+	FQPActorRepresentationReplicator sender;
+	for (UQPActorRepresentation* const mark : marks)
+	{
+		sender.Add(*mark);
+	}
+
+	// All of them, then what has changed since.
+	TArray<uint8> messages[2];
+	TSharedPtr<INetDeltaBaseState> known;
+	FNetDeltaSerializeInfo info;
+	for (TArray<uint8>& message : messages)
+	{
+		info.Map = Bench.GetConnection(ann)->PackageMap;
+		info.Object = manager;
+		FNetBitWriter writer(info.Map);
+		info.Writer = &writer;
+		info.OldState = known.Get();
+		TSharedPtr<INetDeltaBaseState> sent;
+		info.NewState = &sent;
+		ASSERT_TRUE(sender.NetDeltaSerialize(info));
+		known = sent;
+		message = *writer.GetBuffer();
+		sender.Remove(*marks[0]);
+		sender.MarkMoved(*marks[1]);
+		sender.MarkUpdated(*marks.Last());
+		Bench.Step(16);
+	}
+
+	AQPActorRepresentationManager* const copy = Bench.FindCopy(ann, manager);
+	// The map would lift its fog each time.
+	copy->mOnActorRepresentationAdded.Clear();
+	copy->mOnActorRepresentationUpdated.Clear();
+	info = {};
+	info.Map = ann.GetController()->GetNetConnection()->PackageMap;
+	info.Object = copy;
+	const auto read = [&info](FQPActorRepresentationReplicator& receiver, const TArray<uint8>& bytes)
+	{
+		FNetBitReader reader(info.Map, bytes.GetData(), bytes.Num() * 8);
+		info.Reader = &reader;
+		receiver.NetDeltaSerialize(info);
+		return !reader.IsError();
+	};
+	for (const TArray<uint8>& message : messages)
+	{
+		ReadMangled(message,
+			[&](const TArray<uint8>& bytes)
+			{
+				FQPActorRepresentationReplicator receiver;
+				EXPECT_TRUE(&message == &messages[0] || read(receiver, messages[0]));
+				read(receiver, bytes);
+			});
+	}
 }

@@ -179,7 +179,8 @@ static UQPActorRepresentation* ReadNewRepresentation(FNetDeltaSerializeInfo& inf
 	FNetworkGUID actor;
 	*info.Reader << name << type << id << actor;
 	UClass* const markClass = Cast<UClass>(type);
-	if (info.Reader->IsError() || !markClass || !markClass->IsChildOf<UQPActorRepresentation>())
+	if (info.Reader->IsError() || !markClass || !markClass->IsChildOf<UQPActorRepresentation>() ||
+		markClass->HasAnyClassFlags(CLASS_Abstract))
 	{
 		return nullptr;
 	}
