@@ -270,6 +270,8 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		const AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
 		if (mIsBlocked || mIsDocked || (vehicle && vehicle->IsWaitingAtTarget()))
 		{
+			// As of now: whoever asks where it is before the next step must not see it go on.
+			mIsMoving = false;
 			break;
 		}
 	}
