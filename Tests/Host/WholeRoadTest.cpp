@@ -35,7 +35,7 @@ namespace
 		{"Press Buy Swept Floor", "Buy \"Second Burner\" at the terminal"},
 		{"Press Buy Second Burner", "the milestone \"Satchels\""},
 		{"Press Choose Satchels", "Chosen: Satchels"},
-		{"Press Pay Satchels", "For 16 Iron Plate"},
+		{"Press Pay Satchels", "Paid in part, and still wants 16 Iron Plate"},
 		{"Press Close"},
 	};
 

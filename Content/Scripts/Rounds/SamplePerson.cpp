@@ -18,6 +18,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -323,7 +324,8 @@ static FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		return node->GetResourceName().ToString();
+		// What a machine digs up is that machine's.
+		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
@@ -334,38 +336,109 @@ static FString GetThingName(const AActor& thing)
 			   : FString();
 }
 
+/** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
+static int32 TakeNumber(FString& name)
+{
+	int32 end = INDEX_NONE;
+	const bool hasNumber = name.FindLastChar(' ', end) && name.Mid(end + 1).IsNumeric();
+	const int32 number = hasNumber ? FCString::Atoi(*name.Mid(end + 1)) : 1;
+	name = hasNumber ? name.Left(end) : name;
+	return number;
+}
+
 AActor* FSamplePerson::FindThing(const FString& name) const
 {
-	const auto isCalledSo = [&name](const AActor* thing) { return GetThingName(*thing).Equals(name, ESearchCase::IgnoreCase); };
-	const auto isCalledLikeThat = [&name](const AActor* thing) { return GetThingName(*thing).Contains(name); };
-	AActor* const thing = FindNearest(AActor::StaticClass(), isCalledSo);
-	return thing || name.IsEmpty() ? thing : FindNearest(AActor::StaticClass(), isCalledLikeThat);
+	FString kind = name;
+	const int32 number = TakeNumber(kind);
+	const AActor* const body = GetBody();
+	TArray<AActor*> found;
+	int32 bestRank = 1;
+	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const FString called = thing == body || name.IsEmpty() ? FString() : GetThingName(*thing);
+		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
+						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
+						   : called.Contains(kind)                        ? 2
+																		  : 0;
+		if (rank > bestRank)
+		{
+			found.Reset();
+			bestRank = rank;
+		}
+		if (rank == bestRank)
+		{
+			found.Add(thing);
+		}
+	}
+	found.Sort([body](const AActor& a, const AActor& b) { return body->GetDistanceTo(&a) < body->GetDistanceTo(&b); });
+	const int32 index = bestRank == 4 ? 0 : number - 1;
+	return found.IsValidIndex(index) ? found[index] : nullptr;
 }
 
 FString FSamplePerson::TellOfThings() const
 {
-	constexpr int32 Most = 20;
+	constexpr int32 MostKinds = 20;
+	constexpr int32 MostOfAKind = 4;
 	const AActor* const body = GetBody();
-	TMap<FString, double> distances;
+	TMap<FString, TArray<double>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString name = thing == body ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			double& distance = distances.FindOrAdd(name, TNumericLimits<double>::Max());
-			distance = FMath::Min<double>(distance, body->GetDistanceTo(thing));
+			kinds.FindOrAdd(name).Add(body->GetDistanceTo(thing));
 		}
 	}
-	distances.ValueSort([](double a, double b) { return a < b; });
-	TArray<FString> texts;
-	for (const auto& [name, distance] : distances)
+	for (auto& [name, distances] : kinds)
 	{
-		if (texts.Num() < Most)
+		distances.Sort();
+	}
+	kinds.ValueSort([](const TArray<double>& a, const TArray<double>& b) { return a[0] < b[0]; });
+	TArray<FString> texts;
+	for (const auto& [name, distances] : kinds)
+	{
+		FString text = name;
+		for (int32 index = 0; index < FMath::Min(distances.Num(), MostOfAKind); ++index)
 		{
-			texts.Add(FString::Printf(TEXT("%s, %d m"), *name, FMath::RoundToInt(distance / 100)));
+			text += FString::Printf(TEXT(", %d m"), FMath::RoundToInt(distances[index] / 100));
+		}
+		if (texts.Num() < MostKinds)
+		{
+			texts.Add(text);
 		}
 	}
 	return FString::Join(texts, TEXT("; "));
+}
+
+FVector FSamplePerson::FindAim(const AActor& thing) const
+{
+	const FBox box = thing.GetComponentsBoundingBox();
+	TArray<FVector> places = {box.GetCenter()};
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
+	constexpr int32 Parts = 8;
+	for (int32 part = 1; part < Parts; ++part)
+	{
+		const double share = double(part) / Parts;
+		places.Add(wire ? FMath::Lerp(wire->GetConnectionLocation(0), wire->GetConnectionLocation(1), share)
+						: FVector(box.GetCenter().X, box.GetCenter().Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
+	}
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
+	for (const FVector& place : places)
+	{
+		// As the build gun sees it, which wires stop, too
+		FHitResult hit;
+		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
+		if (Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
+				FCollisionResponseParams(FCollisionResponseContainer(ECR_Block))) &&
+			hit.GetActor() == &thing)
+		{
+			return place;
+		}
+	}
+	return places[0];
 }
 
 bool FSamplePerson::Sees(const AActor* thing) const

@@ -122,7 +122,8 @@ namespace
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
 		AddRecipes(window,
-			current ? FString::Printf(TEXT("Hold Craft for %s"), *TellRecipe(current))
+			current ? FString::Printf(TEXT("Hold Craft for %s out of %s"), *TellItems(UQPRecipe::GetProducts(current)),
+						  *TellPrice(UQPRecipe::GetIngredients(current), *window->GetBody()))
 					: FString(TEXT("Choose what to make, and hold Craft")),
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
 	}

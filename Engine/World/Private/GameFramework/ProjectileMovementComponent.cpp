@@ -2,6 +2,7 @@
 
 #include "Components/PrimitiveComponent.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/WorldSettings.h"
 
 namespace
 {
@@ -90,6 +91,7 @@ void UProjectileMovementComponent::TickComponent(
 		remaining += time * (1 - hit.Time);
 	}
 	UpdateComponentVelocity();
+	AWorldSettings::CheckStillInWorld(*GetOwner());
 }
 
 float UProjectileMovementComponent::GetGravityZ() const

@@ -3,6 +3,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "GameFramework/WorldSettings.h"
 #include "LandscapeProxy.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -227,6 +228,9 @@ void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 	if (!ground)
 	{
 		vehicle->mNextRescueTime = now + SecondsUntilLoaded;
+		vehicle->SyncWithSimulation();
+		AWorldSettings::CheckStillInWorld(*vehicle);
+		info->SetActorTransform(vehicle->GetActorTransform());
 		return;
 	}
 	constexpr double UsualStep = 100;

@@ -85,6 +85,7 @@ private:
 	void OnProducingChanged();
 
 	void ScanForResources();
+	void ScanForResources(const ULevel& level);
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 

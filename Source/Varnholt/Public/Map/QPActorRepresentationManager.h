@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Map/QPActorRepresentationReplicator.h"
 #include "Templates/SubclassOf.h"
 #include "QPActorRepresentationManager.generated.h"
 
@@ -77,11 +78,11 @@ public:
 	FOnActorRepresentationTypeFiltered mOnActorRepresentationTypeFilteredOnCompass;
 
 private:
-	UFUNCTION()
-	void OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous);
+	bool IsReplicated(const UQPActorRepresentation& representation) const;
+	void TellClients();
 
-	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedRepresentations)
-	TArray<TObjectPtr<UQPActorRepresentation>> mReplicatedRepresentations;
+	UPROPERTY(Replicated)
+	FQPActorRepresentationReplicator mReplicatedRepresentations;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
 };
