@@ -362,6 +362,12 @@ namespace
 			return;
 		}
 		FString reason;
+		const bool isLooking = words.Num() > 1 && (words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) ||
+													  words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+		if (isLooking && !Goal.IsValid())
+		{
+			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
+		}
 		for (const FScreenLine& line : Told)
 		{
 			const int32 button = line.Text.Find(TEXT("[") + name);
