@@ -431,14 +431,14 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);
-		++actor.NumWatching;
+		actor.Watching.Add(this);
 	}
 	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
 	{
 		FindSent(*Awake.Last())->AwakeIndex = sent.AwakeIndex;
 		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
 		sent.AwakeIndex = INDEX_NONE;
-		--actor.NumWatching;
+		actor.Watching.RemoveSingleSwap(this, false);
 		GraphConnection->WithdrawChangedActor(&actor.Actor);
 	}
 }

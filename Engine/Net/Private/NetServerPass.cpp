@@ -26,6 +26,8 @@ namespace
 	/** Of lists longer than that, only a part is walked in each pass. */
 	constexpr int32 LongList = 256;
 	constexpr int32 NumTurns = 16;
+	/** Of so many that a client has, each is asked in each pass whether it still concerns the client. */
+	constexpr int32 FewAwake = 16;
 	/** Actors that join a list come last, and shall not wait for their turn. */
 	constexpr int32 NumNewest = 32;
 	/** The first comparison of an actor takes long, and somebody may join a whole factory. */
@@ -70,12 +72,13 @@ void FNetServer::Replicate()
 			GatherFromGraph(*client);
 		}
 	}
-	// Mostly nothing new is found, or it concerns one of many clients: all are asked while the actor is at hand.
+	// Mostly nothing new is found: all who have it are asked while the actor is at hand.
 	for (FServedActor* actor : Changed)
 	{
-		for (FClientLine* client : Clients)
+		// Backwards: one that has fallen asleep leaves the list.
+		for (int32 index = actor->Watching.Num() - 1; index >= 0; --index)
 		{
-			ConsiderChange(*client, *actor);
+			ConsiderChange(*actor->Watching[index], *actor);
 		}
 	}
 	for (FClientLine* client : Clients)
@@ -345,7 +348,7 @@ void FNetServer::FindChanges()
 	Changed.Reset();
 	const auto add = [this](FServedActor& actor)
 	{
-		if (actor.NumWatching > 0 && Exchange(actor.ChangedPass, Pass) != Pass)
+		if (!actor.Watching.IsEmpty() && Exchange(actor.ChangedPass, Pass) != Pass)
 		{
 			Changed.Add(&actor);
 		}
@@ -370,7 +373,7 @@ void FNetServer::FindChanges()
 	for (int32 index = Restless.Num() - 1; index >= 0; --index)
 	{
 		FServedActor& actor = *Restless[index];
-		actor.bIsRestless&& actor.NumWatching > 0 ? add(actor) : RemoveRestless(actor);
+		actor.bIsRestless&& !actor.Watching.IsEmpty() ? add(actor) : RemoveRestless(actor);
 	}
 }
 
@@ -479,7 +482,7 @@ float FNetServer::ConsiderSending(FClientLine& client, FServedActor& actor, cons
 		frame + (info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame);
 	NumFirstPrepared += isFirst;
 	actor.Prepare(Pass);
-	if (bIsInLongList && actor.bIsRestless && actor.RestlessIndex == INDEX_NONE && actor.NumWatching > 0)
+	if (bIsInLongList && actor.bIsRestless && actor.RestlessIndex == INDEX_NONE && !actor.Watching.IsEmpty())
 	{
 		actor.RestlessIndex = Restless.Add(&actor);
 	}
@@ -504,7 +507,7 @@ void FNetServer::LetGo(FClientLine& client)
 {
 	const uint32 frame = Graph->GetReplicationGraphFrame();
 	const uint32 slack = client.bTakesTurns ? NumTurns : 0;
-	const int32 count = FMath::Min(client.Awake.Num(), FMath::Max(LongList, client.Awake.Num() / NumTurns));
+	const int32 count = FMath::Min(client.Awake.Num(), FMath::Max(FewAwake, client.Awake.Num() / NumTurns));
 	for (int32 done = 0; done < count && !client.Awake.IsEmpty(); ++done)
 	{
 		client.NextToLetGo =

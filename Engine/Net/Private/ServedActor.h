@@ -124,8 +124,8 @@ public:
 
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
 	uint32 ForcedPass = 0;
-	/** How many clients have it awake, its place among those that are compared for them, and the pass for which changes are known. */
-	int32 NumWatching = 0;
+	/** The clients that have it awake, its place among those that are compared for them, and the pass for which changes are known. */
+	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	int32 RestlessIndex = INDEX_NONE;
 	uint32 ChangedPass = 0;
 
