@@ -389,7 +389,7 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 
 	Begin(Message, ENetMessage::Actor);
 	Receipts.Reset();
-	FNetworkGUID guid = Map.GetNetGUIDFromObject(&actor.Actor);
+	FNetworkGUID guid = FNetGUIDCache::IsNamed(actor.Guid) ? Map.GetNetGUIDFromObject(&actor.Actor) : actor.Guid;
 	Message << guid;
 	Message.WriteBit(!EnumHasAnyFlags(relation, ENetRelation::Simulated));
 	Message.WriteBit(isNew);

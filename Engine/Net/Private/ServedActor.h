@@ -128,6 +128,11 @@ public:
 	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	int32 RestlessIndex = INDEX_NONE;
 	uint32 ChangedPass = 0;
+	/** Frames of the graph: no client is due before the first, and the actor is looked at again in the second. */
+	uint32 DueFrame = 0;
+	uint32 NextLookFrame = 0;
+	/** Some client was not due when it changed. */
+	bool bIsAwaited = false;
 
 	// Without one: its place in FNetServer's list of those that are awake, and when it is looked at again (0 = in the next pass).
 
