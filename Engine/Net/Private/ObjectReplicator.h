@@ -70,10 +70,10 @@ public:
 	/** Null once it is gone. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Notes what changed since the last time: among members that were marked and those that need no marks, or among all. Where all
+	 * Notes what changed since the last time: among members that were marked and those that need no marks, among the former alone, or among all. Where all
 	 * members need marks and none was set, it costs one look. False if nothing did.
 	 */
-	bool Compare(bool all = false);
+	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
 	/** Some members change without marks. */

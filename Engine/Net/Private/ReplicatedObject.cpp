@@ -109,11 +109,12 @@ void FReplicatedObject::ResetOwner(const FServedActor* owner)
 	}
 }
 
-bool FReplicatedObject::Compare(bool all)
+bool FReplicatedObject::Compare(bool all, bool withoutMarks)
 {
 	const FRepLayout& layout = Defaults->GetLayout();
 	uint64 marks = FPushMarks::Take(Slot);
-	if (layout.Polled.IsEmpty() && !marks && !all)
+	const bool polls = all || (withoutMarks && !layout.Polled.IsEmpty());
+	if (!polls && !marks)
 	{
 		return false;
 	}
@@ -125,9 +126,9 @@ bool FReplicatedObject::Compare(bool all)
 	const uint8* const object = reinterpret_cast<const uint8*>(alive);
 	const uint32 now = LastChange + 1;
 	LastChange += (marks & layout.DeltaMarks) != 0;
-	for (const uint16 index : layout.Polled)
+	for (int32 next = 0; polls && next < layout.Polled.Num(); ++next)
 	{
-		CompareMember(index, object, now);
+		CompareMember(layout.Polled[next], object, now);
 	}
 	for (int32 next = 0; (marks || all) && next < layout.PushBased.Num(); ++next)
 	{
