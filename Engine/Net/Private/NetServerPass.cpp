@@ -496,7 +496,7 @@ void FNetServer::ConsiderChange(FServedActor& actor)
 	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
 		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
-		if (frame - lastGathered > NumTurns)
+		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
 		{
 			// No list offers it any more, unless it has just missed its turn.
 			LookAgainIn(actor, frame + LongestWait);

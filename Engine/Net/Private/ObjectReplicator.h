@@ -78,6 +78,8 @@ public:
 	bool IsMarked() const;
 	/** Some members change without marks. */
 	bool NeedsLooking() const;
+	/** Collections have to ask it for references. */
+	bool KeepsReferences() const { return bKeepsReferences; }
 	/** Who hears of marks: the net server finds those that have any. Only the last one given can take it back. */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
@@ -113,6 +115,7 @@ private:
 	uint32 Capacity = 0;
 	/** Some member is asked for each connection in each pass whether it has something to say. */
 	bool bPollsDeltas;
+	bool bKeepsReferences = false;
 	/** When the elements of arrays changed, as FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };

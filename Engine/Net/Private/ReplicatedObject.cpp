@@ -3,6 +3,7 @@
 #include "ObjectReplicator.h"
 #include "PushMarks.h"
 #include "RepValue.h"
+#include "ServedActor.h"
 
 namespace
 {
@@ -77,7 +78,7 @@ FReplicatedObject::~FReplicatedObject()
 void FReplicatedObject::AddReferencedObjects(FReferenceCollector& collector)
 {
 	const FRepLayout& layout = Defaults->GetLayout();
-	for (int32 index = 0; layout.bKeepsStructs && index < layout.Members.Num(); ++index)
+	for (const uint16 index : layout.Referencers)
 	{
 		if (const uint32 place = GetMember(index).Place)
 		{
@@ -182,6 +183,11 @@ uint8* FReplicatedObject::MakeOwn(int32 index, const FRepMember& member)
 	FMemory::Memzero(known, member.Property->ElementSize);
 	member.Property->InitializeValue(known);
 	member.Property->CopySingleValue(known, Defaults->GetValue(member));
+	FServedActor* const owner = FPushMarks::GetOwner(Slot);
+	if (member.bKeepsReferences && !Exchange(bKeepsReferences, true) && owner)
+	{
+		owner->Referencers.Add(this);
+	}
 	return known;
 }
 

@@ -162,10 +162,15 @@ void FServedActor::FindParts()
 	}
 	Parts = MoveTemp(parts);
 	bHasRestlessParts = false;
+	Referencers.Reset();
 	for (const FPart& part : Parts)
 	{
 		part.Object->SetOwner(this);
 		bHasRestlessParts |= part.Object->NeedsLooking();
+		if (part.Object->KeepsReferences())
+		{
+			Referencers.Add(&*part.Object);
+		}
 	}
 }
 

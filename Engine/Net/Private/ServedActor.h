@@ -99,6 +99,8 @@ public:
 	const FNetworkGUID Guid;
 	/** Of its level; none for the persistent one, which everybody has. */
 	const FName LevelName;
+	/** Parts that collections have to ask for references. */
+	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** By FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then what lies below it: outer before inner. */
