@@ -10,6 +10,9 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerState.h"
 #include "HostProcess.h"
+#include "Misc/App.h"
+#include "Misc/CommandLine.h"
+#include "Misc/NetworkVersion.h"
 #include "NetLine.h"
 #include "RoomClock.h"
 #include "SampleContent.h"
@@ -27,7 +30,10 @@ namespace
 
 		FFactoryHost()
 		{
-			Machine.Browse(FString::Printf(TEXT("FlatGround?listen?MaxPlayers=8?Port=%d"), Port));
+			// As the clients have it from the game.
+			FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
+			FCommandLine::Set(*FString::Printf(TEXT("-port=%d"), Port));
+			Machine.Browse(TEXT("FlatGround?listen?MaxPlayers=8"));
 			Build();
 		}
 
