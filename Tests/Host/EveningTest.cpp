@@ -71,6 +71,9 @@ namespace
 		{{"Ivy", "PlayFactoryRound"}, {"Kim", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
 
+	/** How such lines begin in what a server writes. They are of use only while it runs. */
+	const char* const Books = "Books: ";
+
 	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)
 	{
 		std::string found;
@@ -94,7 +97,7 @@ namespace
 			std::ifstream file(side == 0 ? one : other);
 			for (std::string line; std::getline(file, line);)
 			{
-				if (isServerAlone || line.rfind("Server: ", 0) != 0)
+				if (line.rfind(Books, 0) != 0 && (isServerAlone || line.rfind("Server: ", 0) != 0))
 				{
 					lines[side].insert(line);
 				}
@@ -119,17 +122,14 @@ namespace
 		return text;
 	}
 
-	/** All there is of what no machine makes or burns: carried, stored, lost, and in whatever was built or bought with it. */
-	std::string CountFiniteItems(const std::string& report)
+	/** What is neither made nor used up, of each item: the same as long as none appears or vanishes by mistake. */
+	std::string ReadBooks(const std::string& report)
 	{
 		std::string found;
 		std::ifstream file(report);
 		for (std::string line; std::getline(file, line);)
 		{
-			for (const char* const item : {"Desc_PlateFrame_C", "Desc_SpeedChip_C", "Desc_YieldChip_C", "Desc_DataDisk_C"})
-			{
-				found += line.rfind("Server: ", 0) == 0 && line.find(item) != std::string::npos ? line + "\n" : "";
-			}
+			found += line.rfind(Books, 0) == 0 ? line + "\n" : "";
 		}
 		return found;
 	}
@@ -229,6 +229,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 	std::vector<std::unique_ptr<FHostProcess>> players;
 	{
 		const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=World", speed);
+		EXPECT_TRUE(server->Ask("OpenBooks", "The books are open")) << server->GetLog();
 		WriteWorld(*server, "Before");
 		const auto begin = [&](int player)
 		{ return Join(Names[player], "PlayEvening " + std::to_string(player + 1), player % 2 == 1); };
@@ -281,8 +282,8 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		// Next to nothing happens any more until the game is saved, and after it is loaded.
 		server->Say("slomo 0.001");
 		WriteWorld(*server, "After");
-		EXPECT_NE(CountFiniteItems(GetReport("Before")), "");
-		EXPECT_EQ(CountFiniteItems(GetReport("Before")), CountFiniteItems(GetReport("After"))) << "the books do not balance";
+		EXPECT_NE(ReadBooks(GetReport("Before")), "");
+		EXPECT_EQ(ReadBooks(GetReport("Before")), ReadBooks(GetReport("After"))) << "the books do not balance";
 		server->Say("TriggerWorldSave Evening");
 		server->Say("quit");
 		EXPECT_EQ(server->Wait(), 0) << server->GetLog();
