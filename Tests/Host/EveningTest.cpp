@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <memory>
 #include <set>
 #include <sstream>
@@ -134,6 +135,35 @@ namespace
 		return found;
 	}
 
+	/** Adds up what the players say at the end, "PlayDriveRound 2 of 3", and names what nobody ever could although many have tried. */
+	std::string FindVainTries(const std::vector<std::string>& stories)
+	{
+		constexpr int Many = 5;
+		std::map<std::string, std::pair<int, int>> deeds;
+		for (const std::string& story : stories)
+		{
+			std::istringstream words(story);
+			for (std::string word; words >> word;)
+			{
+				int numDone = 0, numTried = 0;
+				std::string of;
+				if (word.rfind("Play", 0) == 0 && words >> numDone >> of >> numTried)
+				{
+					deeds[word].first += numDone;
+					deeds[word].second += numTried;
+				}
+				words.clear();
+			}
+		}
+		std::string vain;
+		for (const auto& [name, counts] : deeds)
+		{
+			printf("All together: %s %d of %d\n", name.c_str(), counts.first, counts.second);
+			vain += counts.first == 0 && counts.second >= Many ? name + " " : "";
+		}
+		return vain;
+	}
+
 	class Evening : public testing::Test
 	{
 	protected:
@@ -258,6 +288,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		{
 			player->Say("EndEvening");
 		}
+		std::vector<std::string> stories;
 		for (int index = 0; index < numPlayers; ++index)
 		{
 			// In turn, so that nobody has to wait until they are heard.
@@ -277,7 +308,9 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 			EXPECT_TRUE(isOver()) << Names[index] << "\n" << GetLines(*players[index], {"LogRound: "});
 			EXPECT_EQ(story.find("THROWN OFF"), std::string::npos) << Names[index];
 			EXPECT_EQ(story.find("STUCK"), std::string::npos) << Names[index];
+			stories.push_back(story);
 		}
+		EXPECT_EQ(FindVainTries(stories), "");
 		EXPECT_EQ(FindQuarrel(*server, players), "");
 		// Next to nothing happens any more until the game is saved, and after it is loaded.
 		server->Say("slomo 0.001");

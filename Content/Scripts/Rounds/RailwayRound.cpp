@@ -113,7 +113,7 @@ namespace
 		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players: a line with a "
 									   "junction, and two trains that bring ore and water."));
 	const TSampleRoundCommand<FRideRound> PlayRide(
-		TEXT("PlayRideRound"), TEXT("The player takes a train from one station of that railway to the other."));
+		TEXT("PlayRideRound"), TEXT("The player goes once round on a train of that railway."));
 }
 
 // On board.
@@ -163,6 +163,7 @@ const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
 
 FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 {
+	// The siding is in the way of whoever wants to walk home from the mine.
 	Steps.Add({TEXT("go to the station"),
 		[this]
 		{
@@ -170,23 +171,25 @@ FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
 			{
 				GiveUp(TEXT("finds no railway"));
 			}
-			return WalkTo(Mine + BeforeHall);
+			return WalkTo(Works + BeforeHall);
 		},
 		[] { return FString(TEXT("goes to the station")); }});
 	Steps.Add({TEXT("take a train"),
 		[this]
 		{
-			const AQPLocomotive* const engine = FindEngine(Mine);
+			const AQPLocomotive* const engine = FindEngine(Works);
 			if (engine && (Player->GetPawn() == engine || !engine->HasActiveDriver()))
 			{
-				return GetInto(engine, Mine + InHall);
+				return GetInto(engine, Works + InHall);
 			}
 			HoldUse(false);
-			return Player->GetPawn() == GetBody() && WalkTo(Mine + InHall) && false;
+			return Player->GetPawn() == GetBody() && WalkTo(Works + InHall) && false;
 		},
 		[] { return FString(TEXT("takes a train")); }});
-	Steps.Add({TEXT("ride along"), [this] { return Player->GetPawn() && Player->GetPawn() == FindEngine(Works); },
-		[] { return FString(TEXT("rides along to the works")); }});
+	const auto isAt = [this](const FVector& station) { return Player->GetPawn() && Player->GetPawn() == FindEngine(station); };
+	Steps.Add({TEXT("ride to the mine"), [isAt] { return isAt(Mine); }, [] { return FString(TEXT("rides along to the mine")); }});
+	Steps.Add(
+		{TEXT("ride back"), [isAt] { return isAt(Works); }, [] { return FString(TEXT("rides on, and is back at the works")); }});
 	PlanGettingOut();
 	Steps.Add({TEXT("leave the station"), [this] { return WalkTo(Works + BeforeHall); },
 		[] { return FString(TEXT("leaves the station")); }});

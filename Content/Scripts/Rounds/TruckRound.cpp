@@ -374,7 +374,10 @@ void FTruckRound::PlanGettingIn()
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn)
 			{
-				UseTruck(FVector(0, -300, 100), FVector(0, -110, 100));
+				// Something may stand on one side of it.
+				constexpr float UntilItGoesRound = 15.f;
+				const double side = FMath::Fmod(TaskTime, 2 * UntilItGoesRound) < UntilItGoesRound ? -1 : 1;
+				UseTruck(FVector(0, 300 * side, 100), FVector(0, 110 * side, 100));
 			}
 			return isIn;
 		},
