@@ -61,10 +61,6 @@ namespace
 		double SlowestTravel = 0.;
 		double SlowestAnswer = 0.;
 		int32 NumQuestions = 0;
-		/** The answer that is still to come, since when, and where the log ended then. */
-		std::string Answer;
-		double AskedWhen = 0.;
-		size_t AskedWhere = 0;
 	};
 }
 
@@ -103,25 +99,16 @@ void FAttack::Step()
 		Mallory.Send(CallsPerFrame);
 	}
 	Machine.Step(Frame);
-	if (Answer.empty() && !IsTravelling && NumFrames % 15 == 0)
+	if (++NumFrames % 15 == 0 && !IsTravelling)
 	{
 		const std::string question = "Question" + std::to_string(++NumQuestions);
-		Answer = "No such command: " + question + ".";
-		AskedWhen = FPlatformTime::Seconds();
-		AskedWhere = Server.GetLog().size();
+		const double asked = FPlatformTime::Seconds();
 		Server.Say(question);
+		EXPECT_TRUE(Server.WaitFor("No such command: " + question + ".")) << Server.GetLog();
+		SlowestAnswer = FMath::Max(SlowestAnswer, FPlatformTime::Seconds() - asked);
 	}
-	++NumFrames;
-	do
-	{
-		Server.Listen(2);
-		Ann->Listen(0);
-		if (!Answer.empty())
-		{
-			SlowestAnswer = FMath::Max(SlowestAnswer, FPlatformTime::Seconds() - AskedWhen);
-			Answer = HasSaid(Answer, AskedWhere) ? std::string() : Answer;
-		}
-	} while (FPlatformTime::Seconds() < end);
+	Ann->Listen(0);
+	Server.Listen(int32(FMath::Max(0., end - FPlatformTime::Seconds()) * 1000));
 }
 
 void FAttack::Go(double seconds)
@@ -148,7 +135,6 @@ void FAttack::Travel(const std::string& map)
 		return condition();
 	};
 	IsTravelling = true;
-	EXPECT_TRUE(goOnUntil([&] { return Answer.empty(); }));
 	Server.Say("Travel " + map);
 	EXPECT_TRUE(goOnUntil([&] { return HasSaid("Others can join", where); })) << Server.GetLog();
 	Server.Say("Arrived");

@@ -60,7 +60,7 @@ namespace
 
 	/** Passengers walk through a station's hall here, to where the doors of engines come to stand. */
 	const FVector BeforeHall(300, 950, 0);
-	const FVector InHall(300, 520, 0);
+	const FVector InHall(300, 430, 0);
 
 	class FTrainRound : public FSampleRound
 	{

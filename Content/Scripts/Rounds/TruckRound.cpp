@@ -179,13 +179,16 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 
 AQPWheeledVehicle* FDriveRound::FindTruck() const
 {
+	// One that lies on its side has no door to get in by.
+	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{
 		Truck = static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
 			[this](const AActor* thing)
 			{
 				const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
-				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled();
+				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled() &&
+					   truck->GetActorUpVector().Z > Upright;
 			}));
 	}
 	return Truck.Get();
