@@ -260,8 +260,10 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float mostTalk = 10.f;
+	// A server that has just loaded a large game heard nobody meanwhile, and has not told them which map to load.
+	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
-	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? deltaSeconds : 0.f;
+	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
 	return isLoading && (TalkedSeconds > mostTalk || GetAge() > GetDriver().LoginTimeout + GetDriver().InitialConnectTimeout);
 }
 

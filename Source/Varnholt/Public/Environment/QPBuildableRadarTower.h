@@ -87,6 +87,7 @@ private:
 	void OnProducingChanged();
 
 	void ScanForResources();
+	void ScanForResources(const ULevel& level);
 	void ClearScannedResources();
 	void AddResourceNodes(const TArray<AQPResourceNodeBase*>& resourceNodes);
 
