@@ -336,8 +336,13 @@ namespace
 		FVector eyes;
 		FRotator view;
 		Person->Player->GetPlayerViewPoint(eyes, view);
-		Person->Player->SetControlRotation((Person->FindAim(*thing) - eyes).Rotation());
-		return WaitTime > UntilItIsSeen ? EResult::Done : EResult::Later;
+		FVector aim;
+		const bool isSeen = Person->FindAim(*thing, aim);
+		Person->Player->SetControlRotation((aim - eyes).Rotation());
+		const bool isDone = WaitTime > UntilItIsSeen;
+		UE_CLOG(isDone && !isSeen, LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"),
+			*name);
+		return isDone ? EResult::Done : EResult::Later;
 	}
 
 	void FPresses::GiveUp(const TArray<FString>& words) const

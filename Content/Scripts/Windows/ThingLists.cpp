@@ -15,6 +15,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
+#include "Storage/QPCrate.h"
 
 namespace
 {
@@ -104,6 +105,11 @@ namespace
 		}
 		ListPower(window, thing);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
+		{
+			window->Add(crate->GetActorRepresentationText().ToString(),
+				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
+		}
 		thing->ForEachComponent<UQPInventoryComponent>(
 			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
 		ListPockets(*window, FindPlacesToPut(*thing), TEXT("Put"));
