@@ -2,8 +2,11 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Engine/World.h"
+#include "GameFramework/GameStateBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
@@ -37,6 +40,7 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	LookIntoPockets();
 	TellGains();
 	ListenToPurchases();
+	TellChat();
 }
 
 void USampleNewsDisplay::NativeDestruct()
@@ -97,10 +101,10 @@ void USampleNewsDisplay::TellGains()
 					return FString::Printf(
 						TEXT("%s, %d in all"), *TellItems({FItemAmount(gain.Key, gain.Value)}), Owned.FindRef(gain.Key));
 				}));
+		Gained.Empty();
 	}
 	if (SecondsSinceGain > TimeToRead)
 	{
-		Gained.Empty();
 		Show(*this, TEXT("Gained"), FString());
 	}
 }
@@ -134,7 +138,29 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 		return;
 	}
 	SecondsOfNews = TimeToRead;
-	Show(*this, TEXT("News"),
-		FString::Printf(TEXT("You have %s. %s%s%s"), *name, *description, recipes.IsEmpty() ? TEXT("") : TEXT(" You can make: "),
-			*FString::Join(recipes, TEXT(", "))));
+	FString text = TEXT("You have ") + name + TEXT(". ") + description;
+	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
+	Show(*this, TEXT("News"), text);
+}
+
+void USampleNewsDisplay::TellChat() const
+{
+	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
+	const AGameStateBase* const game = GetWorld()->GetGameState();
+	if (!chat || !game)
+	{
+		return;
+	}
+	TArray<FChatMessageStruct> messages;
+	chat->GetReceivedChatMessages(messages);
+	FString text;
+	for (const FChatMessageStruct& message : messages)
+	{
+		if (game->GetServerWorldTimeSeconds() - message.ServerTimeStamp < chat->GetMessageVisibleDuration())
+		{
+			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + AQPChatManager::GetChatMessageName(message) + TEXT(": ") +
+					message.MessageString;
+		}
+	}
+	Show(*this, TEXT("Chat"), text);
 }

@@ -11,7 +11,10 @@ class AQPSchematicManager;
 class UQPItemDescriptor;
 class UQPSchematic;
 
-/** Tells players for a while what has come into their pockets, and what a purchase has brought to all. Content gives it a text for each. */
+/**
+ * Tells players for a while what has come into their pockets, what a purchase has brought to all, and what others say. Content gives it a
+ * text for each.
+ */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleNewsDisplay : public UUserWidget
 {
@@ -26,6 +29,7 @@ private:
 	void LookIntoPockets();
 	void TellGains();
 	void ListenToPurchases();
+	void TellChat() const;
 	UFUNCTION()
 	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
 
@@ -33,7 +37,7 @@ private:
 	TWeakObjectPtr<AQPSchematicManager> Purchases;
 	/** In the pockets of that body. */
 	FCounts Owned;
-	/** Since there was nothing to tell. */
+	/** Since the text was written. */
 	FCounts Gained;
 	float SecondsUntilLook = 0.f;
 	float SecondsSinceGain = 0.f;

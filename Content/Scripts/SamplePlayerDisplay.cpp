@@ -12,11 +12,10 @@
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
-#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Player/QPInputLibrary.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
-#include "Vehicles/QPWheeledVehicle.h"
 
 static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
 {
@@ -67,12 +66,12 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	}
 	preview->GetConstructDisqualifiers(reasons);
 	constexpr double Meter = 100.;
-	const AActor* const body = gun.GetOwner();
+	const AQPCharacterPlayer* const body = gun.GetInstigator<AQPCharacterPlayer>();
 	const FString distance = body ? FString::Printf(TEXT(", %.0f m away"),
 										FVector::Dist(body->GetActorLocation(), preview->GetActorLocation()) / Meter)
 								  : FString();
 	return FString::Printf(TEXT("Builds %s for %s%s"), *UQPRecipe::GetRecipeName(preview->GetRecipe()).ToString(),
-		*TellItems(building->GetHologramCost()),
+		body ? *TellPrice(building->GetHologramCost(), *body) : TEXT(""),
 		preview->IsHidden() ? TEXT("; aims at nothing: look at free ground") : *(distance + TellReasons(reasons)));
 }
 
@@ -89,20 +88,6 @@ static FString TellOfWeapon(const AQPWeapon& weapon)
 				: FString();
 }
 
-/** "Truck: 34 km/h, with 19 Coal" */
-static FString TellOfVehicle(const AQPWheeledVehicle& truck)
-{
-	constexpr double KilometersPerHour = 0.036;
-	TArray<FInventoryStack> fuel;
-	truck.GetFuelInventory()->GetInventoryStacks(fuel);
-	return FString::Printf(TEXT("%s: %.0f km/h, %s"), *truck.mDisplayName.ToString(),
-		truck.GetVelocity().Size() * KilometersPerHour,
-		!truck.HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
-		: fuel.IsEmpty()
-			? TEXT("burns the last of its fuel")
-			: *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})));
-}
-
 void USamplePlayerDisplay::NativeConstruct()
 {
 	Super::NativeConstruct();
@@ -116,20 +101,19 @@ void USamplePlayerDisplay::NativeConstruct()
 void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	// Also of somebody who sits in a vehicle
-	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
+	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
 	const int32 health = body ? FMath::CeilToInt(100 * body->GetHealthPercentage()) : 0;
 	if (health != ShownHealth)
 	{
 		ShownHealth = health;
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
-	}
-	const AQPWheeledVehicle* const truck = GetOwningPlayerPawn<AQPWheeledVehicle>();
-	const FString driving = truck ? TellOfVehicle(*truck) : FString();
-	if (driving != ShownVehicle)
-	{
-		ShownVehicle = driving;
-		Show(*this, TEXT("Vehicle"), FText::FromString(driving));
+		Show(*this, TEXT("Dead"),
+			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(),
+									  INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where "
+											  "players begin; what you carried lies in a "
+											  "crate near the place"),
+									  false)
+								: FText());
 	}
 	const AQPBuildGun* const gun = body && body->IsBuildGunEquipped() ? body->GetBuildGun() : nullptr;
 	const FString building = gun ? TellOfGun(*gun) : FString();

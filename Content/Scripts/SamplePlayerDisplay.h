@@ -29,7 +29,6 @@ private:
 	int32 ShownHealth = -1;
 	FString ShownBuilding;
 	FString ShownAmmunition;
-	FString ShownVehicle;
 	/** The one in the player's hands. */
 	TWeakObjectPtr<AQPWeapon> Weapon;
 	/** 0 while it is not. */

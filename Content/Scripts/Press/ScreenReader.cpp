@@ -119,7 +119,8 @@ namespace
 	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
 	{
 		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
-		UUserWidget* const camera = player ? player->GetPhotoModeWidget() : nullptr;
+		// Looks through all widgets there are.
+		UUserWidget* const camera = player && player->GetIsPhotoMode() ? player->GetPhotoModeWidget() : nullptr;
 		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
 		if (camera)
 		{

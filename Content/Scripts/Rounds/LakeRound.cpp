@@ -45,7 +45,8 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 {
 	const auto isSwimming = [this] { return GetBody()->GetCharacterMovement()->IsSwimming(); };
 
-	Steps.Add({TEXT("walk to the brook"), [this] { return WalkTo(GetSpring() + Bank); },
+	// Whoever comes from the other side falls in.
+	Steps.Add({TEXT("walk to the brook"), [this, isSwimming] { return isSwimming() || WalkTo(GetSpring() + Bank); },
 		[] { return FString(TEXT("walks to the brook")); }});
 	Steps.Add({TEXT("get into the water"),
 		[this, isSwimming]

@@ -26,6 +26,7 @@
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
 #include "ScreenReader.h"
+#include "Storage/QPCrate.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -327,6 +328,10 @@ static FString GetThingName(const AActor& thing)
 		// What a machine digs up is that machine's.
 		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
 	}
+	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
+	{
+		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
+	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
 		return player->GetPlayerState() ? player->GetPlayerState()->GetPlayerName() : FString();
@@ -410,17 +415,19 @@ FString FSamplePerson::TellOfThings() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-FVector FSamplePerson::FindAim(const AActor& thing) const
+bool FSamplePerson::FindAim(const AActor& thing, FVector& outPlace) const
 {
-	const FBox box = thing.GetComponentsBoundingBox();
-	TArray<FVector> places = {box.GetCenter()};
-	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
 	constexpr int32 Parts = 8;
+	constexpr double OnIt = 1.;
+	const FBox box = thing.GetComponentsBoundingBox();
+	outPlace = box.GetCenter();
+	TArray<FVector> places = {outPlace};
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
 	for (int32 part = 1; part < Parts; ++part)
 	{
 		const double share = double(part) / Parts;
 		places.Add(wire ? FMath::Lerp(wire->GetConnectionLocation(0), wire->GetConnectionLocation(1), share)
-						: FVector(box.GetCenter().X, box.GetCenter().Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
+						: FVector(outPlace.X, outPlace.Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
 	}
 	FVector eyes;
 	FRotator view;
@@ -428,17 +435,19 @@ FVector FSamplePerson::FindAim(const AActor& thing) const
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	for (const FVector& place : places)
 	{
-		// As the build gun sees it, which wires stop, too
+		// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
 		FHitResult hit;
 		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
-		if (Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
-				FCollisionResponseParams(FCollisionResponseContainer(ECR_Block))) &&
-			hit.GetActor() == &thing)
+		const bool isHidden = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
+								  FCollisionResponseParams(FCollisionResponseContainer(ECR_Block))) &&
+							  hit.GetActor() != &thing && (wire || !box.ExpandBy(OnIt).IsInside(hit.ImpactPoint));
+		if (!isHidden)
 		{
-			return place;
+			outPlace = place;
+			return true;
 		}
 	}
-	return places[0];
+	return false;
 }
 
 bool FSamplePerson::Sees(const AActor* thing) const

@@ -75,8 +75,11 @@ public:
 	AActor* FindThing(const FString& name) const;
 	/** What is near, by name, the nearest first: "Iron Ore, 5 m, 20 m, 31 m; Small Container, 12 m". */
 	FString TellOfThings() const;
-	/** A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. */
-	FVector FindAim(const AActor& thing) const;
+	/**
+	 * A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. False,
+	 * and the middle, when something hides all of it.
+	 */
+	bool FindAim(const AActor& thing, FVector& outPlace) const;
 	/** Whether the use key would be for it. */
 	bool Sees(const AActor* thing) const;
 

@@ -55,7 +55,8 @@ namespace
 			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
 			{
 				return state.State == UQPUseState_WorkBench::StaticClass()
-						   ? TellHowToOpen(player, FText::FromString(FString::Printf(TEXT("the trunk of the %s, and its tank"),
+						   ? TellHowToOpen(player, FText::FromString(FString::Printf(
+													   TEXT("the trunk and the tank of the %s. To drive it, get in at its side"),
 													   *self->mDisplayName.ToString())))
 						   : self->GetLookAtDecription_Implementation(player, state);
 			}));

@@ -1,5 +1,6 @@
 #include "Map/QPActorRepresentation.h"
 
+#include "Engine/NetSerialization.h"
 #include "Engine/PackageMapClient.h"
 #include "Engine/Texture2D.h"
 #include "Map/QPActorRepresentationManager.h"
@@ -103,13 +104,17 @@ void UQPActorRepresentation::SetupFromServer(const FGuid& id, UPackageMapClient*
 
 void UQPActorRepresentation::SerializePlace(FArchive& archive)
 {
-	FVector3f location(mActorLocation);
-	FRotator3f rotation(mActorRotation);
-	archive << location << rotation;
+	// Many marks move all the time. Nobody sees smaller differences on a map, nor how much they lean.
+	constexpr double Unit = 10;
+	FVector_NetQuantize location(mActorLocation / Unit);
+	uint8 heading = uint8(FMath::RoundToInt(FRotator::ClampAxis(mActorRotation.Yaw) / 360 * 256) % 256);
+	bool isSound = true;
+	location.NetSerialize(archive, nullptr, isSound);
+	archive << heading;
 	if (archive.IsLoading())
 	{
-		mActorLocation = FVector(location);
-		mActorRotation = FRotator(rotation);
+		mActorLocation = location * Unit;
+		mActorRotation = FRotator(0, heading * 360. / 256, 0);
 	}
 }
 

@@ -25,22 +25,31 @@ void AQPActorRepresentationManager::BeginPlay()
 {
 	Super::BeginPlay();
 	NetUpdateFrequency = NetFrequency.GetValueOnGameThread();
-	SetActorTickInterval(MovingUpdateInterval.GetValueOnGameThread());
-	SetActorTickEnabled(HasAuthority());
 }
 
 void AQPActorRepresentationManager::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	for (int32 index = 0; index < mReplicatedRepresentations.Representations.Num(); ++index)
+	// Some of them in each frame, so that each has its turn in time.
+	const TArray<TObjectPtr<UQPActorRepresentation>>& marks = mReplicatedRepresentations.Representations;
+	const float interval = FMath::Max(MovingUpdateInterval.GetValueOnGameThread(), deltaSeconds);
+	mNumToFollow = FMath::Min(mNumToFollow + float(marks.Num()) * deltaSeconds / interval, float(marks.Num()));
+	for (; mNumToFollow >= 1.f; --mNumToFollow)
 	{
-		UQPActorRepresentation* const representation = mReplicatedRepresentations.Representations[index];
-		if (representation && !representation->IsActorStatic() && representation->FollowActor())
+		mFollowedIndex = (mFollowedIndex + 1) % marks.Num();
+		UQPActorRepresentation* const mark = marks[mFollowedIndex];
+		if (!mark || mark->IsActorStatic() || !mark->FollowActor())
 		{
-			mReplicatedRepresentations.MarkMoved(*representation);
-			TellClients();
-			mOnActorRepresentationUpdated.Broadcast(representation);
+			continue;
 		}
+		// Clients see for themselves where those actors go that they always have.
+		const AActor* const actor = mark->GetRealActor();
+		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
+		{
+			mReplicatedRepresentations.MarkMoved(*mark);
+			TellClients();
+		}
+		mOnActorRepresentationUpdated.Broadcast(mark);
 	}
 }
 

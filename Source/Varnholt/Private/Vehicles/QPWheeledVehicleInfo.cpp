@@ -339,6 +339,7 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 		mesh->SetupAttachment(RootComponent);
 		mesh->SetRelativeTransform(original->GetRelativeTransform());
 		mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		mesh->SetComponentTickEnabled(false);
 		mesh->RegisterComponent();
 		mMeshes.Add(mesh);
 	}

@@ -85,4 +85,7 @@ private:
 	FQPActorRepresentationReplicator mReplicatedRepresentations;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
+	/** The mark that was looked at last, and how many are to come by now. */
+	int32 mFollowedIndex = 0;
+	float mNumToFollow = 0.f;
 };

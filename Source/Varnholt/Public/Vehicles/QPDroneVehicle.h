@@ -241,7 +241,6 @@ private:
 	FDroneTripInformation mCurrentTripInformation;
 	UPROPERTY(SaveGame)
 	bool mHasBegunTrip = false;
-	float mSecondsUntilMark = 0.f;
 };
 
 /** The same, but marked as a drone, and uncovering the map. */

@@ -39,9 +39,13 @@ void AQPWeapon::Equip(AQPCharacterPlayer* character)
 	}
 	UpdateMagazineMeshes();
 	ShowMagazine(HasAmmunition(), false);
-	if (!HasAuthority() && GetIsReloading())
+	if (!HasAuthority() && (GetIsReloading() || GetIsFiring()))
 	{
 		// Whoever joins sees it as it is
+		if (GetIsFiring())
+		{
+			Multicast_BeginPrimaryFire_Implementation();
+		}
 		return;
 	}
 	SetRestingState();
