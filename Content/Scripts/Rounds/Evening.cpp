@@ -37,6 +37,7 @@ namespace
 		{TEXT("PlayShootingRound"), 3},
 		{TEXT("PlayShoppingRound"), 3},
 		{TEXT("PlayTravellingRound"), 2},
+		{TEXT("PlayRideRound"), 2},
 		{TEXT("PlayLakeRound"), 1},
 		{TEXT("PlayDeathRound"), 2},
 		{LeaveAndComeBack, 1},
@@ -322,10 +323,8 @@ namespace
 	FEvening Evening;
 
 	const FAutoConsoleCommand PlayEvening(TEXT("PlayEvening"),
-		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, travels, shoots, writes, buys, dies, "
-			 "leaves "
-			 "and "
-			 "comes back. Takes a number for the dice."),
+		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, rides, shoots, writes, buys, dies, "
+			 "leaves and comes back. Takes a number for the dice."),
 		FConsoleCommandWithArgsDelegate::CreateLambda(
 			[](const TArray<FString>& args) { Evening.Begin(args.IsEmpty() ? 0 : FCString::Atoi(*args[0])); }));
 	const FAutoConsoleCommand EndEvening(TEXT("EndEvening"), TEXT("The player finishes what they are about, and goes home."),

@@ -1,0 +1,151 @@
+#include "ItemBooks.h"
+
+#include "Decor/Portals/QPBuildablePortal.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorNuclear.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
+#include "Power/QPBuildablePowerBooster.h"
+#include "Progression/QPStatisticsSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
+#include "Templates/UniquePtr.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+namespace
+{
+	using FItemCounts = TMap<TSubclassOf<UQPItemDescriptor>, int32>;
+
+	/** One inventory that things are made into, or used up from. Whatever else happens there moves items about, and is nobody's account. */
+	class FPage
+	{
+	public:
+		FPage(UQPInventoryComponent* inventory, bool isOutput) : Inventory(inventory), IsOutput(isOutput)
+		{
+			inventory->GetInventoryStacks(Known, true);
+			inventory->mNativeSlotChangedDelegate.AddRaw(this, &FPage::OnSlotChanged);
+		}
+		~FPage()
+		{
+			if (Inventory.IsValid())
+			{
+				Inventory->mNativeSlotChangedDelegate.RemoveAll(this);
+			}
+		}
+
+		/** Made, or below 0 for what was used. */
+		FItemCounts Sums;
+
+	private:
+		/** On the thread that works on the machine. */
+		void OnSlotChanged(int32 slot)
+		{
+			const FInventoryStack now = Inventory->IsValidIndex(slot) ? Inventory->GetStackFromIndex(slot) : FInventoryStack();
+			Known.SetNum(FMath::Max(Known.Num(), slot + 1));
+			const FInventoryStack before = Exchange(Known[slot], now);
+			const bool isSame = before.Item.GetItemClass() == now.Item.GetItemClass();
+			Count(now, isSame ? now.NumItems - before.NumItems : now.NumItems);
+			Count(before, isSame ? 0 : -before.NumItems);
+		}
+		void Count(const FInventoryStack& stack, int32 change)
+		{
+			if (IsOutput ? change > 0 : change < 0)
+			{
+				Sums.FindOrAdd(stack.Item.GetItemClass()) += change;
+			}
+		}
+
+		const TWeakObjectPtr<UQPInventoryComponent> Inventory;
+		const bool IsOutput;
+		TArray<FInventoryStack> Known;
+	};
+
+	TArray<TUniquePtr<FPage>> Pages;
+
+	void AddPage(UQPInventoryComponent* inventory, bool isOutput)
+	{
+		if (inventory)
+		{
+			Pages.Add(MakeUnique<FPage>(inventory, isOutput));
+		}
+	}
+
+	void AddPagesOf(AActor* thing)
+	{
+		if (const auto* const maker = Cast<AQPBuildableManufacturer>(thing))
+		{
+			AddPage(maker->GetInputInventory(), false);
+			AddPage(maker->GetOutputInventory(), true);
+		}
+		else if (const auto* const drill = Cast<AQPBuildableResourceExtractor>(thing))
+		{
+			AddPage(drill->GetOutputInventory(), true);
+		}
+		else if (const auto* const burner = Cast<AQPBuildableGeneratorFuel>(thing))
+		{
+			AddPage(burner->GetFuelInventory(), false);
+			const auto* const core = Cast<AQPBuildableGeneratorNuclear>(thing);
+			AddPage(core ? core->GetWasteInventory() : nullptr, true);
+		}
+		else if (const auto* const booster = Cast<AQPBuildablePowerBooster>(thing))
+		{
+			AddPage(booster->GetFuelInventory(), false);
+		}
+		else if (const auto* const portal = Cast<AQPBuildablePortal>(thing))
+		{
+			AddPage(portal->GetFuelInventory(), false);
+		}
+		else if (const auto* const port = Cast<AQPBuildableDroneStation>(thing))
+		{
+			AddPage(port->GetFuelInventory(), false);
+		}
+		else if (const auto* const truck = Cast<AQPWheeledVehicle>(thing))
+		{
+			AddPage(truck->GetFuelInventory(), false);
+		}
+	}
+}
+
+void ItemBooks::Open(UWorld* world)
+{
+	Pages.Reset();
+	for (AActor* const thing : TActorRange<AActor>(world))
+	{
+		AddPagesOf(thing);
+	}
+	world->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateStatic(&AddPagesOf));
+}
+
+void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)
+{
+	for (const TUniquePtr<FPage>& page : Pages)
+	{
+		for (const auto& [item, made] : page->Sums)
+		{
+			inout_sums.FindOrAdd(item) -= made;
+		}
+	}
+	// By hand.
+	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(world);
+	const TSubclassOf<UObject> bench = LoadSample<AActor>(TEXT("Machines/Build_CraftingBench"));
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	AQPRecipeManager::Get(world)->GetAllAvailableRecipes(recipes);
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+		if (!UQPRecipe::IsProducedIn(recipe, bench) || products.IsEmpty())
+		{
+			continue;
+		}
+		const int32 numMade = statistics->Stat_GetNumItemsManuallyCrafted(products[0].ItemClass);
+		inout_sums.FindOrAdd(products[0].ItemClass) -= numMade;
+		for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
+		{
+			inout_sums.FindOrAdd(ingredient.ItemClass) += ingredient.Amount * numMade / products[0].Amount;
+		}
+	}
+}
