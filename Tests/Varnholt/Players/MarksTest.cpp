@@ -152,7 +152,7 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	truck->SetActorLocationAndRotation(
 		FVector(45000, 0, 100), FRotator(0, 90, 0), false, nullptr, ETeleportType::TeleportPhysics);
 	APawn* const body = FindOnServer(TEXT("Ann"))->GetPawn();
-	body->SetActorLocation(FVector(40000, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	body->SetActorLocation(FVector(44000, 5000, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	Bench.Step(32 * 8);
 	ExpectAgreement(ann);
 	ExpectAgreement(ben);
