@@ -14,7 +14,7 @@
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
 }
 
 UQPBlueprintRemoteCallObject* UQPBlueprintRemoteCallObject::GetLocal(const UWorld* world)

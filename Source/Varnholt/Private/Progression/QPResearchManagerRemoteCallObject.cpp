@@ -54,5 +54,5 @@ void UQPResearchManagerRemoteCallObject::Server_RerollHardDriveRewards_Implement
 void UQPResearchManagerRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPResearchManagerRemoteCallObject, mForceNetField_UQPResearchManagerRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPResearchManagerRemoteCallObject, mForceNetField_UQPResearchManagerRemoteCallObject, COND_InitialOnly);
 }

@@ -15,7 +15,7 @@ UQPGameRulesRemoteCallObject* UQPGameRulesRemoteCallObject::Get(const UWorld* wo
 void UQPGameRulesRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPGameRulesRemoteCallObject, mForceNetField_UQPGameRulesRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPGameRulesRemoteCallObject, mForceNetField_UQPGameRulesRemoteCallObject, COND_InitialOnly);
 }
 
 // Even dead: the options of who is refused would go on showing what was chosen.
