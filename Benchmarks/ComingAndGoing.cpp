@@ -32,7 +32,7 @@ namespace
 		{
 			// As the clients have it from the game.
 			FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
-			FCommandLine::Set(*FString::Printf(TEXT("-port=%d"), Port));
+			FCommandLine::Set(*FString::Printf(TEXT("-port=%d -NoAutoSave"), Port));
 			Machine.Browse(TEXT("FlatGround?listen?MaxPlayers=8"));
 			Build();
 		}
