@@ -65,6 +65,8 @@ namespace
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
+	/** Whose new machines get pages, too. */
+	TWeakObjectPtr<const UWorld> World;
 
 	void AddPage(UQPInventoryComponent* inventory, bool isOutput)
 	{
@@ -117,7 +119,10 @@ void ItemBooks::Open(UWorld* world)
 	{
 		AddPagesOf(thing);
 	}
-	world->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateStatic(&AddPagesOf));
+	if (Exchange(World, world) != world)
+	{
+		world->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateStatic(&AddPagesOf));
+	}
 }
 
 void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)
