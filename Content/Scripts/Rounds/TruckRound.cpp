@@ -87,8 +87,8 @@ namespace
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
 {
-	return static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(), [this](const AActor* thing)
-		{ return static_cast<const AQPWheeledVehicle*>(thing)->GetOwningPlayerState() == Player->PlayerState; }));
+	return FindNearest<AQPWheeledVehicle>(
+		[this](const AQPWheeledVehicle* truck) { return truck->GetOwningPlayerState() == Player->PlayerState; });
 }
 
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
@@ -183,13 +183,12 @@ AQPWheeledVehicle* FDriveRound::FindTruck() const
 	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{
-		Truck = static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
-			[this](const AActor* thing)
+		Truck = FindNearest<AQPWheeledVehicle>(
+			[this](const AQPWheeledVehicle* truck)
 			{
-				const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
 				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled() &&
 					   truck->GetActorUpVector().Z > Upright;
-			}));
+			});
 	}
 	return Truck.Get();
 }

@@ -391,7 +391,7 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 
 	Begin(Message, ENetMessage::Actor);
 	Receipts.Reset();
-	FNetworkGUID guid = Map.GetNetGUIDFromObject(&actor.Actor);
+	FNetworkGUID guid = FNetGUIDCache::IsNamed(actor.Guid) ? Map.GetNetGUIDFromObject(&actor.Actor) : actor.Guid;
 	Message << guid;
 	Message.WriteBit(!EnumHasAnyFlags(relation, ENetRelation::Simulated));
 	Message.WriteBit(isNew);
@@ -433,14 +433,14 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);
-		++actor.NumWatching;
+		actor.Watching.Add(this);
 	}
 	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
 	{
 		FindSent(*Awake.Last())->AwakeIndex = sent.AwakeIndex;
 		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
 		sent.AwakeIndex = INDEX_NONE;
-		--actor.NumWatching;
+		actor.Watching.RemoveSingleSwap(this, false);
 		GraphConnection->WithdrawChangedActor(&actor.Actor);
 	}
 }
