@@ -116,7 +116,7 @@ namespace
 			const auto& before = track->GetConnection(0)->GetConnections();
 			const auto& behind = track->GetConnection(1)->GetConnections();
 			return IsFree(track) && track->GetLength() > 3000 && before.Num() == 1 && behind.Num() == 1 &&
-				   IsFree(behind[0]->GetTrack()) && IsFree(before[0]->GetTrack()) &&
+				   IsFree(behind[0]->GetTrack()) &&
 				   track->GetConnection(0)->GetForwardVector().Equals(-track->GetConnection(1)->GetForwardVector(), 0.01);
 		}
 
