@@ -11,13 +11,19 @@ namespace
 	constexpr float Step = 1.f / 60;
 	constexpr double Speed = 6000;
 
+	/** What this thread works, in milliseconds: others may take its processor meanwhile. */
 	template <typename Function>
 	double Measure(Function&& function)
 	{
-		using FClock = std::chrono::steady_clock;
-		const FClock::time_point start = FClock::now();
+		const auto getTime = []
+		{
+			timespec time;
+			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+			return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+		};
+		const double start = getTime();
 		function();
-		return std::chrono::duration<double, std::milli>(FClock::now() - start).count();
+		return getTime() - start;
 	}
 
 	/** Along the lanes, so that they meet nothing. */

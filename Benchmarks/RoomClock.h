@@ -55,16 +55,26 @@ public:
 		++NumFrames;
 	}
 
-	/** Milliseconds of each room: on average, and the most in any frame. */
+	/** Milliseconds of each room: on average, the most in any frame, and in the three longest frames. */
 	void Print() const
 	{
+		constexpr size_t numLongest = 3;
 		struct FShare
 		{
 			double Average = 0;
 			int Most = 0;
 			int InFrame = 0;
 			size_t Frame = 0;
+			int InLongest[numLongest] = {};
 		};
+		std::vector<std::pair<int, size_t>> longest(NumFrames);
+		for (const FLook& look : Looks)
+		{
+			longest[look.Frame].first++;
+			longest[look.Frame].second = look.Frame;
+		}
+		std::sort(longest.rbegin(), longest.rend());
+		longest.resize(numLongest);
 		std::map<std::string, FShare> rooms;
 		std::map<void*, std::string> known;
 		backtrace_state* const symbols = backtrace_create_state(
@@ -76,13 +86,18 @@ public:
 			share.InFrame = share.Frame == look.Frame ? share.InFrame + 1 : 1;
 			share.Frame = look.Frame;
 			share.Most = std::max(share.Most, share.InFrame);
+			for (size_t index = 0; index < numLongest; ++index)
+			{
+				share.InLongest[index] += longest[index].second == look.Frame;
+			}
 		}
 		std::vector<std::pair<std::string, FShare>> sorted(rooms.begin(), rooms.end());
 		std::sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.second.Average > b.second.Average; });
-		std::printf("%-28s%10s%10s\n", "ms of a frame", "average", "at most");
+		std::printf("%-28s%10s%10s   %s\n", "ms of a frame", "average", "at most", "in the longest frames");
 		for (const auto& [room, share] : sorted)
 		{
-			std::printf("%-28s%10.2f%10d\n", room.c_str(), share.Average, share.Most);
+			std::printf("%-28s%10.2f%10d   %6d%6d%6d\n", room.c_str(), share.Average, share.Most, share.InLongest[0],
+				share.InLongest[1], share.InLongest[2]);
 		}
 	}
 

@@ -14,7 +14,8 @@
 
 #include <benchmark/benchmark.h>
 
-// Saves and loads a factory of stocked containers, and saves floors, which have no actors. Saving counts what the game thread takes: the rest happens in the background.
+// Saves and loads a factory of stocked containers, and saves floors, which have no actors. Saving counts what the game thread takes: the
+// rest happens in the background. While others use the machine, `game_thread_ms` tells what a load takes, but for its waits.
 
 namespace
 {
@@ -74,13 +75,23 @@ namespace
 			world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Bench"));
 			WaitForBackgroundTasks();
 		}
+		const auto getThreadTime = []
+		{
+			timespec time;
+			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+			return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+		};
+		double threadTime = 0;
 		for (auto _ : state)
 		{
+			threadTime -= getThreadTime();
 			TUniquePtr<FTestWorld> world = MakeUnique<FTestWorld>(GetOptions(TEXT("?loadgame=Bench")));
+			threadTime += getThreadTime();
 			state.PauseTiming();
 			world.Reset();
 			state.ResumeTiming();
 		}
+		state.counters["game_thread_ms"] = threadTime / double(state.iterations());
 		state.counters["per building"] = benchmark::Counter(
 			double(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 	}

@@ -1,18 +1,16 @@
-// What a frame costs while trucks follow their routes by the clock, with nobody near. One thread. The half of them is there to see whether
-// the cost grows faster than their number.
+// What a frame costs while trucks follow their routes by the clock and drones fly, with nobody near. One thread, in its own processor
+// time. The half of them is there to see whether the cost grows faster than their number; "longest" is the longest frame, in milliseconds.
 
 #include "BenchGame.h"
-#include "GameFramework/GameModeBase.h"
+#include "Components/StaticMeshComponent.h"
+#include "Engine/NetConnection.h"
+#include "GameFramework/Pawn.h"
+#include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
-#include "Inventory/QPInventoryComponent.h"
-#include "SampleContent.h"
-#include "TestWorld.h"
-#include "Vehicles/QPDrivingTargetList.h"
-#include "Vehicles/QPSplinePathMovementComponent.h"
-#include "Vehicles/QPTargetPoint.h"
-#include "Vehicles/QPVehicleSubsystem.h"
-#include "Vehicles/QPWheeledVehicle.h"
-#include "Vehicles/QPWheeledVehicleInfo.h"
+#include "TestMeshes.h"
+#include "TransportWorld.h"
+
+#include <ctime>
 
 namespace
 {
@@ -20,57 +18,174 @@ namespace
 	constexpr int32 PointsOfRoute = 100;
 	constexpr float Step = 1.f / 30;
 
-	/** A ring. */
-	AQPDrivingTargetList* MakeRoute(FTestWorld& world, const FVector& middle, double radius)
+	/** Of this thread, in milliseconds. */
+	double GetProcessorTime()
 	{
-		constexpr int32 Speed = 40;
-		const TSubclassOf<AQPTargetPoint> type = LoadSample<AQPTargetPoint>(TEXT("Vehicles/Point_Route"));
-		AQPDrivingTargetList* const route = world->SpawnActor<AQPDrivingTargetList>();
-		for (int32 index = 0; index < PointsOfRoute; ++index)
-		{
-			const FRotator heading(0, 360. * index / PointsOfRoute, 0);
-			AQPTargetPoint* const point =
-				world->SpawnActor<AQPTargetPoint>(type, middle + heading.RotateVector(FVector(0, -radius, 0)), heading);
-			point->SetTargetSpeed(Speed);
-			route->InsertItem(point);
-		}
-		return route;
+		timespec time;
+		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+		return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 	}
 
-	void FollowRoutes(benchmark::State& state)
+	/** Rings in rows, as if somebody had driven them at 40 km/h; and as many pairs of ports beside them as there are trucks. */
+	class FTransports : public FTransportYard
 	{
-		FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
-		IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"))->Set(false, ECVF_SetByConsole);
-		const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
-		const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
-		const int32 numTrucks = int32(state.range(0));
-		TArray<AQPWheeledVehicle*> trucks;
-		AQPDrivingTargetList* route = nullptr;
-		for (int32 index = 0; index < numTrucks; ++index)
+	public:
+		FTransports(UWorld* world, int32 count) : FTransportYard(world), World(world)
 		{
-			const int32 number = index / TrucksOnRoute;
-			// One ring in another, ten metres apart
-			const FVector middle(number % 5 * 18000. - 36000, number / 5 % 5 * 18000. - 36000, 0);
-			route = index % TrucksOnRoute == 0 ? MakeRoute(world, middle, 8000 - number / 25 * 1000) : route;
-			const AQPTargetPoint* const start = route->FindTargetByIndex(index % TrucksOnRoute * PointsOfRoute / TrucksOnRoute);
-			AQPWheeledVehicle* const truck =
-				world->SpawnActor<AQPWheeledVehicle>(type, start->GetActorLocation(), start->GetActorRotation());
-			truck->GetFuelInventory()->AddStack(FInventoryStack(100, coal), true);
-			truck->Server_LoadPath(route);
-			truck->GetInfo()->SetIsFollowingPath(true);
-			trucks.Add(truck);
+			IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"))->Set(false, ECVF_SetByConsole);
+			for (int32 index = 0; index < count; ++index)
+			{
+				if (index % TrucksOnRoute == 0)
+				{
+					AddRoute();
+				}
+				const AQPTargetPoint* const start =
+					Routes.Last()->FindTargetByIndex(index % TrucksOnRoute * PointsOfRoute / TrucksOnRoute);
+				Trucks.Add(SendTruck(start->GetActorLocation(), Routes.Last()));
+				AddDrone(index);
+			}
 		}
-		world.Step(Step, 30);
+
+		/** Between a ring and the first ports. */
+		const FVector Middle{0, 171500, 100};
+		TArray<AQPDrivingTargetList*> Routes;
+		TArray<AQPWheeledVehicle*> Trucks;
+		TArray<AQPBuildableDroneStation*> Ports;
+
+	private:
+		void AddRoute()
+		{
+			constexpr double distance = 1667;
+			constexpr double radius = distance * PointsOfRoute / (2 * UE_PI);
+			const int32 number = Routes.Num();
+			const FVector middle(number % 10 * 55000., number / 10 * 55000. + 200000, 0);
+			TArray<FVector> places;
+			for (int32 index = 0; index < PointsOfRoute; ++index)
+			{
+				places.Add(middle + FRotator(0, 360. * index / PointsOfRoute, 0).RotateVector(FVector(0, -radius, 0)));
+			}
+			Routes.Add(FCampBuilder(World, FTransform::Identity).LayRoute(places));
+		}
+
+		void AddDrone(int32 index)
+		{
+			const FVector place((index % 40 - 20) * 3000., 170000 - index / 40 * 3000., 0);
+			AQPBuildableDroneStation* const port = Ports.Add_GetRef(BuildPort(place));
+			Fill(port->GetInputInventory(), TEXT("Items/Desc_IronOre"), 500);
+			Fill(port->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+			port->GetInfo()->PairStation(BuildPort(place - FVector(150000, 0, 0), false)->GetInfo());
+		}
+
+		UWorld* const World;
+	};
+
+	class FLonelyTransports
+	{
+	public:
+		explicit FLonelyTransports(int32 count) : Transports(World, count) { World.Step(Step, 300); }
+
+		/** Answers how long it took. */
+		double Frame()
+		{
+			const double start = GetProcessorTime();
+			World.Step(Step, 1);
+			return GetProcessorTime() - start;
+		}
+
+		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
+		FTransports Transports;
+	};
+
+	/** What happens to all of them in the meantime is up to `disturb`, which gets the number of the frame. */
+	template <typename Function>
+	void Run(benchmark::State& state, FLonelyTransports& world, Function&& disturb)
+	{
+		double longest = 0;
+		int32 frame = 0;
 		for (auto _ : state)
 		{
-			world.Step(Step, 1);
+			const double start = GetProcessorTime();
+			disturb(frame++);
+			const double time = GetProcessorTime() - start + world.Frame();
+			longest = FMath::Max(longest, time);
+			state.SetIterationTime(time / 1000);
 		}
-		for (const AQPWheeledVehicle* const truck : trucks)
+		state.counters["longest"] = longest;
+		for (const AQPWheeledVehicle* const truck : world.Transports.Trucks)
 		{
-			state.counters["moving"] += truck->GetInfo()->GetSimulationMovement()->IsMoving();
+			state.counters["driving"] += truck->GetInfo()->GetSimulationMovement()->IsMoving();
+		}
+		for (const AQPBuildableDroneStation* const port : world.Transports.Ports)
+		{
+			state.counters["flying"] += port->GetInfo()->GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE;
 		}
 	}
-	BENCHMARK(FollowRoutes)->Arg(0)->Arg(500)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+	void FarFromPlayers(benchmark::State& state)
+	{
+		FLonelyTransports world(int32(state.range(0)));
+		Run(state, world, [](int32) {});
+	}
+	BENCHMARK(FarFromPlayers)->Arg(0)->Arg(500)->Arg(1000)->Iterations(900)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+	/** Behind those that have no more fuel. */
+	void InQueues(benchmark::State& state)
+	{
+		FLonelyTransports world(1000);
+		for (int32 route = 0; route < 33; ++route)
+		{
+			world.Transports.Trucks[route * TrucksOnRoute]->GetFuelInventory()->Empty();
+		}
+		world.World.Step(Step, 200 * 30);
+		Run(state, world, [](int32) {});
+	}
+	BENCHMARK(InQueues)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+	/** Somebody ends a recording, three times a second. */
+	void WhileRoutesChange(benchmark::State& state)
+	{
+		FLonelyTransports world(1000);
+		Run(state, world,
+			[&world](int32 frame)
+			{
+				if (frame % 10 == 0)
+				{
+					AQPVehicleSubsystem::Get(world.World)->UpdateTargetList(world.Transports.Routes[frame / 10]);
+				}
+			});
+	}
+	BENCHMARK(WhileRoutesChange)->Iterations(300)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+	/** Kilobytes a second to somebody who stands among them. */
+	void SentToPlayer(benchmark::State& state)
+	{
+		constexpr double size = 2'000'000;
+		FBenchGame game;
+		AActor* const ground = game.Bench.Server->SpawnActor<AActor>();
+		UStaticMeshComponent* const mesh = NewObject<UStaticMeshComponent>(ground);
+		mesh->SetStaticMesh(MakeTestMesh(FBox(FVector(-size, -size, -1000), FVector(size, size, 0))));
+		mesh->SetCollisionProfileName(TEXT("BlockAll"));
+		ground->SetRootComponent(mesh);
+		mesh->RegisterComponent();
+		const FTransports transports(game.Bench.Server, int32(state.range(0)));
+		FNetMachine& client = game.Bench.AddClient();
+		const UNetConnection& line = *game.Bench.GetConnection(client);
+		game.Bench.StepUntil([&] { return line.PlayerController && line.PlayerController->GetPawn(); }, 60);
+		line.PlayerController->GetPawn()->SetActorLocation(transports.Middle);
+		// Until it has what is around it
+		for (int32 frame = 0; frame < 60 * 30; ++frame)
+		{
+			game.Frame();
+		}
+		const int64 before = line.GetBytesSent();
+		for (auto _ : state)
+		{
+			game.Frame();
+		}
+		state.counters["kB/s"] =
+			double(line.GetBytesSent() - before) / 1000 / (double(state.iterations()) * FBenchGame::FrameSeconds);
+	}
+	BENCHMARK(SentToPlayer)->Arg(0)->Arg(1000)->Iterations(900)->Unit(benchmark::kMillisecond);
 }
 
 int main(int argc, char** argv)

@@ -30,6 +30,27 @@ void USampleKeyBar::NativeConstruct()
 	Refresh();
 }
 
+void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	Super::NativeTick(geometry, deltaTime);
+	if (!VehicleActions.IsEmpty() && Pawn != GetOwningPlayerPawn())
+	{
+		Refresh();
+	}
+}
+
+const TArray<FName>& USampleKeyBar::GetActions() const
+{
+	for (const auto& [vehicle, list] : VehicleActions)
+	{
+		if (Pawn.IsValid() && Pawn->IsA(vehicle))
+		{
+			return list.Actions;
+		}
+	}
+	return Actions;
+}
+
 void USampleKeyBar::Refresh()
 {
 	if (mMode != EQPButtonHintBarMode::EnhancedInput)
@@ -37,8 +58,9 @@ void USampleKeyBar::Refresh()
 		HandleKeyHintsChanged();
 		return;
 	}
+	Pawn = GetOwningPlayerPawn();
 	TArray<FQPButtonHintDescription> descriptions;
-	for (const FName action : Actions)
+	for (const FName action : GetActions())
 	{
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
 		description.HintText = FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Mapping/") + action.ToString());

@@ -13,6 +13,7 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "ListEntries.h"
+#include "Player/QPInputLibrary.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 
@@ -65,12 +66,12 @@ static FString TellOfGun(const AQPBuildGun& gun)
 	}
 	preview->GetConstructDisqualifiers(reasons);
 	constexpr double Meter = 100.;
-	const AActor* const body = gun.GetOwner();
+	const AQPCharacterPlayer* const body = gun.GetInstigator<AQPCharacterPlayer>();
 	const FString distance = body ? FString::Printf(TEXT(", %.0f m away"),
 										FVector::Dist(body->GetActorLocation(), preview->GetActorLocation()) / Meter)
 								  : FString();
 	return FString::Printf(TEXT("Builds %s for %s%s"), *UQPRecipe::GetRecipeName(preview->GetRecipe()).ToString(),
-		*TellItems(building->GetHologramCost()),
+		body ? *TellPrice(building->GetHologramCost(), *body) : TEXT(""),
 		preview->IsHidden() ? TEXT("; aims at nothing: look at free ground") : *(distance + TellReasons(reasons)));
 }
 
@@ -106,6 +107,10 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownHealth = health;
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
+									  "what you carried lies in a crate near the place");
+		Show(*this, TEXT("Dead"),
+			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
 	const AQPBuildGun* const gun = body && body->IsBuildGunEquipped() ? body->GetBuildGun() : nullptr;
 	const FString building = gun ? TellOfGun(*gun) : FString();

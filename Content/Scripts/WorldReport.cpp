@@ -8,8 +8,10 @@
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameState.h"
+#include "Equipment/Weapons/QPAmmoType.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "ItemBooks.h"
 #include "Items/QPItemPickup.h"
 #include "Logging/LogMacros.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -134,12 +136,12 @@ namespace
 			lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
 				vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
 		}
-		TMap<FString, int32> sums;
+		TMap<TSubclassOf<UQPItemDescriptor>, int32> sums;
 		const auto add = [&sums](TSubclassOf<UQPItemDescriptor> item, int32 count)
 		{
-			if (item && count != 0)
+			if (item)
 			{
-				sums.FindOrAdd(item->GetName()) += count;
+				sums.FindOrAdd(item) += count;
 			}
 		};
 		const auto addAll = [&add](const TArray<FItemAmount>& items)
@@ -199,12 +201,39 @@ namespace
 																 : progress->GetPaidOffCostFor(schematic));
 			}
 		}
-		for (const auto& [item, count] : sums)
+		const auto tell = [&](const TCHAR* about)
 		{
-			lines.Add(FString::Printf(TEXT("Server: %d %s"), count, *item));
+			for (const auto& [item, count] : sums)
+			{
+				if (count != 0)
+				{
+					lines.Add(FString::Printf(TEXT("%s: %d %s"), about, count, *item->GetName()));
+				}
+			}
+		};
+		tell(TEXT("Server"));
+		ItemBooks::Settle(world, sums);
+		// Shots are in no account, and fluids come and go by the drop.
+		for (auto sum = sums.CreateIterator(); sum; ++sum)
+		{
+			if (sum->Key->IsChildOf<UQPAmmoType>() || UQPItemDescriptor::GetForm(sum->Key) != EResourceForm::RF_SOLID)
+			{
+				sum.RemoveCurrent();
+			}
 		}
+		tell(TEXT("Books"));
 	}
 
+	const FAutoConsoleCommand OpenBooks(TEXT("OpenBooks"),
+		TEXT("From now on, the server counts what machines make and burn. The lines \"Books\" of WriteWorld stay the same while "
+			 "no item "
+			 "appears or vanishes otherwise."),
+		FConsoleCommandWithWorldDelegate::CreateLambda(
+			[](UWorld* world)
+			{
+				ItemBooks::Open(world);
+				UE_LOG(LogWorldReport, Display, TEXT("The books are open"));
+			}));
 	const FAutoConsoleCommand WriteWorld(TEXT("WriteWorld"),
 		TEXT("Writes into a file what there is in the world, as this machine has it, a line each. Players and hosts who see the "
 			 "same "

@@ -1,5 +1,6 @@
 // "Help": what can be written on standard input.
 
+#include "GameFramework/CheatManager.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/OutputDevice.h"
 #include "Templates/Casts.h"
@@ -33,12 +34,16 @@ namespace
 					lines.Add(FString::Printf(TEXT("%s: %s"), name, *help));
 				}
 			}));
+		// Who may not cheat has no manager for it.
+		TArray<UObject*> cheats;
+		GetObjectsOfClass(UCheatManager::StaticClass(), cheats);
+		const bool hasCheats = cheats.ContainsByPredicate([](const UObject* object) { return !object->IsTemplate(); });
 		TArray<UObject*> functions;
 		GetObjectsOfClass(UFunction::StaticClass(), functions);
 		for (const UObject* const object : functions)
 		{
 			const UFunction* const function = CastChecked<UFunction>(object);
-			if (function->HasAnyFunctionFlags(FUNC_Exec))
+			if (function->HasAnyFunctionFlags(FUNC_Exec) && (hasCheats || !function->GetOwnerClass()->IsChildOf<UCheatManager>()))
 			{
 				lines.AddUnique(Describe(*function));
 			}

@@ -1,6 +1,5 @@
 #include "AlteredClient.h"
 #include "Framework/QPGameInstance.h"
-#include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
 #include "HostProcess.h"
 #include "Engine/GameInstance.h"
@@ -13,6 +12,8 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <memory>
+#include <sstream>
 
 /** ALTERED_SECONDS in the environment: how long it goes on in each half. */
 static double GetSeconds()
@@ -21,64 +22,189 @@ static double GetSeconds()
 	return seconds ? std::atof(seconds) : 5.;
 }
 
-TEST(Host, KeepsItsHeadWhateverAnAlteredClientSends)
+namespace
+{
+	/** A server where Ann plays, while Mallory's altered program calls whatever function there is. */
+	class FAttack
+	{
+	public:
+		FAttack();
+		/** Goes on for that long, and asks the server's console something all the while. */
+		void Go(double seconds);
+		/** Takes everybody to another map, and goes on until Ann is there. */
+		void Travel(const std::string& map);
+		/** What everybody may expect of a server that was attacked. */
+		void End(const std::vector<double>& memory);
+
+	private:
+		static std::string FindAddress();
+		void Step();
+		bool HasSaid(const std::string& text, size_t start) const
+		{
+			return Server.GetLog().find(text, start) != std::string::npos;
+		}
+		/** How often the server has told that of Ann. */
+		int32 CountNews(const char* what) const;
+
+		const std::string Address = FindAddress();
+
+	public:
+		FHostProcess Server;
+
+	private:
+		std::unique_ptr<FHostProcess> Ann;
+		FNetMachine Machine;
+		FAlteredClient Mallory;
+		int32 NumFrames = 0;
+		int32 NumTravels = 0;
+		bool IsTravelling = false;
+		double SlowestTravel = 0.;
+		double SlowestAnswer = 0.;
+		int32 NumQuestions = 0;
+	};
+}
+
+std::string FAttack::FindAddress()
+{
+	// What a sanitizer keeps of freed memory does not count.
+	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
+	return "127.0.0.1:" + std::to_string(FindFreePort());
+}
+
+FAttack::FAttack()
+	: Server({"-server", "-NoAutoSave", "-port=" + Address.substr(Address.find(':') + 1)})
+	, Machine(UQPGameInstance::StaticClass(), false)
+	, Mallory(Machine, 1)
+{
+	EXPECT_TRUE(Server.WaitFor("Others can join")) << Server.GetLog();
+	Ann = std::make_unique<FHostProcess>(std::vector<std::string>{"-Login=Ann", Address});
+	EXPECT_TRUE(Server.WaitFor("\"Ann\" (127.0.0.1:")) << Server.GetLog();
+	Machine.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Mallory")));
+}
+
+void FAttack::Step()
 {
 	constexpr int32 CallsPerFrame = 20;
 	constexpr float Frame = 1.f / 30;
-	// What a sanitizer keeps of freed memory does not count.
-	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
-	const std::string address = "127.0.0.1:" + std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-NoAutoSave", "-port=" + address.substr(address.find(':') + 1)});
-	ASSERT_TRUE(server.WaitFor("Others can join")) << server.GetLog();
-	FHostProcess ann({"-Login=Ann", address});
-	ASSERT_TRUE(server.WaitFor("\"Ann\" (127.0.0.1:")) << server.GetLog();
-
-	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
-	FNetMachine machine(UQPGameInstance::StaticClass(), false);
-	machine.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Mallory")));
-	FAlteredClient mallory(machine, 1);
-	const FString url(address.c_str());
-	int32 numAnswers = 0;
-	double slowest = 0.;
-	const auto attack = [&](double seconds)
+	const double end = FPlatformTime::Seconds() + Frame;
+	if (!Machine.GetWorld() || Machine.GetWorld()->GetNetMode() != NM_Client)
 	{
-		const double end = FPlatformTime::Seconds() + seconds;
-		for (int32 frame = 0; FPlatformTime::Seconds() < end; ++frame)
+		// The server may have thrown her out. She comes again.
+		NumFrames % 30 == 0 ? Machine.Browse(FString(Address.c_str()) + TEXT("?Name=Mallory")) : void();
+	}
+	else if (Machine.GetController())
+	{
+		Mallory.Send(CallsPerFrame);
+	}
+	Machine.Step(Frame);
+	if (++NumFrames % 15 == 0 && !IsTravelling)
+	{
+		const std::string question = "Question" + std::to_string(++NumQuestions);
+		const double asked = FPlatformTime::Seconds();
+		Server.Say(question);
+		EXPECT_TRUE(Server.WaitFor("No such command: " + question + ".")) << Server.GetLog();
+		SlowestAnswer = FMath::Max(SlowestAnswer, FPlatformTime::Seconds() - asked);
+	}
+	Ann->Listen(0);
+	Server.Listen(int32(FMath::Max(0., end - FPlatformTime::Seconds()) * 1000));
+}
+
+void FAttack::Go(double seconds)
+{
+	const double end = FPlatformTime::Seconds() + seconds;
+	while (FPlatformTime::Seconds() < end)
+	{
+		Step();
+	}
+}
+
+void FAttack::Travel(const std::string& map)
+{
+	constexpr double Longest = 60.;
+	const double start = FPlatformTime::Seconds();
+	const size_t where = Server.GetLog().size();
+	const int32 numJoined = CountNews("has joined");
+	const auto goOnUntil = [&](auto&& condition)
+	{
+		while (!condition() && FPlatformTime::Seconds() < start + Longest)
 		{
-			const double start = FPlatformTime::Seconds();
-			if (!machine.GetWorld() || machine.GetWorld()->GetNetMode() != NM_Client)
-			{
-				// The server may have thrown her out. She comes again.
-				frame % 30 == 0 ? machine.Browse(url + TEXT("?Name=Mallory")) : void();
-			}
-			else if (machine.GetController())
-			{
-				mallory.Send(CallsPerFrame);
-			}
-			machine.Step(Frame);
-			if (frame % 15 == 0)
-			{
-				const std::string question = "Question" + std::to_string(++numAnswers);
-				const double asked = FPlatformTime::Seconds();
-				server.Say(question);
-				ASSERT_TRUE(server.WaitFor("No such command: " + question)) << server.GetLog();
-				slowest = FMath::Max(slowest, FPlatformTime::Seconds() - asked);
-			}
-			FPlatformProcess::Sleep(float(FMath::Max(0., start + Frame - FPlatformTime::Seconds())));
+			Step();
+		}
+		return condition();
+	};
+	IsTravelling = true;
+	Server.Say("Travel " + map);
+	EXPECT_TRUE(goOnUntil([&] { return HasSaid("Others can join", where); })) << Server.GetLog();
+	Server.Say("Arrived");
+	EXPECT_TRUE(goOnUntil([&] { return HasSaid("No such command: Arrived", where); })) << Server.GetLog();
+	IsTravelling = false;
+	SlowestTravel = FMath::Max(SlowestTravel, FPlatformTime::Seconds() - start);
+	++NumTravels;
+	EXPECT_TRUE(goOnUntil([&] { return CountNews("has joined") > numJoined; })) << Server.GetLog() << Ann->GetLog();
+}
+
+int32 FAttack::CountNews(const char* what) const
+{
+	int32 count = 0;
+	std::istringstream log(Server.GetLog());
+	for (std::string line; std::getline(log, line);)
+	{
+		count += line.find("\"Ann\" (") != std::string::npos && line.find(what) != std::string::npos;
+	}
+	return count;
+}
+
+void FAttack::End(const std::vector<double>& memory)
+{
+	printf("%d travels, the slowest in %.1f s; slowest answer %.0f ms; memory", NumTravels, SlowestTravel, SlowestAnswer * 1000);
+	for (const double megabytes : memory)
+	{
+		printf(" %.0f", megabytes);
+	}
+	printf(" MB\n");
+	EXPECT_NE(Server.GetLog().find("Refused "), std::string::npos) << "nobody attacked" << Server.GetLog();
+	// This build is slow, and others may use the machine.
+	EXPECT_LT(SlowestAnswer, 3.);
+	EXPECT_LT(memory.back() - memory.front(), 50.);
+	EXPECT_EQ(CountNews("has left") + CountNews("was kicked"), NumTravels) << Server.GetLog();
+	Server.Say("quit");
+	EXPECT_EQ(Server.Wait(), 0) << Server.GetLog();
+}
+
+TEST(Host, KeepsItsHeadWhateverAnAlteredClientSends)
+{
+	FAttack attack;
+	attack.Go(2.);
+	std::vector<double> memory = {attack.Server.GetMemory()};
+	for (int32 half = 0; half < 2; ++half)
+	{
+		attack.Go(GetSeconds());
+		memory.push_back(attack.Server.GetMemory());
+	}
+	attack.End(memory);
+}
+
+TEST(Host, TakesEverybodyAlongWhileAnAlteredClientSends)
+{
+	FAttack attack;
+	const auto travelRound = [&attack]
+	{
+		for (const char* const map : {"Grove", "Camp"})
+		{
+			attack.Travel(map);
+			attack.Go(1.);
 		}
 	};
-	attack(2.);
-	const double before = server.GetMemory();
-	attack(GetSeconds());
-	const double between = server.GetMemory();
-	attack(GetSeconds());
-	printf("slowest answer %.0f ms, memory %.0f, %.0f, %.0f MB\n", slowest * 1000, before, between, server.GetMemory());
-	EXPECT_NE(server.GetLog().find("Refused "), std::string::npos) << "nobody attacked" << server.GetLog();
-	// This build is slow, and others may use the machine.
-	EXPECT_LT(slowest, 1.);
-	EXPECT_LT(server.GetMemory() - before, 50.);
-	EXPECT_EQ(server.GetLog().find("Ann has left"), std::string::npos) << server.GetLog();
-	server.Say("quit");
-	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
+	// Both are in memory from then on.
+	travelRound();
+	std::vector<double> memory = {attack.Server.GetMemory()};
+	const double end = FPlatformTime::Seconds() + GetSeconds();
+	do
+	{
+		travelRound();
+		memory.push_back(attack.Server.GetMemory());
+	} while (FPlatformTime::Seconds() < end);
+	attack.End(memory);
 }

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <memory>
 #include <set>
 #include <sstream>
@@ -71,6 +72,9 @@ namespace
 		{{"Ivy", "PlayFactoryRound"}, {"Kim", "PlayRound"}, {"Cid", "PlayLakeRound"}, {"Dan", "PlayBuildingRound"}},
 	};
 
+	/** How such lines begin in what a server writes. They are of use only while it runs. */
+	const char* const Books = "Books: ";
+
 	std::string GetLines(const FHostProcess& host, std::initializer_list<const char*> words)
 	{
 		std::string found;
@@ -94,7 +98,7 @@ namespace
 			std::ifstream file(side == 0 ? one : other);
 			for (std::string line; std::getline(file, line);)
 			{
-				if (isServerAlone || line.rfind("Server: ", 0) != 0)
+				if (line.rfind(Books, 0) != 0 && (isServerAlone || line.rfind("Server: ", 0) != 0))
 				{
 					lines[side].insert(line);
 				}
@@ -119,19 +123,45 @@ namespace
 		return text;
 	}
 
-	/** All there is of what no machine makes or burns: carried, stored, lost, and in whatever was built or bought with it. */
-	std::string CountFiniteItems(const std::string& report)
+	/** What is neither made nor used up, of each item: the same as long as none appears or vanishes by mistake. */
+	std::string ReadBooks(const std::string& report)
 	{
 		std::string found;
 		std::ifstream file(report);
 		for (std::string line; std::getline(file, line);)
 		{
-			for (const char* const item : {"Desc_PlateFrame_C", "Desc_SpeedChip_C", "Desc_YieldChip_C", "Desc_DataDisk_C"})
-			{
-				found += line.rfind("Server: ", 0) == 0 && line.find(item) != std::string::npos ? line + "\n" : "";
-			}
+			found += line.rfind(Books, 0) == 0 ? line + "\n" : "";
 		}
 		return found;
+	}
+
+	/** Adds up what the players say at the end, "PlayDriveRound 2 of 3", and names what nobody ever could although many have tried. */
+	std::string FindVainTries(const std::vector<std::string>& stories)
+	{
+		constexpr int Many = 5;
+		std::map<std::string, std::pair<int, int>> deeds;
+		for (const std::string& story : stories)
+		{
+			std::istringstream words(story);
+			for (std::string word; words >> word;)
+			{
+				int numDone = 0, numTried = 0;
+				std::string of;
+				if (word.rfind("Play", 0) == 0 && words >> numDone >> of >> numTried)
+				{
+					deeds[word].first += numDone;
+					deeds[word].second += numTried;
+				}
+				words.clear();
+			}
+		}
+		std::string vain;
+		for (const auto& [name, counts] : deeds)
+		{
+			printf("All together: %s %d of %d\n", name.c_str(), counts.first, counts.second);
+			vain += counts.first == 0 && counts.second >= Many ? name + " " : "";
+		}
+		return vain;
 	}
 
 	class Evening : public testing::Test
@@ -229,6 +259,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 	std::vector<std::unique_ptr<FHostProcess>> players;
 	{
 		const auto server = Host("Camp?listen?MaxPlayers=8?loadgame=World", speed);
+		EXPECT_TRUE(server->Ask("OpenBooks", "The books are open")) << server->GetLog();
 		WriteWorld(*server, "Before");
 		const auto begin = [&](int player)
 		{ return Join(Names[player], "PlayEvening " + std::to_string(player + 1), player % 2 == 1); };
@@ -257,6 +288,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		{
 			player->Say("EndEvening");
 		}
+		std::vector<std::string> stories;
 		for (int index = 0; index < numPlayers; ++index)
 		{
 			// In turn, so that nobody has to wait until they are heard.
@@ -276,13 +308,15 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 			EXPECT_TRUE(isOver()) << Names[index] << "\n" << GetLines(*players[index], {"LogRound: "});
 			EXPECT_EQ(story.find("THROWN OFF"), std::string::npos) << Names[index];
 			EXPECT_EQ(story.find("STUCK"), std::string::npos) << Names[index];
+			stories.push_back(story);
 		}
+		EXPECT_EQ(FindVainTries(stories), "");
 		EXPECT_EQ(FindQuarrel(*server, players), "");
 		// Next to nothing happens any more until the game is saved, and after it is loaded.
 		server->Say("slomo 0.001");
 		WriteWorld(*server, "After");
-		EXPECT_NE(CountFiniteItems(GetReport("Before")), "");
-		EXPECT_EQ(CountFiniteItems(GetReport("Before")), CountFiniteItems(GetReport("After"))) << "the books do not balance";
+		EXPECT_NE(ReadBooks(GetReport("Before")), "");
+		EXPECT_EQ(ReadBooks(GetReport("Before")), ReadBooks(GetReport("After"))) << "the books do not balance";
 		server->Say("TriggerWorldSave Evening");
 		server->Say("quit");
 		EXPECT_EQ(server->Wait(), 0) << server->GetLog();

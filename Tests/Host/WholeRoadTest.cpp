@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <span>
-
 namespace
 {
 	struct FStep
@@ -13,8 +11,8 @@ namespace
 		const char* Answer = "";
 	};
 
-	// The way of somebody who has the README, the log and the console. Who finds it harder than these lists has found a fault.
-	const FStep ToTheFirstMilestone[] = {
+	// The way of somebody who has the README, the log and the console. Who finds it harder than this list has found a fault.
+	const FStep WholeRoad[] = {
 		{"Press", "Mara: You made it."},
 		{"Press", "Take the arrival pod apart"},
 		{"Press F", "Takes down"},
@@ -35,11 +33,9 @@ namespace
 		{"Press Buy Swept Floor", "Buy \"Second Burner\" at the terminal"},
 		{"Press Buy Second Burner", "the milestone \"Satchels\""},
 		{"Press Choose Satchels", "Chosen: Satchels"},
-		{"Press Pay Satchels", "For 16 Iron Plate"},
+		{"Press Pay Satchels", "Paid in part, and still wants 16 Iron Plate"},
 		{"Press Close"},
-	};
 
-	const FStep OnToTheLastPhase[] = {
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
@@ -131,28 +127,16 @@ namespace
 		{"Press Send delivery", "One delivery is left"},
 		{"Press Send delivery", "This was the last phase: you have done it all"},
 	};
+}
 
-	void Follow(FHostProcess& host, std::span<const FStep> steps)
+/** Half an hour of the game, in a minute or two. */
+TEST(Host, LeadsFromTheLandingToTheLastPhase)
+{
+	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
+	for (const auto& [line, answer] : WholeRoad)
 	{
-		for (const auto& [line, answer] : steps)
-		{
-			ASSERT_TRUE(host.Ask(line, answer)) << line << " has not led to " << answer << "\n" << host.GetLog();
-		}
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
-}
-
-TEST(Host, LeadsFromTheLandingToTheFirstMilestone)
-{
-	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	Follow(ann, ToTheFirstMilestone);
-}
-
-/** Half an hour of the game, which takes minutes on a busy machine: to be run by itself, with --gtest_also_run_disabled_tests. */
-TEST(Host, DISABLED_LeadsFromTheLandingToTheLastPhase)
-{
-	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
-	ASSERT_NO_FATAL_FAILURE(Follow(ann, ToTheFirstMilestone));
-	Follow(ann, OnToTheLastPhase);
 }
 
 /** Whoever joins on the way sees where things stand, and gets on for both. */
@@ -171,4 +155,23 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	ASSERT_TRUE(ann.Ask("Press WalkTo Iron Ore", "Hold E to mine")) << ann.GetLog();
 	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
+}
+
+TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
+{
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann"});
+	ann.Say("Press Hold E 100000");
+	ann.Say("Press Wait 100000");
+	ann.Say("Press Stop");
+	for (const auto& [line, answer] : {
+			 FStep{"Press WalkTo Low Pole"},
+			 {"Press F", "Takes down"},
+			 {"Press LookAt Power Line", "Takes down: Power Line"},
+			 {"Press F"},
+			 // A drill stands on the nearest.
+			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
 }

@@ -188,7 +188,8 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	const UWorld* const clientWorld = client;
 	GetNews().Empty();
 	Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
-	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }));
+	// The world that ends may have let the client in again.
+	ASSERT_TRUE(Bench.StepUntil([&] { return client.GetWorld() != clientWorld && client.GetController(); }, 1));
 	EXPECT_NE(Bench.Server.GetWorld(), serverWorld);
 	EXPECT_EQ(client.GetController()->GetNetMode(), NM_Client);
 	EXPECT_TRUE(Bench.GetConnection(client)->RequestURL.Contains(TEXT("Name=Ann")));

@@ -1,5 +1,20 @@
 #include "PlayGraph.h"
 
+#include "Net/Core/PushModel/PushModel.h"
+#include "Net/Replication.h"
+
+void APlayGauge::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_WITH_PARAMS(APlayGauge, Shown, FDoRepLifetimeParams{.bIsPushBased = true});
+}
+
+void APlayGauge::Show(int32 value)
+{
+	Shown = value;
+	MARK_PROPERTY_DIRTY_FROM_NAME(APlayGauge, Shown, this);
+}
+
 void UPlayCell::OnStaticActorPutIntoCell(const FNewReplicatedActorInfo& actorInfo)
 {
 	Events.Add(TEXT("Put ") + actorInfo.Actor->GetName());
@@ -17,6 +32,9 @@ void UPlayGraph::InitGlobalActorClassSettings()
 	FClassReplicationInfo near;
 	near.SetCullDistance(1000.f);
 	GlobalActorReplicationInfoMap.SetClassInfo(APlayActor::StaticClass(), near);
+	FClassReplicationInfo seldom;
+	seldom.ReplicationPeriodFrame = 8;
+	GlobalActorReplicationInfoMap.SetClassInfo(APlayGauge::StaticClass(), seldom);
 	DestructInfoMaxDistance = 5000.f;
 	DestructInfoMaxDistanceSquared = 5000.f * 5000.f;
 }

@@ -45,3 +45,18 @@ class APlayPipe : public APlayActor
 {
 	GENERATED_BODY()
 };
+
+/** Tells of its changes by marks, and at most every eighth frame. */
+UCLASS()
+class APlayGauge : public AActor
+{
+	GENERATED_BODY()
+
+public:
+	APlayGauge() { SetReplicates(true); }
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void Show(int32 value);
+
+	UPROPERTY(Replicated)
+	int32 Shown = 0;
+};

@@ -106,6 +106,26 @@ TEST_F(ReplicationGraphs, SendWhatIsNearAndLeaveSleepersAlone)
 	EXPECT_EQ(GetValue(sleepers[0]), 5);
 }
 
+TEST_F(ReplicationGraphs, SendTheLastOfManyChangesWhenItIsDue)
+{
+	APlayGauge* const gauge = Spawn<APlayGauge>(0);
+	Bench.Step(16);
+	const APlayGauge* const copy = Bench.FindCopy(Client, gauge);
+	ASSERT_TRUE(copy);
+	// The first goes out in some frame, and nothing happens after the last.
+	int32 numSeen = 0;
+	for (int32 value = 1; value <= 12; ++value)
+	{
+		const int32 before = copy->Shown;
+		gauge->Show(value);
+		Bench.Step();
+		numSeen += copy->Shown != before;
+	}
+	EXPECT_LE(numSeen, 2);
+	Bench.Step(10);
+	EXPECT_EQ(copy->Shown, 12);
+}
+
 TEST_F(ReplicationGraphs, SendDependentsWithTheirParents)
 {
 	FGlobalActorReplicationInfoMap& infos = GetGraph()->GlobalActorReplicationInfoMap;

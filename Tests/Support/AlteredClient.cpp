@@ -150,8 +150,12 @@ void FAlteredClient::Fill(const FProperty& property, void* value)
 	}
 	else if (property.IsA<FStrProperty>())
 	{
-		const FString texts[] = {TEXT(""), TEXT("%s%n"), TEXT("../../x?a=b\n\""), FString(TEXT("x")).RightPad(50000)};
-		*static_cast<FString*>(value) = texts[Random.RandHelper(IsPolite ? 3 : 4)];
+		static const FString texts[] = {TEXT(""), TEXT("%s%n"), TEXT("../../x?a=b\n\""), FString(TEXT("x")).RightPad(50000)};
+		// Lists of long ones would cost her more time than the server.
+		constexpr int32 longText = 1000;
+		const int32 choice = Random.RandHelper(IsPolite || NumEntriesLeft < longText ? 3 : 4);
+		NumEntriesLeft -= choice == 3 ? longText : 0;
+		*static_cast<FString*>(value) = texts[choice];
 	}
 	else if (property.IsA<FNameProperty>())
 	{

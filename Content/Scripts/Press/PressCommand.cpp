@@ -138,10 +138,15 @@ namespace
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
-		/** No words: tells all that is on the screen, and what is near. */
+		/** No words: tells all that is on the screen, and what is near. "Stop" does not wait until the others are done: it ends them. */
 		void Add(const TArray<FString>& words)
 		{
 			bIsUsed = true;
+			if (words.Num() == 1 && words[0].Equals(TEXT("Stop"), ESearchCase::IgnoreCase))
+			{
+				Stop();
+				return;
+			}
 			Waiting.Add(words);
 		}
 
@@ -154,12 +159,17 @@ namespace
 			Impossible
 		};
 
+		void Stop();
+		/** On to the next one. */
+		void End();
 		EResult Do(const TArray<FString>& words);
 		EResult Hold(const TArray<FString>& words);
 		EResult GoTo(const FString& name, bool isWalking);
 		void TellScreen();
 		void TellSurroundings() const;
 		void GiveUp(const TArray<FString>& words) const;
+
+		static constexpr float LongestWay = 120.f;
 
 		TArray<TArray<FString>> Waiting;
 		TArray<FScreenLine> Told;
@@ -174,6 +184,9 @@ namespace
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
+		/** Where the player walked last, and by what name. */
+		TWeakObjectPtr<const AActor> WayEnd;
+		FString WayName;
 		bool bIsUsed = false;
 	};
 
@@ -193,7 +206,6 @@ namespace
 		if (!Waiting.IsEmpty() && RestTime <= 0.f)
 		{
 			constexpr float Patience = 5.f;
-			constexpr float LongestWay = 120.f;
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
@@ -206,16 +218,32 @@ namespace
 			if (hasFailed || result == EResult::Done)
 			{
 				Waiting.RemoveAt(0);
-				WaitTime = 0.f;
-				Goal = nullptr;
-				if (Person && Person->GetBody())
-				{
-					Person->StartOver();
-				}
+				End();
 			}
 		}
-		TellTime += deltaSeconds;
+		TellTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
 		TellScreen();
+	}
+
+	void FPresses::End()
+	{
+		WaitTime = 0.f;
+		Goal = nullptr;
+		if (Person && Person->GetBody())
+		{
+			Person->StartOver();
+		}
+	}
+
+	void FPresses::Stop()
+	{
+		Waiting.Empty();
+		if (Held)
+		{
+			Held->Hold(false);
+			Held.Reset();
+		}
+		End();
 	}
 
 	FPresses::EResult FPresses::Do(const TArray<FString>& words)
@@ -290,7 +318,12 @@ namespace
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
 		if (!Goal.IsValid())
 		{
-			Goal = body ? Person->FindThing(name) : nullptr;
+			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
+			const bool isThatOne =
+				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
+			Goal = isThatOne ? WayEnd.Get() : body ? Person->FindThing(name) : nullptr;
+			WayEnd = isWalking ? Goal : WayEnd;
+			WayName = isWalking ? name : WayName;
 		}
 		const AActor* const thing = Goal.Get();
 		// Only an answer takes it away.
@@ -306,14 +339,35 @@ namespace
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
 			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done : EResult::Later;
 		}
-		Person->LookAt(thing->GetComponentsBoundingBox().GetCenter());
-		return EResult::Done;
+		// The eyes move with the head, and wires are thin: the second look is better than the first.
+		constexpr float UntilItIsSeen = 0.3f;
+		FVector eyes;
+		FRotator view;
+		Person->Player->GetPlayerViewPoint(eyes, view);
+		FVector aim;
+		const bool isSeen = Person->FindAim(*thing, aim);
+		Person->Player->SetControlRotation((aim - eyes).Rotation());
+		const bool isDone = WaitTime > UntilItIsSeen;
+		UE_CLOG(isDone && !isSeen, LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"),
+			*name);
+		return isDone ? EResult::Done : EResult::Later;
 	}
 
 	void FPresses::GiveUp(const TArray<FString>& words) const
 	{
 		const FString name = Join(words, 0, words.Num());
+		if (Goal.IsValid() && WaitTime > LongestWay)
+		{
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there"), *name);
+			return;
+		}
 		FString reason;
+		const bool isLooking = words.Num() > 1 && (words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) ||
+													  words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+		if (isLooking && !Goal.IsValid())
+		{
+			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
+		}
 		for (const FScreenLine& line : Told)
 		{
 			const int32 button = line.Text.Find(TEXT("[") + name);
@@ -352,7 +406,13 @@ namespace
 		TellTime = isCounting ? TellTime : 0.f;
 		for (const FScreenLine& line : lines)
 		{
-			UE_CLOG(!Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
+			const auto isSameWindow = [&line](const FScreenLine& other) { return other.Window == line.Window; };
+			const auto tells = [&](const FScreenLine& other) { return isSameWindow(other) && !other.Text.IsEmpty(); };
+			// Of a window without words, the name is all there is to tell.
+			const bool isWorthIt =
+				!line.Text.IsEmpty() || (!Told.ContainsByPredicate(isSameWindow) &&
+											lines.FindByPredicate(isSameWindow) == &line && !lines.ContainsByPredicate(tells));
+			UE_CLOG(isWorthIt && !Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
 				line.Text.IsEmpty() ? TEXT("") : TEXT(": "), *line.Text);
 		}
 		for (const FScreenLine& old : Told)
@@ -377,7 +437,8 @@ namespace
 		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
 			 "first, "
 			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Wait 60\" waits a "
-			 "minute, \"Press Turn 90 -20\" turns to the right and looks 20 degrees down, \"Press LookAt Iron Ore\" and \"Press "
+			 "minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks 20 degrees "
+			 "down, \"Press LookAt Iron Ore\" and \"Press "
 			 "WalkTo "
 			 "Iron Ore\" find the nearest one. Without a name it tells what is on the screen, and what is near."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));

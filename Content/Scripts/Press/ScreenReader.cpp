@@ -75,7 +75,7 @@ namespace
 	/** What is chosen, and what could be: "[Icon Iron Plate]". */
 	FString Read(const USampleChoice& choice)
 	{
-		constexpr int32 MostToRead = 20;
+		constexpr int32 MostToRead = 100;
 		FString text = choice.GetCaption();
 		text += FString::Printf(TEXT(" \"%s\""), *choice.GetSelectedOption());
 		for (int32 index = 0; index < FMath::Min(choice.GetOptionCount(), MostToRead); ++index)
@@ -119,7 +119,8 @@ namespace
 	TArray<UUserWidget*> GetLayers(const UQPBaseUI& screen)
 	{
 		const AQPPlayerController* const player = screen.GetOwningPlayer<AQPPlayerController>();
-		UUserWidget* const camera = player ? player->GetPhotoModeWidget() : nullptr;
+		// Looks through all widgets there are.
+		UUserWidget* const camera = player && player->GetIsPhotoMode() ? player->GetPhotoModeWidget() : nullptr;
 		TArray<UUserWidget*> layers = {const_cast<UQPBaseUI*>(&screen)};
 		if (camera)
 		{

@@ -27,11 +27,13 @@ void USampleRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutL
 
 // Opening.
 
-/** Whoever works there has not died, left the game or gone away without a word. */
-static bool IsTaken(const UQPWorkBench& bench)
+AQPCharacterPlayer* USampleRequests::FindUser(const AActor& thing, const AQPCharacterPlayer* player)
 {
-	const AQPCharacterPlayer* const user = bench.GetWorkBenchUser();
-	return IsValid(user) && user->IsAliveAndWell() && user->GetController() && user->CanReach(bench.GetOwner());
+	const UQPWorkBench* const bench = thing.FindComponentByClass<UQPWorkBench>();
+	AQPCharacterPlayer* const user = bench ? bench->GetWorkBenchUser() : nullptr;
+	// Nobody who has died, left the game or gone away without a word
+	return IsValid(user) && user != player && user->IsAliveAndWell() && user->IsPossessed() && user->CanReach(&thing) ? user
+																													  : nullptr;
 }
 
 QP_SERVER_CALL(USampleRequests, Server_Open);
@@ -49,7 +51,7 @@ void USampleRequests::Server_Open_Implementation(AActor* thing)
 		return;
 	}
 	Close();
-	if (bench && IsTaken(*bench))
+	if (FindUser(*thing, player))
 	{
 		return;
 	}

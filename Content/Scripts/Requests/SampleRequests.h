@@ -36,6 +36,9 @@ public:
 	/** And can still reach it. */
 	bool HasOpen(const AActor* thing) const;
 
+	/** Who works at that bench, if it is somebody else. Null for all that several can use at once. */
+	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
+
 	/** The player sees what is in it from now on. At a workbench, the place is taken. */
 	UFUNCTION(Server, Reliable)
 	void Server_Open(AActor* thing);

@@ -5,7 +5,6 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPLocalPlayer.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Logging/LogMacros.h"
@@ -37,6 +36,7 @@ namespace
 		{TEXT("PlayShootingRound"), 3},
 		{TEXT("PlayShoppingRound"), 3},
 		{TEXT("PlayTravellingRound"), 2},
+		{TEXT("PlayRideRound"), 2},
 		{TEXT("PlayLakeRound"), 1},
 		{TEXT("PlayDeathRound"), 2},
 		{LeaveAndComeBack, 1},
@@ -218,12 +218,14 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
+		// The middle of a body. Whoever is lower is in the water, or on its bed.
+		constexpr double OnGround = 50;
 		// Whatever happened last: nobody begins anything dead, or in a seat.
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");
 		}
-		else if (FSamplePerson(player).GetBody()->GetCharacterMovement()->IsSwimming())
+		else if (FSamplePerson(player).GetBody()->GetActorLocation().Z < OnGround)
 		{
 			Idea = TEXT("PlayAshoreRound");
 		}
@@ -322,10 +324,8 @@ namespace
 	FEvening Evening;
 
 	const FAutoConsoleCommand PlayEvening(TEXT("PlayEvening"),
-		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, travels, shoots, writes, buys, dies, "
-			 "leaves "
-			 "and "
-			 "comes back. Takes a number for the dice."),
+		TEXT("The player does whatever comes to mind until EndEvening: builds, drives, rides, shoots, writes, buys, dies, "
+			 "leaves and comes back. Takes a number for the dice."),
 		FConsoleCommandWithArgsDelegate::CreateLambda(
 			[](const TArray<FString>& args) { Evening.Begin(args.IsEmpty() ? 0 : FCString::Atoi(*args[0])); }));
 	const FAutoConsoleCommand EndEvening(TEXT("EndEvening"), TEXT("The player finishes what they are about, and goes home."),

@@ -58,8 +58,24 @@ namespace
 
 	using FClicks = TArray<FSamplePerson::FClick>;
 
+	/** Passengers walk through a station's hall here, to where the doors of engines come to stand. */
+	const FVector BeforeHall(300, 950, 0);
+	const FVector InHall(300, 430, 0);
+
+	class FTrainRound : public FSampleRound
+	{
+	protected:
+		using FSampleRound::FSampleRound;
+		/** Uses its door from that place. True once the player sits in it. */
+		bool GetInto(const AQPLocomotive* engine, const FVector& stand);
+		void PlanGettingOut();
+
+		AActor* FindAt(const TCHAR* name, const FVector& place) const;
+		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
+	};
+
 	/** Both do half of it: the one who came first works at the mine, the other one at the works. */
-	class FRailwayRound : public FSampleRound
+	class FRailwayRound : public FTrainRound
 	{
 	public:
 		explicit FRailwayRound(AQPPlayerController* player);
@@ -78,16 +94,105 @@ namespace
 
 		/** The end of a track there that trains leave, or come in by. */
 		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
-		AActor* FindAt(const TCHAR* name, const FVector& place) const;
-		AQPBuildableRailroadStation* FindStation(const FVector& place) const;
 		/** In the player's own train. */
 		AQPLocomotive* FindEngine() const;
 		FString GetRecipe(const TCHAR* name) const;
 	};
 
+	class FRideRound : public FTrainRound
+	{
+	public:
+		explicit FRideRound(AQPPlayerController* player);
+
+	private:
+		/** That stands at the platform there. */
+		const AQPLocomotive* FindEngine(const FVector& station) const;
+	};
+
 	const TSampleRoundCommand<FRailwayRound> PlayRailway(
 		TEXT("PlayRailwayRound"), TEXT("The same for a railway, for two players: a line with a "
 									   "junction, and two trains that bring ore and water."));
+	const TSampleRoundCommand<FRideRound> PlayRide(
+		TEXT("PlayRideRound"), TEXT("The player goes once round on a train of that railway."));
+}
+
+// On board.
+
+bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
+{
+	if (Player->GetPawn() == engine)
+	{
+		return true;
+	}
+	const bool isThere = WalkTo(stand);
+	if (isThere)
+	{
+		const FTransform place = engine->GetActorTransform();
+		const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
+		LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
+	}
+	HoldUse(isThere && Sees(engine) && IsTimeToTry());
+	return false;
+}
+
+void FTrainRound::PlanGettingOut()
+{
+	Steps.Add({TEXT("get out"),
+		[this]
+		{
+			const bool isIn = Player->GetPawn() != GetBody();
+			if (isIn)
+			{
+				Tap(EKeys::E);
+			}
+			return !isIn;
+		},
+		[] { return FString(TEXT("gets out")); }});
+}
+
+const AQPLocomotive* FRideRound::FindEngine(const FVector& station) const
+{
+	constexpr double Near = 300;
+	return static_cast<const AQPLocomotive*>(FindNearest(AQPLocomotive::StaticClass(),
+		[&station](const AActor* thing)
+		{
+			const AQPTrain* const train = static_cast<const AQPLocomotive*>(thing)->GetTrain();
+			return train && train->IsDocked() && FVector::Dist2D(thing->GetActorLocation(), station) < Near;
+		}));
+}
+
+FRideRound::FRideRound(AQPPlayerController* player) : FTrainRound(player)
+{
+	// The siding is in the way of whoever wants to walk home from the mine.
+	Steps.Add({TEXT("go to the station"),
+		[this]
+		{
+			if (!FindStation(Mine) || !FindStation(Works))
+			{
+				GiveUp(TEXT("finds no railway"));
+			}
+			return WalkTo(Works + BeforeHall);
+		},
+		[] { return FString(TEXT("goes to the station")); }});
+	Steps.Add({TEXT("take a train"),
+		[this]
+		{
+			const AQPLocomotive* const engine = FindEngine(Works);
+			if (engine && (Player->GetPawn() == engine || !engine->HasActiveDriver()))
+			{
+				return GetInto(engine, Works + InHall);
+			}
+			HoldUse(false);
+			return Player->GetPawn() == GetBody() && WalkTo(Works + InHall) && false;
+		},
+		[] { return FString(TEXT("takes a train")); }});
+	const auto isAt = [this](const FVector& station) { return Player->GetPawn() && Player->GetPawn() == FindEngine(station); };
+	Steps.Add({TEXT("ride to the mine"), [isAt] { return isAt(Mine); }, [] { return FString(TEXT("rides along to the mine")); }});
+	Steps.Add(
+		{TEXT("ride back"), [isAt] { return isAt(Works); }, [] { return FString(TEXT("rides on, and is back at the works")); }});
+	PlanGettingOut();
+	Steps.Add({TEXT("leave the station"), [this] { return WalkTo(Works + BeforeHall); },
+		[] { return FString(TEXT("leaves the station")); }});
 }
 
 // What stands.
@@ -113,14 +218,14 @@ const UQPRailroadTrackConnectionComponent* FRailwayRound::FindEnd(const FVector&
 	return found;
 }
 
-AActor* FRailwayRound::FindAt(const TCHAR* name, const FVector& place) const
+AActor* FTrainRound::FindAt(const TCHAR* name, const FVector& place) const
 {
 	constexpr double Near = 300;
 	return FindNearest(LoadSample<AActor>(TEXT("Railways"), name),
 		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < Near; });
 }
 
-AQPBuildableRailroadStation* FRailwayRound::FindStation(const FVector& place) const
+AQPBuildableRailroadStation* FTrainRound::FindStation(const FVector& place) const
 {
 	return static_cast<AQPBuildableRailroadStation*>(FindAt(TEXT("Build_Station"), place));
 }
@@ -239,19 +344,9 @@ void FRailwayRound::PlanTrain(int32 numCars)
 		[this]
 		{
 			const AQPLocomotive* const engine = FindEngine();
-			if (Player->GetPawn() == engine)
-			{
-				return true;
-			}
 			const FTransform place = engine->GetActorTransform();
 			const bool isLeft = place.InverseTransformPosition(GetBody()->GetActorLocation()).Y < 0;
-			const bool isThere = WalkTo(place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
-			if (isThere)
-			{
-				LookAt(place.TransformPosition(FVector(300, isLeft ? -150 : 150, 200)));
-			}
-			HoldUse(isThere && Sees(engine) && IsTimeToTry());
-			return false;
+			return GetInto(engine, place.TransformPosition(FVector(300, isLeft ? -380 : 380, 100)));
 		},
 		[] { return FString(TEXT("gets in")); }});
 }
@@ -298,7 +393,7 @@ void FRailwayRound::PlanTimeTable()
 
 // The two halves.
 
-FRailwayRound::FRailwayRound(AQPPlayerController* player) : FSampleRound(player)
+FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
@@ -464,17 +559,7 @@ void FRailwayRound::PlanWorks()
 		[] { return FString(TEXT("sees the other train leave the siding")); }});
 	PlanTrain(1);
 	PlanTimeTable();
-	Steps.Add({TEXT("get out"),
-		[this]
-		{
-			const bool isIn = Player->GetPawn() == FindEngine();
-			if (isIn)
-			{
-				Tap(EKeys::E);
-			}
-			return !isIn;
-		},
-		[] { return FString(TEXT("gets out")); }});
+	PlanGettingOut();
 	Steps.Add({TEXT("see the other train at the works"), [findOtherEngine] { return findOtherEngine(Works.X - 100) != nullptr; },
 		[] { return FString(TEXT("sees the other train at the works")); }});
 	for (const auto& kind : goods)

@@ -18,6 +18,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -25,6 +26,7 @@
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
 #include "ScreenReader.h"
+#include "Storage/QPCrate.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -323,7 +325,12 @@ static FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		return node->GetResourceName().ToString();
+		// What a machine digs up is that machine's.
+		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
+	}
+	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
+	{
+		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
@@ -334,38 +341,113 @@ static FString GetThingName(const AActor& thing)
 			   : FString();
 }
 
+/** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
+static int32 TakeNumber(FString& name)
+{
+	int32 end = INDEX_NONE;
+	const bool hasNumber = name.FindLastChar(' ', end) && name.Mid(end + 1).IsNumeric();
+	const int32 number = hasNumber ? FCString::Atoi(*name.Mid(end + 1)) : 1;
+	name = hasNumber ? name.Left(end) : name;
+	return number;
+}
+
 AActor* FSamplePerson::FindThing(const FString& name) const
 {
-	const auto isCalledSo = [&name](const AActor* thing) { return GetThingName(*thing).Equals(name, ESearchCase::IgnoreCase); };
-	const auto isCalledLikeThat = [&name](const AActor* thing) { return GetThingName(*thing).Contains(name); };
-	AActor* const thing = FindNearest(AActor::StaticClass(), isCalledSo);
-	return thing || name.IsEmpty() ? thing : FindNearest(AActor::StaticClass(), isCalledLikeThat);
+	FString kind = name;
+	const int32 number = TakeNumber(kind);
+	const AActor* const body = GetBody();
+	TArray<AActor*> found;
+	int32 bestRank = 1;
+	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const FString called = thing == body || name.IsEmpty() ? FString() : GetThingName(*thing);
+		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
+						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
+						   : called.Contains(kind)                        ? 2
+																		  : 0;
+		if (rank > bestRank)
+		{
+			found.Reset();
+			bestRank = rank;
+		}
+		if (rank == bestRank)
+		{
+			found.Add(thing);
+		}
+	}
+	found.Sort([body](const AActor& a, const AActor& b) { return body->GetDistanceTo(&a) < body->GetDistanceTo(&b); });
+	const int32 index = bestRank == 4 ? 0 : number - 1;
+	return found.IsValidIndex(index) ? found[index] : nullptr;
 }
 
 FString FSamplePerson::TellOfThings() const
 {
-	constexpr int32 Most = 20;
+	constexpr int32 MostKinds = 20;
+	constexpr int32 MostOfAKind = 4;
 	const AActor* const body = GetBody();
-	TMap<FString, double> distances;
+	TMap<FString, TArray<double>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString name = thing == body ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			double& distance = distances.FindOrAdd(name, TNumericLimits<double>::Max());
-			distance = FMath::Min<double>(distance, body->GetDistanceTo(thing));
+			kinds.FindOrAdd(name).Add(body->GetDistanceTo(thing));
 		}
 	}
-	distances.ValueSort([](double a, double b) { return a < b; });
-	TArray<FString> texts;
-	for (const auto& [name, distance] : distances)
+	for (auto& [name, distances] : kinds)
 	{
-		if (texts.Num() < Most)
+		distances.Sort();
+	}
+	kinds.ValueSort([](const TArray<double>& a, const TArray<double>& b) { return a[0] < b[0]; });
+	TArray<FString> texts;
+	for (const auto& [name, distances] : kinds)
+	{
+		FString text = name;
+		for (int32 index = 0; index < FMath::Min(distances.Num(), MostOfAKind); ++index)
 		{
-			texts.Add(FString::Printf(TEXT("%s, %d m"), *name, FMath::RoundToInt(distance / 100)));
+			text += FString::Printf(TEXT(", %d m"), FMath::RoundToInt(distances[index] / 100));
+		}
+		if (texts.Num() < MostKinds)
+		{
+			texts.Add(text);
 		}
 	}
 	return FString::Join(texts, TEXT("; "));
+}
+
+bool FSamplePerson::FindAim(const AActor& thing, FVector& outPlace) const
+{
+	constexpr int32 Parts = 8;
+	constexpr double OnIt = 1.;
+	const FBox box = thing.GetComponentsBoundingBox();
+	outPlace = box.GetCenter();
+	TArray<FVector> places = {outPlace};
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
+	for (int32 part = 1; part < Parts; ++part)
+	{
+		const double share = double(part) / Parts;
+		places.Add(wire ? FMath::Lerp(wire->GetConnectionLocation(0), wire->GetConnectionLocation(1), share)
+						: FVector(outPlace.X, outPlace.Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
+	}
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
+	for (const FVector& place : places)
+	{
+		// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
+		FHitResult hit;
+		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
+		const bool isHidden = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
+								  FCollisionResponseParams(FCollisionResponseContainer(ECR_Block))) &&
+							  hit.GetActor() != &thing && (wire || !box.ExpandBy(OnIt).IsInside(hit.ImpactPoint));
+		if (!isHidden)
+		{
+			outPlace = place;
+			return true;
+		}
+	}
+	return false;
 }
 
 bool FSamplePerson::Sees(const AActor* thing) const

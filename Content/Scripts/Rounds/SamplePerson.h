@@ -68,10 +68,18 @@ public:
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
-	/** The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore". Null for none. */
+	/**
+	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore". "Iron Ore 2" is the
+	 * second nearest. Null for none.
+	 */
 	AActor* FindThing(const FString& name) const;
-	/** What is near, by name, the nearest first: "Iron Ore, 5 m; Small Container, 12 m". */
+	/** What is near, by name, the nearest first: "Iron Ore, 5 m, 20 m, 31 m; Small Container, 12 m". */
 	FString TellOfThings() const;
+	/**
+	 * A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. False,
+	 * and the middle, when something hides all of it.
+	 */
+	bool FindAim(const AActor& thing, FVector& outPlace) const;
 	/** Whether the use key would be for it. */
 	bool Sees(const AActor* thing) const;
 
@@ -102,6 +110,12 @@ public:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	template <typename T>
+	T* FindNearest(TFunctionRef<bool(const T*)> isWanted = [](const T*) { return true; }) const
+	{
+		return static_cast<T*>(
+			FindNearest(T::StaticClass(), [&](const AActor* thing) { return isWanted(static_cast<const T*>(thing)); }));
+	}
 	/** The nearest one that stands at least so high. */
 	AActor* FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const;
 	template <typename T>

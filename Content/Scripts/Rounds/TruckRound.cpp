@@ -87,8 +87,8 @@ namespace
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
 {
-	return static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(), [this](const AActor* thing)
-		{ return static_cast<const AQPWheeledVehicle*>(thing)->GetOwningPlayerState() == Player->PlayerState; }));
+	return FindNearest<AQPWheeledVehicle>(
+		[this](const AQPWheeledVehicle* truck) { return truck->GetOwningPlayerState() == Player->PlayerState; });
 }
 
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
@@ -179,14 +179,16 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 
 AQPWheeledVehicle* FDriveRound::FindTruck() const
 {
+	// One that lies on its side has no door to get in by.
+	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{
-		Truck = static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
-			[this](const AActor* thing)
+		Truck = FindNearest<AQPWheeledVehicle>(
+			[this](const AQPWheeledVehicle* truck)
 			{
-				const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
-				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled();
-			}));
+				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled() &&
+					   truck->GetActorUpVector().Z > Upright;
+			});
 	}
 	return Truck.Get();
 }
@@ -374,7 +376,10 @@ void FTruckRound::PlanGettingIn()
 			const bool isIn = Player->GetPawn() == FindTruck();
 			if (!isIn)
 			{
-				UseTruck(FVector(0, -300, 100), FVector(0, -110, 100));
+				// Something may stand on one side of it.
+				constexpr float UntilItGoesRound = 15.f;
+				const double side = FMath::Fmod(TaskTime, 2 * UntilItGoesRound) < UntilItGoesRound ? -1 : 1;
+				UseTruck(FVector(0, 300 * side, 100), FVector(0, 110 * side, 100));
 			}
 			return isIn;
 		},

@@ -450,6 +450,16 @@ static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ ChangeAdmins(arguments, world, output, &RemoveAdmin); }));
+static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: the game goes on there, for everybody."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{
+			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
+			if (!GEngine->MakeSureMapNameIsValid(url.Map) || !world->ServerTravel(url.ToString(), true))
+			{
+				output.Logf(TEXT("Nobody travels: there is no such map, or this is not the server"));
+			}
+		}));
 
 // Who comes in.
 

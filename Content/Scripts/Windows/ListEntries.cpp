@@ -4,12 +4,25 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "SampleListWindow.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 FString TellItems(const TArray<FItemAmount>& items)
 {
 	return FString::JoinBy(items, TEXT(", "),
 		[](const FItemAmount& item)
 		{ return FString::Printf(TEXT("%d %s"), item.Amount, *UQPItemDescriptor::GetItemName(item.ItemClass).ToString()); });
+}
+
+FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
+{
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(&player);
+	return FString::JoinBy(items, TEXT(", "),
+		[&](const FItemAmount& item)
+		{
+			const int32 owned = player.GetInventory()->GetNumItems(item.ItemClass) +
+								(storage ? storage->GetNumItemsFromCentralStorage(item.ItemClass) : 0);
+			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you have %d)"), owned) : FString());
+		});
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)

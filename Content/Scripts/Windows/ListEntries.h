@@ -5,6 +5,7 @@
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 
+class AQPCharacterPlayer;
 class AQPGamePhaseManager;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
@@ -15,6 +16,8 @@ struct FItemAmount;
 
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
+/** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
+FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
 
 /** What the tower still has to get before the next phase. */
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);

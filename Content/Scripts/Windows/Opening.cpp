@@ -1,15 +1,18 @@
 // How players open things.
 
+#include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PrimitiveComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "GameFramework/PlayerState.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleRequests.h"
+#include "SampleUseStates.h"
 #include "Storage/QPCrate.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
@@ -47,20 +50,36 @@ namespace
 				state.State == UQPUseState_WorkBench::StaticClass() ? Open(self, player, TEXT("Interface/Window_Trunk"))
 																	: self->OnUse_Implementation(player, state);
 			}));
-	const FScriptBodyRegistration TellOfTruck(
-		TEXT("Truck.Tell"), MakeScriptBody(
-								[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
-								{
-									return state.State == UQPUseState_WorkBench::StaticClass()
-											   ? TellHowToOpen(player, self->mDisplayName)
-											   : self->GetLookAtDecription_Implementation(player, state);
-								}));
+	const FScriptBodyRegistration TellOfTruck(TEXT("Truck.Tell"),
+		MakeScriptBody(
+			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
+			{
+				return state.State == UQPUseState_WorkBench::StaticClass()
+						   ? TellHowToOpen(player, FText::FromString(FString::Printf(
+													   TEXT("the trunk and the tank of the %s. To drive it, get in at its side"),
+													   *self->mDisplayName.ToString())))
+						   : self->GetLookAtDecription_Implementation(player, state);
+			}));
 	const FScriptBodyRegistration OpenRecorder(TEXT("Truck.OpenRecorder"),
 		MakeScriptBody([](AQPWheeledVehicle* self) { Open(self, self->GetDriver(), TEXT("Interface/Window_Recorder")); }));
 
 	const FScriptBodyRegistration UseBench(TEXT("Bench.UpdateUseState"),
-		MakeScriptBody([](AActor*, AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& state)
-			{ state.SetUseState(UQPUseState_WorkBench::StaticClass()); }));
+		MakeScriptBody(
+			[](AActor* self, AQPCharacterPlayer* player, const FVector&, UPrimitiveComponent*, FUseState& state)
+			{
+				state.SetUseState(USampleRequests::FindUser(*self, player) ? USampleUseState_Taken::StaticClass()
+																		   : UQPUseState_WorkBench::StaticClass());
+			}));
+	const FScriptBodyRegistration TellOfBench(TEXT("Bench.Tell"),
+		MakeScriptBody(
+			[](AQPBuildable* self, AQPCharacterPlayer* player, const FUseState& state)
+			{
+				const AQPCharacterPlayer* const user = USampleRequests::FindUser(*self, player);
+				return user ? FText::FromString(FString::Printf(TEXT("%s works at the %s"),
+								  user->GetPlayerState() ? *user->GetPlayerState()->GetPlayerName() : TEXT("Somebody"),
+								  *self->mDisplayName.ToString()))
+							: self->GetLookAtDecription_Implementation(player, state);
+			}));
 	const FScriptBodyRegistration PayCraft(
 		TEXT("Bench.PayCraft"), MakeScriptBody(
 									[](UQPWorkBench* self)

@@ -25,13 +25,24 @@ namespace
 	{
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
+	int32 CountItems(const TArray<FItemAmount>& items)
+	{
+		int32 count = 0;
+		for (const FItemAmount& item : items)
+		{
+			count += item.Amount;
+		}
+		return count;
+	}
 	/** "Satchels: More room in the pockets. For 30 Iron Plate" */
-	FString TellOffer(TSubclassOf<UQPSchematic> schematic, const TArray<FItemAmount>& price)
+	FString TellOffer(const USampleListWindow& window, TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> price)
 	{
 		FString description = UQPSchematic::GetSchematicDescription(schematic).ToString();
 		description.RemoveFromEnd(TEXT("."));
-		return FString::Printf(TEXT("%s%s%s. For %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
-			*description, *TellItems(price));
+		price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
+		const bool isBegun = CountItems(price) < CountItems(UQPSchematic::GetCost(schematic));
+		return FString::Printf(TEXT("%s%s%s. %s %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
+			*description, isBegun ? TEXT("Paid in part, and still wants") : TEXT("For"), *TellPrice(price, *window.GetBody()));
 	}
 
 	// The terminal.
@@ -48,12 +59,12 @@ namespace
 		}
 		if (manager.GetActiveSchematic() != milestone)
 		{
-			window->Add(
-				TellOffer(milestone, left), {{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
+			window->Add(TellOffer(*window, milestone, left),
+				{{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
-			window->Add(TEXT("Chosen: ") + TellOffer(milestone, left),
+			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
 				{{TEXT("Pay ") + name, [=] { ask()->Server_PaySchematic(milestone); }}});
 		}
 		else
@@ -74,7 +85,7 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
 		{
-			window->Add(TellOffer(upgrade, manager->GetRemainingCostFor(upgrade)),
+			window->Add(TellOffer(*window, upgrade, manager->GetRemainingCostFor(upgrade)),
 				{{TEXT("Buy ") + GetName(upgrade),
 					[=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }}});
 		}
@@ -113,7 +124,7 @@ namespace
 		else if (UQPSchematic::GetSchematicState(schematic, window->GetWorld()) == ESchematicState::ESS_Available &&
 				 manager->CanResearchBeInitiated(schematic))
 		{
-			window->Add(TellOffer(schematic, UQPSchematic::GetCost(schematic)),
+			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic)),
 				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
 		}
 	}
@@ -197,7 +208,7 @@ namespace
 		{
 			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
-				window->Add(TellOffer(offer, UQPSchematic::GetCost(offer)),
+				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer)),
 					{{TEXT("Buy ") + GetName(offer),
 						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); }}});
 			}
@@ -228,7 +239,8 @@ namespace
 		}
 		else if (tower->IsReadyToUpgrade())
 		{
-			window->Add(FString::Printf(TEXT("All parts for \"%s\" are there"), *name),
+			window->Add(
+				FString::Printf(TEXT("All parts for \"%s\" are there. What is more than that counts for the next phase"), *name),
 				{{TEXT("Send delivery"), [=] { window->Ask<USampleProgressRequests>()->Server_SendDelivery(); }}});
 		}
 		else

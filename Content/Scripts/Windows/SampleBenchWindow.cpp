@@ -1,7 +1,9 @@
 #include "SampleBenchWindow.h"
 
 #include "Components/Button.h"
+#include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/WorldSettings.h"
 #include "Interface/QPManufacturingButton.h"
 #include "Recipes/QPWorkBench.h"
 
@@ -28,6 +30,8 @@ void USampleBenchWindow::Produce(float seconds)
 {
 	if (UQPWorkBench* const bench = FindBench(mInteractObject))
 	{
-		bench->Produce(seconds);
+		// Screens go by the clock on the wall, hands by the world's.
+		const AWorldSettings* const world = GetWorld()->GetWorldSettings();
+		bench->Produce(seconds * (world ? world->GetEffectiveTimeDilation() : 1.f));
 	}
 }

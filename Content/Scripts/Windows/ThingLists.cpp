@@ -15,6 +15,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
+#include "Storage/QPCrate.h"
 
 namespace
 {
@@ -73,7 +74,9 @@ namespace
 		else if (const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing);
 				 machine && connection && !machine->HasPower())
 		{
-			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel") : TEXT("Has no power"));
+			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel")
+						: connection->IsConnected()             ? TEXT("Has no power: nothing that it is joined to makes any")
+																: TEXT("Has no power: no line leads here"));
 		}
 	}
 
@@ -104,6 +107,11 @@ namespace
 		}
 		ListPower(window, thing);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
+		{
+			window->Add(crate->GetActorRepresentationText().ToString(),
+				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
+		}
 		thing->ForEachComponent<UQPInventoryComponent>(
 			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
 		ListPockets(*window, FindPlacesToPut(*thing), TEXT("Put"));
@@ -122,7 +130,8 @@ namespace
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		manager->GetAvailableRecipesForProducer(thing->GetClass(), recipes);
 		AddRecipes(window,
-			current ? FString::Printf(TEXT("Hold Craft for %s"), *TellRecipe(current))
+			current ? FString::Printf(TEXT("Hold Craft for %s out of %s"), *TellItems(UQPRecipe::GetProducts(current)),
+						  *TellPrice(UQPRecipe::GetIngredients(current), *window->GetBody()))
 					: FString(TEXT("Choose what to make, and hold Craft")),
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
 	}

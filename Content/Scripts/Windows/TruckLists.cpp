@@ -43,6 +43,8 @@ namespace
 		{
 			return;
 		}
+		// The driver need not get out for that.
+		ListTrunk(window);
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())
 		{

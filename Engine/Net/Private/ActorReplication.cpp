@@ -182,9 +182,9 @@ float AActor::GetNetPriority(const FVector&, const FVector&, AActor*, AActor*, f
 
 void AActor::AddServedReferences(FReferenceCollector& collector)
 {
-	for (const FServedActor::FPart& part : ServedActor->Parts)
+	for (FReplicatedObject* const part : ServedActor->Referencers)
 	{
-		part.Object->AddReferencedObjects(collector);
+		part->AddReferencedObjects(collector);
 	}
 }
 

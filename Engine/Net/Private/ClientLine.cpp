@@ -260,8 +260,10 @@ void FClientLine::OnClosed(int32, const FString&)
 bool FClientLine::IsIdling(float deltaSeconds)
 {
 	constexpr float mostTalk = 10.f;
+	// A server that has just loaded a large game heard nobody meanwhile, and has not told them which map to load.
+	constexpr float longestFrame = 0.5f;
 	const bool isLoading = State == EState::Loading;
-	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? deltaSeconds : 0.f;
+	TalkedSeconds += isLoading && Connection.GetSilence() < 1. ? FMath::Min(deltaSeconds, longestFrame) : 0.f;
 	return isLoading && (TalkedSeconds > mostTalk || GetAge() > GetDriver().LoginTimeout + GetDriver().InitialConnectTimeout);
 }
 
@@ -389,7 +391,7 @@ int64 FClientLine::SendActor(FServedActor& actor, bool isLast)
 
 	Begin(Message, ENetMessage::Actor);
 	Receipts.Reset();
-	FNetworkGUID guid = Map.GetNetGUIDFromObject(&actor.Actor);
+	FNetworkGUID guid = FNetGUIDCache::IsNamed(actor.Guid) ? Map.GetNetGUIDFromObject(&actor.Actor) : actor.Guid;
 	Message << guid;
 	Message.WriteBit(!EnumHasAnyFlags(relation, ENetRelation::Simulated));
 	Message.WriteBit(isNew);
@@ -431,14 +433,14 @@ void FClientLine::SetAwake(FServedActor& actor, bool isAwake)
 	if (GraphConnection && isAwake && sent.AwakeIndex == INDEX_NONE)
 	{
 		sent.AwakeIndex = Awake.Add(&actor);
-		++actor.NumWatching;
+		actor.Watching.Add(this);
 	}
 	else if (!isAwake && sent.AwakeIndex != INDEX_NONE)
 	{
 		FindSent(*Awake.Last())->AwakeIndex = sent.AwakeIndex;
 		Awake.RemoveAtSwap(sent.AwakeIndex, 1, false);
 		sent.AwakeIndex = INDEX_NONE;
-		--actor.NumWatching;
+		actor.Watching.RemoveSingleSwap(this, false);
 		GraphConnection->WithdrawChangedActor(&actor.Actor);
 	}
 }

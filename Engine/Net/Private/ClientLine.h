@@ -60,6 +60,10 @@ public:
 	void SetAwake(FServedActor& actor, bool isAwake);
 	/** Some lists are so long that only a part of them was offered in this pass. */
 	bool bTakesTurns = false;
+	/** Which part comes next, for how many of them there is some haste, and where the player was when that began. */
+	int32 NextTurn = 0;
+	int32 NumHastyTurns = 0;
+	FVector OfferedFrom = FVector::ZeroVector;
 	/** Actors that went to the client for the first time in this pass. */
 	int32 NumNewSent = 0;
 	/** Where the server is in going through Awake. */

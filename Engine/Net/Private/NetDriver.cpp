@@ -275,14 +275,19 @@ void UNetDriver::AskServer()
 	if (ServerConnection && ServerConnection->GetSilence() > StartOverSeconds)
 	{
 		// The one who gave the cookie is no more, but a new server may have taken its place.
-		ServerConnection = nullptr;
-		Attempt->Message = {FHandshake::EStep::Ask, FHandshake::MakeAttempt()};
+		StartOver();
 	}
 	if (!ServerConnection && Time - Attempt->LastSaid >= AskAgainSeconds)
 	{
 		Attempt->LastSaid = Time;
 		Transport->Send(Attempt->Server, FHandshake::Write(Attempt->Message));
 	}
+}
+
+void UNetDriver::StartOver()
+{
+	ServerConnection = nullptr;
+	Attempt->Message = {FHandshake::EStep::Ask, FHandshake::MakeAttempt()};
 }
 
 void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> datagram)
@@ -306,6 +311,11 @@ void UNetDriver::ReceiveAnswer(const FNetAddress& from, TConstArrayView<uint8> d
 	else if (isMeant && message.Step == FHandshake::EStep::Full && ServerConnection)
 	{
 		OnConnectionLost(*ServerConnection, ENetworkFailure::PendingConnectionFailure, TEXT("The server is full"));
+	}
+	else if (isMeant && message.Step == FHandshake::EStep::Unknown && ServerConnection)
+	{
+		// A server that travels may have given the cookie on its way.
+		StartOver();
 	}
 	else if (message.Step == FHandshake::EStep::Unknown && !Attempt && FindConnection(from, uint32(message.Attempt)) &&
 			 ServerConnection->GetSilence() > ForgottenSeconds)

@@ -277,7 +277,7 @@ void FNetServer::OnLeft(FClientLine& client)
 	Clients.Remove(&client);
 	for (FServedActor* actor : client.Awake)
 	{
-		--actor->NumWatching;
+		actor->Watching.RemoveSingleSwap(&client, false);
 	}
 	client.Awake.Reset();
 }

@@ -47,13 +47,7 @@ public:
 	/** Into the next net pass, whatever its frequency. A sleeping actor is compared as a whole. */
 	void Wake(AActor& actor);
 	/** Some client may lack something of it: it is looked at in the next pass, whether or not its turn comes. */
-	void LookAgain(const FServedActor& actor)
-	{
-		if (Graph)
-		{
-			Again.Add(actor.Guid);
-		}
-	}
+	void LookAgain(FServedActor& actor);
 	void Call(AActor& actor, UObject* target, UFunction* function, void* parameters);
 
 	/** The first place in lists by client that is free. */
@@ -96,7 +90,10 @@ private:
 	void FindChanges();
 	void GatherFromGraph(FClientLine& client);
 	bool IsNear(const FServedActor& actor, const FClientLine& client) const;
-	void ConsiderChange(FClientLine& client, FServedActor& actor);
+	/** For all who have it awake. Those who are not due yet hear of it when they are. */
+	void ConsiderChange(FServedActor& actor);
+	bool IsDue(const FServedActor& actor) const;
+	void LookAgainIn(FServedActor& actor, uint32 frame);
 	/** @param parentPriority   of the actor that this one depends on; null for one that a node offers */
 	void ConsiderOffer(FClientLine& client, AActor* actor, const float* parentPriority);
 	/** Whether there is something to send to the client now; answers its priority. */
@@ -132,7 +129,9 @@ private:
 	TArray<FServedActor*> Restless;
 	/** In this pass. */
 	TArray<FServedActor*> Changed;
-	TArray<FNetworkGUID> Again;
+	/** Who is looked at again, whether or not anything marks it: by the frame of the graph. */
+	static constexpr uint32 LongestWait = 32;
+	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;
 	int32 NumNewSent = 0;
 	bool bIsInLongList = false;

@@ -25,7 +25,13 @@ namespace
 
 	/** Of lists longer than that, only a part is walked in each pass. */
 	constexpr int32 LongList = 256;
-	constexpr int32 NumTurns = 16;
+	/** It has so many parts. Each pass has one, or some as long as the client lacks much or its player has come from afar. */
+	constexpr int32 NumTurns = 64;
+	constexpr int32 TurnsAtOnce = 4;
+	constexpr int32 ManyNew = 32;
+	constexpr double Afar = 5000;
+	/** Of so many that a client has, each is asked in each pass whether it still concerns the client. */
+	constexpr int32 FewAwake = 16;
 	/** Actors that join a list come last, and shall not wait for their turn. */
 	constexpr int32 NumNewest = 32;
 	/** The first comparison of an actor takes long, and somebody may join a whole factory. */
@@ -70,13 +76,9 @@ void FNetServer::Replicate()
 			GatherFromGraph(*client);
 		}
 	}
-	// Mostly nothing new is found, or it concerns one of many clients: all are asked while the actor is at hand.
 	for (FServedActor* actor : Changed)
 	{
-		for (FClientLine* client : Clients)
-		{
-			ConsiderChange(*client, *actor);
-		}
+		ConsiderChange(*actor);
 	}
 	for (FClientLine* client : Clients)
 	{
@@ -345,15 +347,25 @@ void FNetServer::FindChanges()
 	Changed.Reset();
 	const auto add = [this](FServedActor& actor)
 	{
-		if (actor.NumWatching > 0 && Exchange(actor.ChangedPass, Pass) != Pass)
+		if (actor.Watching.IsEmpty() || actor.ChangedPass == Pass)
 		{
+			return;
+		}
+		if (IsDue(actor))
+		{
+			actor.ChangedPass = Pass;
 			Changed.Add(&actor);
 		}
+		else
+		{
+			LookAgainIn(actor, actor.DueFrame);
+		}
 	};
-	for (const FNetworkGUID guid : Exchange(Again, TArray<FNetworkGUID>()))
+	for (const FNetworkGUID guid : Exchange(Again[Graph->GetReplicationGraphFrame() % LongestWait], TArray<FNetworkGUID>()))
 	{
 		if (FServedActor* const actor = Find(guid))
 		{
+			actor->NextLookFrame = 0;
 			add(*actor);
 		}
 	}
@@ -370,13 +382,29 @@ void FNetServer::FindChanges()
 	for (int32 index = Restless.Num() - 1; index >= 0; --index)
 	{
 		FServedActor& actor = *Restless[index];
-		actor.bIsRestless&& actor.NumWatching > 0 ? add(actor) : RemoveRestless(actor);
+		if (!actor.bIsRestless || actor.Watching.IsEmpty())
+		{
+			RemoveRestless(actor);
+		}
+		else if (IsDue(actor))
+		{
+			add(actor);
+		}
 	}
 }
 
 void FNetServer::GatherFromGraph(FClientLine& client)
 {
 	const FNetViewer viewer{&client.GetConnection(), client.Viewer, client.ViewTarget, client.ViewLocation, client.ViewDirection};
+	if (client.NumNewSent > ManyNew || FVector::DistSquared(client.ViewLocation, client.OfferedFrom) > FMath::Square(Afar))
+	{
+		client.OfferedFrom = client.ViewLocation;
+		client.NumHastyTurns = NumTurns;
+	}
+	const int32 turn = client.NextTurn;
+	const int32 endTurn = FMath::Min(turn + (client.NumHastyTurns > 0 ? TurnsAtOnce : 1), NumTurns);
+	client.NumHastyTurns = FMath::Max(client.NumHastyTurns - TurnsAtOnce, 0);
+	client.NextTurn = endTurn % NumTurns;
 	client.bTakesTurns = false;
 	bIsInLongList = false;
 	for (const FActorRepListRefView* list : Graph->Gather(*client.GraphConnection, viewer).GetLists())
@@ -397,8 +425,7 @@ void FNetServer::GatherFromGraph(FClientLine& client)
 		}
 		client.bTakesTurns = true;
 		bIsInLongList = true;
-		const int32 turn = int32(Pass % NumTurns);
-		consider(int32(int64(count) * turn / NumTurns), int32(int64(count) * (turn + 1) / NumTurns));
+		consider(int32(int64(count) * turn / NumTurns), int32(int64(count) * endTurn / NumTurns));
 		consider(count - NumNewest, count);
 		bIsInLongList = false;
 	}
@@ -434,21 +461,59 @@ void FNetServer::ConsiderOffer(FClientLine& client, AActor* actor, const float* 
 	}
 }
 
-void FNetServer::ConsiderChange(FClientLine& client, FServedActor& actor)
+bool FNetServer::IsDue(const FServedActor& actor) const
 {
-	const FServedActor::FForClient* const forClient =
-		actor.Clients.IsValidIndex(client.Slot) ? &actor.Clients[client.Slot] : nullptr;
-	if (!forClient || !forClient->Sent || forClient->GraphInfo.bDormantOnConnection || !actor.GlobalInfo)
+	return Graph->GetReplicationGraphFrame() >= actor.DueFrame || actor.ForcedPass == Pass;
+}
+
+void FNetServer::LookAgainIn(FServedActor& actor, uint32 frame)
+{
+	if (actor.NextLookFrame == 0 || frame < actor.NextLookFrame)
+	{
+		actor.NextLookFrame = FMath::Min(frame, Graph->GetReplicationGraphFrame() + LongestWait - 1);
+		Again[actor.NextLookFrame % LongestWait].Add(actor.Guid);
+	}
+}
+
+void FNetServer::LookAgain(FServedActor& actor)
+{
+	if (Graph)
+	{
+		actor.DueFrame = 0;
+		LookAgainIn(actor, Graph->GetReplicationGraphFrame() + 1);
+	}
+}
+
+void FNetServer::ConsiderChange(FServedActor& actor)
+{
+	const uint32 frame = Graph->GetReplicationGraphFrame();
+	if (!actor.GlobalInfo)
 	{
 		return;
 	}
-	const uint32 frame = Graph->GetReplicationGraphFrame();
-	const uint32 lastGathered = forClient->GraphInfo.LastGatheredFrameNum;
-	// Those that were considered already, and those that no list offers any more.
-	if (lastGathered != frame && frame - lastGathered <= NumTurns)
+	actor.LookAt(Pass);
+	// Backwards: one where the actor has fallen asleep leaves the list.
+	for (int32 index = actor.Watching.Num() - 1; index >= 0; --index)
 	{
-		actor.LookAt(Pass);
-		ConsiderSending(client, actor, nullptr);
+		const uint32 lastGathered = actor.Clients[actor.Watching[index]->Slot].GraphInfo.LastGatheredFrameNum;
+		if (frame - lastGathered > uint32(actor.Watching[index]->bTakesTurns ? NumTurns : 0))
+		{
+			// No list offers it any more, unless it has just missed its turn.
+			LookAgainIn(actor, frame + LongestWait);
+		}
+		else if (lastGathered != frame)
+		{
+			ConsiderSending(*actor.Watching[index], actor, nullptr);
+		}
+	}
+	actor.DueFrame = actor.Watching.IsEmpty() ? 0 : TNumericLimits<uint32>::Max();
+	for (const FClientLine* client : actor.Watching)
+	{
+		actor.DueFrame = FMath::Min(actor.DueFrame, actor.Clients[client->Slot].GraphInfo.NextReplicationFrameNum);
+	}
+	if (Exchange(actor.bIsAwaited, false))
+	{
+		LookAgainIn(actor, FMath::Max(actor.DueFrame, frame + 1));
 	}
 }
 
@@ -469,17 +534,14 @@ float FNetServer::ConsiderSending(FClientLine& client, FServedActor& actor, cons
 	}
 	if (frame < info.NextReplicationFrameNum && actor.ForcedPass != Pass)
 	{
-		if (client.bTakesTurns && actor.ChangedPass == Pass)
-		{
-			LookAgain(actor);
-		}
+		actor.bIsAwaited |= actor.ChangedPass == Pass;
 		return plainPriority;
 	}
 	info.NextReplicationFrameNum =
 		frame + (info.ReplicationPeriodFrame ? info.ReplicationPeriodFrame : settings.ReplicationPeriodFrame);
 	NumFirstPrepared += isFirst;
 	actor.Prepare(Pass);
-	if (bIsInLongList && actor.bIsRestless && actor.RestlessIndex == INDEX_NONE && actor.NumWatching > 0)
+	if (bIsInLongList && actor.bIsRestless && actor.RestlessIndex == INDEX_NONE && !actor.Watching.IsEmpty())
 	{
 		actor.RestlessIndex = Restless.Add(&actor);
 	}
@@ -504,7 +566,7 @@ void FNetServer::LetGo(FClientLine& client)
 {
 	const uint32 frame = Graph->GetReplicationGraphFrame();
 	const uint32 slack = client.bTakesTurns ? NumTurns : 0;
-	const int32 count = FMath::Min(client.Awake.Num(), FMath::Max(LongList, client.Awake.Num() / NumTurns));
+	const int32 count = FMath::Min(client.Awake.Num(), FMath::Max(FewAwake, client.Awake.Num() / NumTurns));
 	for (int32 done = 0; done < count && !client.Awake.IsEmpty(); ++done)
 	{
 		client.NextToLetGo =

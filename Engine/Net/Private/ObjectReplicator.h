@@ -70,14 +70,16 @@ public:
 	/** Null once it is gone. */
 	UObject* GetObject() const { return Object.Get(); }
 	/**
-	 * Notes what changed since the last time: among members that were marked and those that need no marks, or among all. Where all
+	 * Notes what changed since the last time: among members that were marked and those that need no marks, among the former alone, or among all. Where all
 	 * members need marks and none was set, it costs one look. False if nothing did.
 	 */
-	bool Compare(bool all = false);
+	bool Compare(bool all = false, bool withoutMarks = true);
 	/** Whether a member was marked since the last comparison. */
 	bool IsMarked() const;
 	/** Some members change without marks. */
 	bool NeedsLooking() const;
+	/** Collections have to ask it for references. */
+	bool KeepsReferences() const { return bKeepsReferences; }
 	/** Who hears of marks: the net server finds those that have any. Only the last one given can take it back. */
 	void SetOwner(FServedActor* owner);
 	void ResetOwner(const FServedActor* owner);
@@ -113,6 +115,7 @@ private:
 	uint32 Capacity = 0;
 	/** Some member is asked for each connection in each pass whether it has something to say. */
 	bool bPollsDeltas;
+	bool bKeepsReferences = false;
 	/** When the elements of arrays changed, as FMember::ChangedAt. */
 	TArray<TArray<uint32>> ArrayChanges;
 };

@@ -40,6 +40,33 @@ namespace
 	};
 }
 
+static bool IsComparedByObjects(const UScriptStruct* type);
+
+static bool IsComparedByObjects(const FProperty& property, bool isOwnWay)
+{
+	if (const FStructProperty* const inner = CastField<FStructProperty>(&property))
+	{
+		return IsComparedByObjects(inner->Struct);
+	}
+	if (const FArrayProperty* const array = CastField<FArrayProperty>(&property))
+	{
+		return IsComparedByObjects(*array->Inner, isOwnWay);
+	}
+	return isOwnWay && (property.IsA<FObjectProperty>() || property.IsA<FInterfaceProperty>() || property.IsA<FMapProperty>() ||
+						   property.IsA<FSetProperty>());
+}
+
+/** Whether a value may look at the objects that it refers to when it is compared: they have to be there as long as it is known. */
+static bool IsComparedByObjects(const UScriptStruct* type)
+{
+	bool isFound = type->GetOps().AddStructReferencedObjects != nullptr;
+	for (TFieldIterator<FProperty> field(type); field && !isFound; ++field)
+	{
+		isFound = IsComparedByObjects(**field, (type->StructFlags & STRUCT_IdenticalNative) != 0);
+	}
+	return isFound;
+}
+
 bool FRepMember::IsFor(ENetRelation relation) const
 {
 	switch (Condition)
@@ -112,7 +139,10 @@ void FRepLayout::AddMember(const UClass* type, const FLifetimeProperty& register
 	member.NumSteps = uint16(Steps.Num() - member.FirstStep);
 	if (isCompared)
 	{
-		bKeepsStructs |= member.bWritesOnce;
+		if (member.bKeepsReferences)
+		{
+			Referencers.Add(registered.RepIndex);
+		}
 		KnownSize = UE::Net::Align(KnownSize, property);
 		member.KnownOffset = KnownSize;
 		KnownSize += property->ElementSize;
@@ -178,6 +208,7 @@ void FRepLayout::AddStructSteps(const FStructProperty* property, uint32 offset, 
 	{
 		Steps.Add({ERepStep::Property, 0, 0, offset, uint32(property->ElementSize), property});
 		member.bWritesOnce |= hasOwnForm;
+		member.bKeepsReferences |= hasOwnForm && IsComparedByObjects(type);
 		return;
 	}
 	for (TFieldIterator<FProperty> field(type); field; ++field)

@@ -54,6 +54,8 @@ struct FRepMember
 	bool bIsDelta = false;
 	/** Some part of it has a serialiser of its own, which may run only once for each sending. */
 	bool bWritesOnce = false;
+	/** And compares itself, maybe by objects that it refers to. */
+	bool bKeepsReferences = false;
 	/** Of arrays that are compared and sent element by element: which one it is. */
 	int32 ArrayIndex = INDEX_NONE;
 	/** Told of a received change, with the previous value if it takes one. */
@@ -75,10 +77,10 @@ public:
 	TArray<uint16> Deltas;
 	/** Marks that make push-based ones of these news. The others are asked in each pass. */
 	uint64 DeltaMarks = 0;
+	/** Members whose known values may refer to objects. */
+	TArray<uint16> Referencers;
 	bool bPollsDeltas = false;
 	int32 NumArrays = 0;
-	/** Known values hold structs that compare themselves. */
-	bool bKeepsStructs = false;
 	/** Of all known values side by side. */
 	uint32 KnownSize = 0;
 

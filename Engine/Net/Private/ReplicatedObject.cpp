@@ -3,6 +3,7 @@
 #include "ObjectReplicator.h"
 #include "PushMarks.h"
 #include "RepValue.h"
+#include "ServedActor.h"
 
 namespace
 {
@@ -77,7 +78,7 @@ FReplicatedObject::~FReplicatedObject()
 void FReplicatedObject::AddReferencedObjects(FReferenceCollector& collector)
 {
 	const FRepLayout& layout = Defaults->GetLayout();
-	for (int32 index = 0; layout.bKeepsStructs && index < layout.Members.Num(); ++index)
+	for (const uint16 index : layout.Referencers)
 	{
 		if (const uint32 place = GetMember(index).Place)
 		{
@@ -109,11 +110,12 @@ void FReplicatedObject::ResetOwner(const FServedActor* owner)
 	}
 }
 
-bool FReplicatedObject::Compare(bool all)
+bool FReplicatedObject::Compare(bool all, bool withoutMarks)
 {
 	const FRepLayout& layout = Defaults->GetLayout();
 	uint64 marks = FPushMarks::Take(Slot);
-	if (layout.Polled.IsEmpty() && !marks && !all)
+	const bool polls = all || (withoutMarks && !layout.Polled.IsEmpty());
+	if (!polls && !marks)
 	{
 		return false;
 	}
@@ -125,9 +127,9 @@ bool FReplicatedObject::Compare(bool all)
 	const uint8* const object = reinterpret_cast<const uint8*>(alive);
 	const uint32 now = LastChange + 1;
 	LastChange += (marks & layout.DeltaMarks) != 0;
-	for (const uint16 index : layout.Polled)
+	for (int32 next = 0; polls && next < layout.Polled.Num(); ++next)
 	{
-		CompareMember(index, object, now);
+		CompareMember(layout.Polled[next], object, now);
 	}
 	for (int32 next = 0; (marks || all) && next < layout.PushBased.Num(); ++next)
 	{
@@ -181,6 +183,11 @@ uint8* FReplicatedObject::MakeOwn(int32 index, const FRepMember& member)
 	FMemory::Memzero(known, member.Property->ElementSize);
 	member.Property->InitializeValue(known);
 	member.Property->CopySingleValue(known, Defaults->GetValue(member));
+	FServedActor* const owner = FPushMarks::GetOwner(Slot);
+	if (member.bKeepsReferences && !Exchange(bKeepsReferences, true) && owner)
+	{
+		owner->Referencers.Add(this);
+	}
 	return known;
 }
 

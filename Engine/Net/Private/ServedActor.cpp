@@ -94,10 +94,15 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
+	// An actor with a thousand circuits or marks on the map shows by and by what changes in those that set no marks.
+	constexpr int32 manyParts = 128;
+	constexpr uint32 numTurns = 8;
+	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;
 	bool hasChanged = false;
-	for (const FPart& part : Parts)
+	for (int32 index = 0; index < Parts.Num(); ++index)
 	{
-		hasChanged |= part.Object->Compare(bCompareAll);
+		const bool isItsTurn = !takesTurns || uint32(index) % numTurns == pass % numTurns;
+		hasChanged |= Parts[index].Object->Compare(bCompareAll, isItsTurn);
 	}
 	Version += hasChanged;
 	bCompareAll = false;
@@ -157,10 +162,15 @@ void FServedActor::FindParts()
 	}
 	Parts = MoveTemp(parts);
 	bHasRestlessParts = false;
+	Referencers.Reset();
 	for (const FPart& part : Parts)
 	{
 		part.Object->SetOwner(this);
 		bHasRestlessParts |= part.Object->NeedsLooking();
+		if (part.Object->KeepsReferences())
+		{
+			Referencers.Add(&*part.Object);
+		}
 	}
 }
 

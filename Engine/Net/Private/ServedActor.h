@@ -99,6 +99,8 @@ public:
 	const FNetworkGUID Guid;
 	/** Of its level; none for the persistent one, which everybody has. */
 	const FName LevelName;
+	/** Parts that collections have to ask for references. */
+	TArray<FReplicatedObject*, TInlineAllocator<1>> Referencers;
 	/** By FClientLine::Slot. */
 	TArray<FForClient> Clients;
 	/** The actor, then what lies below it: outer before inner. */
@@ -124,10 +126,15 @@ public:
 
 	FGlobalActorReplicationInfo* GlobalInfo = nullptr;
 	uint32 ForcedPass = 0;
-	/** How many clients have it awake, its place among those that are compared for them, and the pass for which changes are known. */
-	int32 NumWatching = 0;
+	/** The clients that have it awake, its place among those that are compared for them, and the pass for which changes are known. */
+	TArray<FClientLine*, TInlineAllocator<2>> Watching;
 	int32 RestlessIndex = INDEX_NONE;
 	uint32 ChangedPass = 0;
+	/** Frames of the graph: no client is due before the first, and the actor is looked at again in the second. */
+	uint32 DueFrame = 0;
+	uint32 NextLookFrame = 0;
+	/** Some client was not due when it changed. */
+	bool bIsAwaited = false;
 
 	// Without one: its place in FNetServer's list of those that are awake, and when it is looked at again (0 = in the next pass).
 

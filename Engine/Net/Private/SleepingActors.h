@@ -17,6 +17,7 @@ public:
 		Waiting.Add({actor.Guid, 0, reach, actor.Location});
 		Waiting.Swap(NumUnasked++, Waiting.Num() - 1);
 		++NumUnsorted;
+		ForgetBeyond();
 	}
 
 	/** So few that sorting them costs nothing to speak of. */
@@ -54,6 +55,7 @@ public:
 		SortedFor = viewLocation;
 		IsSorted = true;
 		NumUnsorted = 0;
+		ForgetBeyond();
 	}
 
 	/** Asks about some of them, until `mayGoOn` says no. Those who are done leave; the others' turn comes again after all the rest. */
@@ -61,15 +63,30 @@ public:
 	void TakeTurns(const FVector& viewLocation, int32 atMost, MayGoOn&& mayGoOn, IsDone&& isDone)
 	{
 		constexpr int32 mostPassedOver = 4096;
+		const bool areAllBeyond = NumBeyond >= Waiting.Num();
+		if (areAllBeyond && FVector::Dist(viewLocation, BeyondFrom) < LeastBeyond)
+		{
+			return;
+		}
+		if (areAllBeyond || NumBeyond == 0)
+		{
+			ForgetBeyond();
+			BeyondFrom = viewLocation;
+		}
+		const double way = FVector::Dist(viewLocation, BeyondFrom);
 		for (int32 left = FMath::Min(Waiting.Num(), mostPassedOver); left > 0 && atMost > 0 && mayGoOn(); --left)
 		{
 			NumUnasked = NumUnasked > 0 ? NumUnasked : Waiting.Num();
 			const FSleeper& sleeper = Waiting[--NumUnasked];
-			if (sleeper.Reach > 0.f &&
-				FVector::DistSquared(sleeper.Location, viewLocation) > FMath::Square(double(sleeper.Reach)))
+			const double beyond =
+				sleeper.Reach > 0.f ? FVector::Dist(sleeper.Location, viewLocation) - double(sleeper.Reach) : 0.;
+			if (beyond > 0.)
 			{
+				LeastBeyond = FMath::Min(LeastBeyond, beyond - way);
+				++NumBeyond;
 				continue;
 			}
+			ForgetBeyond();
 			--atMost;
 			if (isDone(sleeper.Guid))
 			{
@@ -87,6 +104,12 @@ private:
 		FVector Location;
 	};
 
+	void ForgetBeyond()
+	{
+		NumBeyond = 0;
+		LeastBeyond = TNumericLimits<double>::Max();
+	}
+
 	/** The nearest last. Behind the unasked ones, those whose turn is over. */
 	TArray<FSleeper> Waiting;
 	int32 NumUnasked = 0;
@@ -94,4 +117,8 @@ private:
 	bool IsSorted = false;
 	/** Since the last time. */
 	int32 NumUnsorted = 0;
+	/** So many in a row were out of reach, seen from there. Once it is all, nobody is asked before the player has gone that far. */
+	int32 NumBeyond = 0;
+	FVector BeyondFrom = FVector::ZeroVector;
+	double LeastBeyond = 0.;
 };

@@ -22,6 +22,12 @@ TSharedPtr<const FCollisionGeometry> UShapeComponent::GetCollisionGeometry() con
 
 FBoxSphereBounds UShapeComponent::CalcBounds(const FTransform& localToWorld) const
 {
+	if (const FCollisionShape shape = GetUnscaledShape(); shape.IsSphere())
+	{
+		// Thousands of them fly at once
+		const double radius = shape.GetSphereRadius() * localToWorld.GetScale3D().GetAbs().GetMin();
+		return FBoxSphereBounds(localToWorld.GetTranslation(), FVector(radius), radius);
+	}
 	return FBoxSphereBounds(GetCollisionGeometry()->GetBounds(localToWorld));
 }
 

@@ -336,7 +336,7 @@ void AActor::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
 	if (actor->ServedActor)
 	{
 		collector.AddReferencesBehind(actor->ServedActor, actor,
-			[](UObject* object, FReferenceCollector& later) { static_cast<AActor*>(object)->AddServedReferences(later); });
+			[](void* holder, FReferenceCollector& later) { static_cast<AActor*>(holder)->AddServedReferences(later); });
 	}
 	Super::AddReferencedObjects(self, collector);
 }

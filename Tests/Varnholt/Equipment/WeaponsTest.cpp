@@ -109,6 +109,16 @@ TEST_F(Weapons, TakeOneCartridgeForEachWoundWhateverHappensMeanwhile)
 	EXPECT_EQ(seen->GetWeaponState(), rifle->GetWeaponState());
 }
 
+TEST_F(Weapons, AreSeenFiringByWhoeverComesMeanwhile)
+{
+	AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
+	Press(EDefaultEquipmentAction::PrimaryFire);
+	const AQPWeapon* const seen = Bench.FindCopy(Join(TEXT("Cat")), rifle);
+	ASSERT_TRUE(seen && rifle->GetIsFiring());
+	// Each shot shakes the aim, on every machine that shows it
+	EXPECT_TRUE(PlayUntil([&] { return seen->GetNormalizedDispersionValue() > 0; }));
+}
+
 TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 {
 	const AQPWeapon* const rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 20);
@@ -297,7 +307,7 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 	Play(1);
 	EXPECT_EQ(GetWounds(farOne), 0);
 	EXPECT_EQ(GetWounds(hidden), 0) << "a wall is in the way";
-	EXPECT_FLOAT_EQ(GetWounds(Hound), 40) << "two blows a swing";
+	EXPECT_FLOAT_EQ(GetWounds(Hound), 30) << "one blow a swing";
 
 	// The server forgives what comes early, but not each time
 	bool isSecond = false;
@@ -310,6 +320,6 @@ TEST_F(Weapons, OfTheHandReachNoFartherThanTheirLength)
 		}
 		Play(0.5f);
 	}
-	EXPECT_GE(GetWounds(Hound), 40 + 7 * 20);
-	EXPECT_LE(GetWounds(Hound), 40 + 11 * 20) << "one swing in 0.7 seconds";
+	EXPECT_GE(GetWounds(Hound), 30 + 7 * 10);
+	EXPECT_LE(GetWounds(Hound), 30 + 11 * 10) << "one swing in 0.7 seconds";
 }

@@ -246,12 +246,47 @@ TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
 		EXPECT_EQ(count, int32(isWanted));
 		look(bench.Server);
 	};
-	host(TEXT("?QPEnableTestManager"), true,
-		[](UWorld* world)
+	const auto countBuildings = [](UWorld* world)
+	{
+		int32 count = 0;
+		for (const TCHAR* const type : {TEXT("Building/Build_HallFloor"), TEXT("Machines/Build_SmallSmelter")})
 		{
+			for (const FRuntimeBuildableInstanceData& record :
+				AQPLightweightBuildableSubsystem::Get(world)->GetRecords(LoadSample<AQPBuildable>(type)))
+			{
+				count += record.IsValid();
+			}
+			for (const AActor* const building : TActorRange<AActor>(world, LoadSample<AQPBuildable>(type)))
+			{
+				count += IsValid(building);
+			}
+		}
+		return count;
+	};
+	host(TEXT("?QPEnableTestManager"), true,
+		[&](UWorld* world)
+		{
+			// In the middle of a test: what that has built goes when the game is loaded.
+			AQPTestManager::Get(world)->RunGameplayTest(
+				FContentClassBuilder(TEXT("/Test/Builder"), UOpenGameplayTest::StaticClass())
+					.Override(TEXT("K2_OnTestStarted"),
+						[](UOpenGameplayTest* test)
+						{
+							UQPBuildableSpawnStrategy* const asBuilt = NewObject<UQPBuildableSpawnStrategy>();
+							asBuilt->mBuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+							for (const TCHAR* const type :
+								{TEXT("Building/Build_HallFloor"), TEXT("Machines/Build_SmallSmelter")})
+							{
+								UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+									LoadSample<AQPBuildable>(type), FTransform(FVector(5000, 0, 0)), test, asBuilt);
+							}
+						})
+					.Load());
+			EXPECT_EQ(countBuildings(world), 2);
 			world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Tried"));
 			WaitForBackgroundTasks();
 		});
-	host(TEXT("?loadgame=Tried"), false, [](UWorld*) {});
-	host(TEXT("?loadgame=Tried?QPEnableTestManager"), true, [](UWorld*) {});
+	host(TEXT("?loadgame=Tried"), false, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 0); });
+	host(TEXT("?loadgame=Tried?QPEnableTestManager"), true, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 0); });
+	UnloadContent(TEXT("/Test/Builder"));
 }

@@ -20,10 +20,12 @@
 #include "JoinedPlayers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "Player/QPInputLibrary.h"
+#include "SampleChoice.h"
 #include "SampleContent.h"
 #include "SampleRequests.h"
 #include "Storage/QPCrate.h"
@@ -396,6 +398,72 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		}
 	}
 	EXPECT_TRUE(hasBuilt());
+	tap(EKeys::Gamepad_DPad_Up);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); }));
+
+	// Craft: choose what, and hold the button.
+	const auto open = [&](const TCHAR* type)
+	{
+		AActor* const thing =
+			Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(type), FVector(-4000, -6000, 0), FRotator::ZeroRotator);
+		const FVector goal = thing->GetComponentsBoundingBox().GetCenter();
+		FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-3800, -6000, 100));
+		Bench.Step(16);
+		GetController(Ann)->SetControlRotation((goal - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+		Bench.Step(16);
+		tap(EKeys::Gamepad_FaceButton_Left);
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetWindow(Ann) && HasOpen(Ann); })) << FString(type);
+		Bench.Step(16);
+		return thing;
+	};
+	const auto goTo = [&](TFunctionRef<bool(const UWidget*)> isWanted)
+	{
+		bool hasFocus = false;
+		for (int32 step = 0; step < 20 && !hasFocus; ++step)
+		{
+			GetWindow(Ann)->WidgetTree->ForEachWidget(
+				[&](const UWidget* part) {
+					hasFocus |=
+						isWanted(part) && Ann.Do([&] { return part->HasKeyboardFocus() || part->HasFocusedDescendants(); });
+				});
+			if (!hasFocus)
+			{
+				tap(EKeys::Gamepad_LeftStick_Down);
+			}
+		}
+		return hasFocus;
+	};
+	AActor* const bench = open(TEXT("Machines/Build_CraftingBench"));
+	ASSERT_TRUE(goTo([](const UWidget* part) { return part->IsA<USampleChoice>(); }));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	tap(EKeys::Gamepad_DPad_Down);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	const UQPWorkBench* const work = Bench.FindCopy(Ann, bench)->FindComponentByClass<UQPWorkBench>();
+	ASSERT_TRUE(Bench.StepUntil([&] { return work->GetCurrentRecipe() != nullptr; }));
+	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
+	for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(work->GetCurrentRecipe()))
+	{
+		pockets->AddStack(FInventoryStack(ingredient.Amount, ingredient.ItemClass));
+	}
+	const TSubclassOf<UQPItemDescriptor> product = UQPRecipe::GetProducts(work->GetCurrentRecipe())[0].ItemClass;
+	const int32 numBefore = pockets->GetNumItems(product);
+	Bench.Step(16);
+	ASSERT_TRUE(goTo([](const UWidget* part) { return part->GetFName() == TEXT("Craft"); }));
+	screen.Press(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(product) > numBefore; }, 30.f));
+	screen.Release(EKeys::Gamepad_FaceButton_Bottom);
+	tap(EKeys::Gamepad_FaceButton_Right);
+	bench->Destroy();
+
+	// Buy.
+	pockets->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+	open(TEXT("Building/Build_Terminal"));
+	ASSERT_TRUE(find(TEXT("Buy Swept Floor")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] {
+			return AQPSchematicManager::Get(Ann)->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")));
+		}));
 	ignoresGamepad->Set(true);
 }
 

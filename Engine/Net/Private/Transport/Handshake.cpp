@@ -140,5 +140,10 @@ bool FHandshake::LetsIn(INetTransport& transport, const FNetAddress& from, TCons
 		const FCookie cookie = Sign(from, message.Attempt, signedAt);
 		return CRYPTO_memcmp(cookie.Bytes, message.Cookie.Bytes, sizeof(cookie.Bytes)) == 0;
 	};
-	return message.Step == EStep::Show && (isFrom(period) || isFrom(period - 1));
+	const bool isKnown = message.Step == EStep::Show && (isFrom(period) || isFrom(period - 1));
+	if (message.Step == EStep::Show && !isKnown)
+	{
+		transport.Send(from, Write({EStep::Unknown, message.Attempt}));
+	}
+	return isKnown;
 }

@@ -25,7 +25,10 @@ public:
 		Show,
 		/** In place of a connection: there are too many. */
 		Full,
-		/** To whoever sends packets of a connection that the server does not have (any more): Attempt is its session. */
+		/**
+		 * To whoever sends packets of a connection that the server does not have (any more): Attempt is its session. Or to whoever shows a
+		 * cookie that is too old, or of the server that was there before: then it is theirs.
+		 */
 		Unknown,
 		Count
 	};

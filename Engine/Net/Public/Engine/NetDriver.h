@@ -119,6 +119,8 @@ private:
 	/** Whether one more may come from there. Others who only keep a place may lose it. */
 	bool MakeRoom(const FNetAddress& from, bool& outIsFull);
 	void AskServer();
+	/** As if the server had not been asked yet. */
+	void StartOver();
 	void EndConnections();
 	void EndConnection(UNetConnection& connection);
 	void RemoveConnection(int32 index);

@@ -109,13 +109,13 @@ void FReferenceFollower::HandleReferenceArray(TArray<UObject*>& objects)
 	}
 }
 
-void FReferenceFollower::AddReferencesBehind(const void* memory, UObject* object, FReport report)
+void FReferenceFollower::AddReferencesBehind(const void* memory, void* holder, FReport report)
 {
 	__builtin_prefetch(memory);
 	__builtin_prefetch(static_cast<const uint8*>(memory) + PLATFORM_CACHE_LINE_SIZE - 1);
-	if (const FReporter due = Reporters.Add({object, report}))
+	if (const FReporter due = Reporters.Add({holder, report}))
 	{
-		due.Report(due.Object, *this);
+		due.Report(due.Holder, *this);
 	}
 }
 
@@ -199,7 +199,7 @@ void FReferenceFollower::Follow()
 		}
 		// In this order: each adds only to those that follow it.
 		Opened.TakeAll([this](UObject* object) { Scan(object); });
-		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Object, *this); });
+		Reporters.TakeAll([this](const FReporter& reporter) { reporter.Report(reporter.Holder, *this); });
 		Arrays.TakeAll([this](TArray<UObject*>* objects) { VisitArray(*objects); });
 		Pending.TakeAll([this](UObject** object) { Settle(*object); });
 	} while (!Waiting.IsEmpty());

@@ -137,7 +137,7 @@ private:
 	void HandleObjectReference(UObject*& object) override { VisitKey(object); }
 	void HandleReferenceArray(TArray<UObject*>& objects) override;
 	void VisitArray(TArray<UObject*>& objects);
-	void AddReferencesBehind(const void* memory, UObject* object, FReport report) override;
+	void AddReferencesBehind(const void* memory, void* holder, FReport report) override;
 	void Scan(UObject* object);
 	void Settle(UObject*& object);
 
@@ -147,10 +147,10 @@ private:
 
 	struct FReporter
 	{
-		UObject* Object = nullptr;
+		void* Holder = nullptr;
 		FReport Report = nullptr;
 
-		explicit operator bool() const { return Object != nullptr; }
+		explicit operator bool() const { return Holder != nullptr; }
 	};
 	/** Their members are on their way. */
 	TOnTheirWay<UObject*, 16> Opened;

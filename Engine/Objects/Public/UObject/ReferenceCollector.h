@@ -56,9 +56,9 @@ public:
 		HandleReferenceArray(reinterpret_cast<TArray<UObject*>&>(objects));
 	}
 
-	/** For an object that has references in memory of its own: that is fetched before the function is called, a little later. */
-	using FReport = void (*)(UObject* object, FReferenceCollector& collector);
-	virtual void AddReferencesBehind(const void* memory, UObject* object, FReport report) { report(object, *this); }
+	/** For references that lie in memory behind a pointer: that is fetched before the function is called, a little later. */
+	using FReport = void (*)(void* holder, FReferenceCollector& collector);
+	virtual void AddReferencesBehind(const void* memory, void* holder, FReport report) { report(holder, *this); }
 
 	/** Keeps an object that its user cannot do without, even when it is marked as garbage. */
 	virtual void KeepObject(UObject* object) { AddReferencedObject(object); }

@@ -6,6 +6,7 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/HitResult.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/WorldSettings.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 #include "SceneBody.h"
@@ -195,6 +196,10 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 		if (component.IsValid())
 		{
 			component->FollowBodies();
+			if (AActor* const owner = component.IsValid() ? component->GetOwner() : nullptr)
+			{
+				AWorldSettings::CheckStillInWorld(*owner);
+			}
 		}
 	}
 }

@@ -4,6 +4,7 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 #include "GameFramework/PhysicsVolume.h"
+#include "GameFramework/WorldSettings.h"
 
 // What every step of a character has in common, whatever its mode: who moves it, what acts on its speed, and how it turns.
 
@@ -27,6 +28,7 @@ void UCharacterMovementComponent::TickComponent(
 		return;
 	}
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
+	AWorldSettings::CheckStillInWorld(*CharacterOwner);
 	if (!HasValidData() || UpdatedComponent->IsSimulatingPhysics())
 	{
 		return;

@@ -2,6 +2,7 @@
 
 #include "Components/PrimitiveComponent.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/WorldSettings.h"
 
 namespace
 {
@@ -58,7 +59,9 @@ void UProjectileMovementComponent::TickComponent(
 		const float time = step + 1 < MaxSteps ? FMath::Min(remaining, MaxTimeStep) : remaining;
 		remaining -= time;
 
-		const FVector delta = ComputeMoveDelta(Velocity, time);
+		const FVector after = ComputeVelocity(Velocity, time);
+		// The mean speed of the stretch: exact for an even acceleration
+		const FVector delta = (Velocity + after) * (0.5 * time);
 		const FQuat rotation = bRotationFollowsVelocity && !Velocity.IsNearlyZero(0.01) ? Velocity.ToOrientationQuat()
 																						: UpdatedComponent->GetComponentQuat();
 		FHitResult hit(1.f);
@@ -73,7 +76,7 @@ void UProjectileMovementComponent::TickComponent(
 		{
 			if (Velocity == before)
 			{
-				Velocity = ComputeVelocity(Velocity, time);
+				Velocity = after;
 			}
 			continue;
 		}
@@ -90,6 +93,7 @@ void UProjectileMovementComponent::TickComponent(
 		remaining += time * (1 - hit.Time);
 	}
 	UpdateComponentVelocity();
+	AWorldSettings::CheckStillInWorld(*GetOwner());
 }
 
 float UProjectileMovementComponent::GetGravityZ() const
@@ -122,12 +126,6 @@ FVector UProjectileMovementComponent::ComputeAcceleration(const FVector& velocit
 FVector UProjectileMovementComponent::ComputeVelocity(FVector velocity, float deltaTime) const
 {
 	return LimitVelocity(velocity + ComputeAcceleration(velocity, deltaTime) * deltaTime);
-}
-
-FVector UProjectileMovementComponent::ComputeMoveDelta(const FVector& velocity, float deltaTime) const
-{
-	// The mean speed of the stretch: exact for an even acceleration
-	return (velocity + ComputeVelocity(velocity, deltaTime)) * (0.5 * deltaTime);
 }
 
 void UProjectileMovementComponent::HandleImpact(const FHitResult& hit, float timeSlice, const FVector& moveDelta)

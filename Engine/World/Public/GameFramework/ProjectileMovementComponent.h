@@ -63,7 +63,6 @@ protected:
 	virtual FVector ComputeHomingAcceleration(const FVector& velocity, float deltaTime) const;
 	virtual FVector ComputeAcceleration(const FVector& velocity, float deltaTime) const;
 	FVector ComputeVelocity(FVector velocity, float deltaTime) const;
-	virtual FVector ComputeMoveDelta(const FVector& velocity, float deltaTime) const;
 	void HandleImpact(const FHitResult& hit, float timeSlice, const FVector& moveDelta) override;
 	virtual FVector ComputeBounceResult(const FHitResult& hit, float timeSlice, const FVector& moveDelta);
 };

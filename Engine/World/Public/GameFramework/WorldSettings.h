@@ -28,6 +28,8 @@ public:
 	float FixupDeltaSeconds(float realDeltaSeconds) const;
 	/** Kept within the limits below. Returns what holds now. */
 	virtual float SetTimeDilation(float timeDilation);
+	/** Called by whatever moves actors. At the server, nothing falls on below `KillZ`. */
+	static void CheckStillInWorld(AActor& actor);
 	/** Who paused the game; null while it runs. */
 	AActor* GetPauserPlayerState() const { return PauserPlayerState; }
 	void SetPauserPlayerState(AActor* playerState) { PauserPlayerState = playerState; }
@@ -38,6 +40,9 @@ public:
 	uint8 bGlobalGravitySet : 1 = false;
 	UPROPERTY()
 	float GlobalGravityZ = 0.f;
+	/** Whatever falls below this height has left the world. Maps say how deep theirs is. */
+	UPROPERTY()
+	float KillZ = -10000000.f;
 	UPROPERTY(Replicated)
 	float TimeDilation = 1.f;
 	UPROPERTY(Config)
@@ -48,6 +53,10 @@ public:
 	float MinUndilatedFrameTime = 0.0005f;
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
+
+protected:
+	/** Server. The base destroys the actor. */
+	virtual void FellOutOfWorld(AActor& actor);
 
 private:
 	UPROPERTY(Replicated)

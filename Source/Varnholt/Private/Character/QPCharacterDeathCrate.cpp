@@ -5,6 +5,7 @@
 #include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 /** Whether what the player keeps contains the suit, worn, and something for its filter. */
 static bool IsProtectedFromRadiation(const FInventoryToRespawnWith& kept, TSubclassOf<UQPEquipmentDescriptor> suitClass)
@@ -101,9 +102,11 @@ void AQPCharacterPlayer::TickSafeGround(float deltaSeconds)
 void AQPCharacterPlayer::CheckAndAddPositionToSafeList(const FVector& location)
 {
 	FHitResult hit;
-	const FCollisionQueryParams params(TEXT("SafeGround"), false, this);
+	FCollisionQueryParams params(TEXT("SafeGround"), false, this);
+	params.AddIgnoredActor(mDrivenVehicle);
 	if (GetWorld()->LineTraceSingleByChannel(
 			hit, location + FVector(0, 0, 30), location - FVector(0, 0, 5000), ECC_WorldStatic, params) &&
+		!Cast<APawn>(hit.GetActor()) && // nor whatever else may drive away, or fall
 		!IsPlayerInOrAboveWater(hit.Location) && hit.ImpactNormal.Z > 0.7)
 	{
 		mLastSafeGroundPositionLoopHead = (mLastSafeGroundPositionLoopHead + 1) % UE_ARRAY_COUNT(mLastSafeGroundPositions);

@@ -155,7 +155,15 @@ void UQPGameplayTest::AddTestActor(AActor* testActor)
 
 void UQPGameplayTest::KillTestSpawnedActors()
 {
-	for (AActor* const actor : mTestOwnedActors)
+	TakeDown(GetWorld(), mTestOwnedActors, mTestOwnedRecords);
+	mTestOwnedActors.Empty();
+	mTestOwnedRecords.Empty();
+}
+
+void UQPGameplayTest::TakeDown(
+	const UWorld* world, const TArray<TObjectPtr<AActor>>& actors, const TArray<FLightweightBuildableID>& records)
+{
+	for (AActor* const actor : actors)
 	{
 		if (IsValid(actor) && actor->Implements<UQPDismantleInterface>())
 		{
@@ -166,13 +174,10 @@ void UQPGameplayTest::KillTestSpawnedActors()
 			actor->Destroy();
 		}
 	}
-	mTestOwnedActors.Empty();
-	AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(GetWorld());
-	for (const FLightweightBuildableID& id : mTestOwnedRecords)
+	for (const FLightweightBuildableID& id : records)
 	{
-		records->RemoveByInstanceIndex(id.BuildableClass, id.RuntimeIndex);
+		AQPLightweightBuildableSubsystem::Get(world)->RemoveByInstanceIndex(id.BuildableClass, id.RuntimeIndex);
 	}
-	mTestOwnedRecords.Empty();
 }
 
 // What it finds out.

@@ -1,6 +1,7 @@
 #include "Cheats/QPTestManager.h"
 
 #include "AssetRegistry/IAssetRegistry.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Cheats/QPGameplayTest.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
@@ -59,9 +60,47 @@ FString AQPTestManager::GetWorldGameplayTestName(const UWorld* world)
 	return world->URL.GetOption(TEXT("QPStartupTest="), TEXT(""));
 }
 
+void AQPTestManager::PreSaveGame_Implementation(int32, int32)
+{
+	mSavedTestActors.Empty();
+	mSavedTestRecordTypes.Empty();
+	mSavedTestRecordPlaces.Empty();
+	for (const UQPGameplayTest* const test : mActiveGameplayTests)
+	{
+		mSavedTestActors.Append(test->GetTestActors());
+		for (const FLightweightBuildableID& id : test->GetTestRecords())
+		{
+			mSavedTestRecordTypes.Add(id.BuildableClass);
+			mSavedTestRecordPlaces.Add(AQPLightweightBuildableSubsystem::Get(GetWorld())
+										   ->GetRecords(id.BuildableClass)[id.RuntimeIndex]
+										   .Transform.GetLocation());
+		}
+	}
+}
+
+void AQPTestManager::TakeDownLeftovers() const
+{
+	TArray<FLightweightBuildableID> records;
+	for (int32 index = 0; index < FMath::Min(mSavedTestRecordTypes.Num(), mSavedTestRecordPlaces.Num()); ++index)
+	{
+		UClass* const type = mSavedTestRecordTypes[index].Get();
+		const TArrayView<const FRuntimeBuildableInstanceData> known =
+			AQPLightweightBuildableSubsystem::Get(GetWorld())->GetRecords(type);
+		for (int32 record = 0; record < known.Num(); ++record)
+		{
+			if (known[record].IsValid() && known[record].Transform.GetLocation().Equals(mSavedTestRecordPlaces[index]))
+			{
+				records.Add({type, record});
+			}
+		}
+	}
+	UQPGameplayTest::TakeDown(GetWorld(), mSavedTestActors, records);
+}
+
 void AQPTestManager::BeginPlay()
 {
 	Super::BeginPlay();
+	TakeDownLeftovers();
 	if (Get(this) != this)
 	{
 		// It comes out of a save, and this game does without.

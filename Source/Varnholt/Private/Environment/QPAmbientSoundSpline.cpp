@@ -3,6 +3,7 @@
 #include "AkAudioEvent.h"
 #include "Components/SplineComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "NearEffects.h"
 #include "Splines/QPSoundSplineComponent.h"
 
 AQPAmbientSoundSpline::AQPAmbientSoundSpline()
@@ -38,31 +39,10 @@ float AQPAmbientSoundSpline::GetSignificanceRange()
 
 void AQPAmbientSoundSpline::GainedSignificance_Implementation()
 {
-	ForEachComponent<UAkComponent>(false,
-		[](UAkComponent* component)
-		{
-			if (!component->IsRegistered())
-			{
-				component->RegisterComponent();
-			}
-			component->Activate();
-			if (component->AkAudioEvent)
-			{
-				component->PostAssociatedAkEvent();
-			}
-		});
+	StartNearEffects(*this);
 }
 
 void AQPAmbientSoundSpline::LostSignificance_Implementation()
 {
-	ForEachComponent<UAkComponent>(false,
-		[](UAkComponent* component)
-		{
-			if (component->IsRegistered())
-			{
-				component->Stop();
-				component->Deactivate();
-				component->UnregisterComponent();
-			}
-		});
+	StopNearEffects(*this);
 }

@@ -2,8 +2,8 @@
 
 #include "Creatures/QPCreature.h"
 #include "Creatures/QPCreatureSpawner.h"
+#include "Engine/Level.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Environment/QPDropPod.h"
 #include "Environment/QPScannableSubsystem.h"
 #include "Map/QPActorRepresentationManager.h"
@@ -97,11 +97,11 @@ void AQPBuildableRadarTower::OnNewScannableObjectUnlocked(TSubclassOf<UQPItemDes
 	ScanForResources();
 }
 
-void AQPBuildableRadarTower::OnLevelAddedToWorld(ULevel*, UWorld* world)
+void AQPBuildableRadarTower::OnLevelAddedToWorld(ULevel* level, UWorld* world)
 {
 	if (world == GetWorld())
 	{
-		ScanForResources();
+		ScanForResources(*level);
 	}
 }
 
@@ -109,15 +109,24 @@ void AQPBuildableRadarTower::OnLevelAddedToWorld(ULevel*, UWorld* world)
 
 void AQPBuildableRadarTower::ScanForResources()
 {
+	for (const ULevel* const level : GetWorld()->GetLevels())
+	{
+		ScanForResources(*level);
+	}
+}
+
+void AQPBuildableRadarTower::ScanForResources(const ULevel& level)
+{
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
 	if (!HasAuthority() || !Factory_IsProducing() || !unlocks)
 	{
 		return;
 	}
 	TArray<AQPResourceNodeBase*> found;
-	for (AQPResourceNodeBase* const node : TActorRange<AQPResourceNodeBase>(GetWorld()))
+	for (AActor* const actor : level.Actors)
 	{
-		if (!node->IsA<AQPResourceDeposit>() && !mScannedResourceNodes.Contains(node) &&
+		AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(actor);
+		if (IsValid(node) && !node->IsA<AQPResourceDeposit>() && !mScannedResourceNodes.Contains(node) &&
 			unlocks->IsNodeScannable({node->GetResourceClass(), node->GetResourceNodeType()}) &&
 			IsLocationWithinRevealRadius(node->GetActorLocation()))
 		{
@@ -300,18 +309,6 @@ bool AQPBuildableRadarTower::AddAsRepresentation()
 		manager->CreateAndAddNewRepresentation(this, false, UQPRadarTowerRepresentation::StaticClass()));
 	UpdateRepresentationValues();
 	return mRadarTowerRepresentation != nullptr;
-}
-
-bool AQPBuildableRadarTower::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPBuildableRadarTower::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 UQPRadarTowerRepresentation* AQPBuildableRadarTower::FindRadarTowerRepresentation()

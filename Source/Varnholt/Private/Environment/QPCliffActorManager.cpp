@@ -16,8 +16,14 @@ AQPCliffActorManager::~AQPCliffActorManager() = default;
 void AQPCliffActorManager::EnqueueTask(
 	UWorld* world, TUniquePtr<FAsyncTask<FQPAsyncCliffGrassBuilderTask>> task, AQPCliffActor* cliff)
 {
-	const TActorIterator<AQPCliffActorManager> known(world);
-	AQPCliffActorManager* const manager = known ? *known : world->SpawnActor<AQPCliffActorManager>();
+	// To search for it is to look at all actors, and this is called for each kind of plant on each cliff
+	static TWeakObjectPtr<AQPCliffActorManager> last;
+	if (!last.IsValid() || last->GetWorld() != world)
+	{
+		const TActorIterator<AQPCliffActorManager> known(world);
+		last = known ? *known : world->SpawnActor<AQPCliffActorManager>();
+	}
+	AQPCliffActorManager* const manager = last.Get();
 	if (!manager)
 	{
 		UE_LOG(LogTemp, Error, TEXT("Failed to spawn AQPCliffActorManager"));

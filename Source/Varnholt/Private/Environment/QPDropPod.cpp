@@ -4,7 +4,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
 #include "Engine/GameInstance.h"
-#include "Engine/NetConnection.h"
 #include "Environment/QPCrashSiteDebris.h"
 #include "Environment/QPScannableSubsystem.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -18,6 +17,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "NearEffects.h"
 #include "Net/Replication.h"
+#include "Online/InteractingPlayers.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
@@ -292,9 +292,7 @@ int32 AQPDropPod::GetNumInteractingPlayers() const
 
 bool AQPDropPod::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
-	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
-	return player && mInteractingPlayers.Contains(player);
+	return IsPlayerAmong(*connection, mInteractingPlayers);
 }
 
 // Near players, and away with its level.

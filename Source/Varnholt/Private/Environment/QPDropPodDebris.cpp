@@ -32,6 +32,11 @@ static void DrawItems(const FQPDropPodDebrisGroup& group, int32 count, TArray<FI
 void AQPDropPod::SpawnDebrisAroundDropPod()
 {
 	check(GetWorld()->IsGameWorld());
+	const AQPCrashSiteDebris* const site = GetCrashSiteDebrisActor();
+	if (!site)
+	{
+		return;
+	}
 	TArray<FInventoryStack> items;
 	const TArray<FQPDropPodDebrisPackage>& tiers = UQPDropPodSettings::Get()->mDebrisPackageTiers;
 	if (tiers.IsValidIndex(mDebrisTier))
@@ -43,11 +48,6 @@ void AQPDropPod::SpawnDebrisAroundDropPod()
 		}
 	}
 	Shuffle(items);
-	const AQPCrashSiteDebris* const site = GetCrashSiteDebrisActor();
-	if (!site)
-	{
-		return;
-	}
 	const TArray<FSimulatedItemDropTransform>& places = site->GetItemDropLocations();
 	for (int32 index = 0; index < FMath::Min(items.Num(), places.Num()); ++index)
 	{

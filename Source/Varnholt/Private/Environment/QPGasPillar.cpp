@@ -113,11 +113,10 @@ FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 void AQPGasPillar::OnDestructibleFractured()
 {
 	Super::OnDestructibleFractured();
-	RemoveGasComponents();
-	NotifyGasCloudOfRemoval();
+	EndGas();
 }
 
-void AQPGasPillar::OnDesctructibleDestroyed()
+void AQPGasPillar::EndGas()
 {
 	RemoveGasComponents();
 	NotifyGasCloudOfRemoval();

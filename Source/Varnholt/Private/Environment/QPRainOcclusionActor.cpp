@@ -135,8 +135,8 @@ void AQPRainOcclusionActor::BeginPlay()
 	}
 	if (AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(this))
 	{
-		records->mOnBuildableAdded.AddUObject(this, &AQPRainOcclusionActor::AddRecord);
-		records->mOnBuildableRemoved.AddUObject(this, &AQPRainOcclusionActor::RemoveRecord);
+		records->mOnBuildableAdded.AddUObject(this, &AQPRainOcclusionActor::ChangeRecord, true);
+		records->mOnBuildableRemoved.AddUObject(this, &AQPRainOcclusionActor::ChangeRecord, false);
 	}
 	mTraceDelegate.BindUObject(this, &AQPRainOcclusionActor::OnTraceCompleted);
 	if (bIsActive)
@@ -206,42 +206,36 @@ void AQPRainOcclusionActor::ForEachKnownBuilding(TFunctionRef<void(const FSimple
 void AQPRainOcclusionActor::AddShape(AQPBuildable* building)
 {
 	// One piece after the other, whatever its class makes of the whole.
-	Change(building->AQPBuildable::GetRainOcclusionShape(), true);
+	Change(true, [building] { return building->AQPBuildable::GetRainOcclusionShape(); });
 }
 
 void AQPRainOcclusionActor::RemoveShape(AQPBuildable* building)
 {
-	Change(building->AQPBuildable::GetRainOcclusionShape(), false);
+	Change(false, [building] { return building->AQPBuildable::GetRainOcclusionShape(); });
 }
 
-void AQPRainOcclusionActor::AddRecord(const FLightweightBuildableID& id)
+void AQPRainOcclusionActor::ChangeRecord(const FLightweightBuildableID& id, bool isAdded)
 {
 	const AQPBuildable& defaults = *id.BuildableClass->GetDefaultObject<AQPBuildable>();
 	if (defaults.DoesAffectOcclusionSystem())
 	{
-		Change(DescribeRecord(defaults, *AQPLightweightBuildableSubsystem::Get(this)->GetRuntimeDataForBuildableClassAndIndex(
-											id.BuildableClass, id.RuntimeIndex)),
-			true);
+		Change(isAdded,
+			[&]
+			{
+				AQPLightweightBuildableSubsystem& records = *AQPLightweightBuildableSubsystem::Get(this);
+				return DescribeRecord(
+					defaults, *records.GetRuntimeDataForBuildableClassAndIndex(id.BuildableClass, id.RuntimeIndex));
+			});
 	}
 }
 
-void AQPRainOcclusionActor::RemoveRecord(const FLightweightBuildableID& id)
-{
-	const AQPBuildable& defaults = *id.BuildableClass->GetDefaultObject<AQPBuildable>();
-	if (defaults.DoesAffectOcclusionSystem())
-	{
-		Change(DescribeRecord(defaults, *AQPLightweightBuildableSubsystem::Get(this)->GetRuntimeDataForBuildableClassAndIndex(
-											id.BuildableClass, id.RuntimeIndex)),
-			false);
-	}
-}
-
-void AQPRainOcclusionActor::Change(FSimpleBuildingInfo building, bool isAdded)
+void AQPRainOcclusionActor::Change(bool isAdded, TFunctionRef<FSimpleBuildingInfo()> describe)
 {
 	if (!bIsActive)
 	{
 		return;
 	}
+	FSimpleBuildingInfo building = describe();
 	isAdded ? Add(building) : Remove(building);
 	if (IsCollecting())
 	{

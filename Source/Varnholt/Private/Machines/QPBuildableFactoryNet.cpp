@@ -2,9 +2,9 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
-#include "Engine/NetConnection.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Net/Replication.h"
+#include "Online/InteractingPlayers.h"
 #include "Online/QPSignificantNetworkRCO.h"
 #include "Player/QPPlayerController.h"
 #include "UObject/Property.h"
@@ -34,9 +34,7 @@ void AQPBuildableFactory::GetConditionalReplicatedProps(TArray<FQPCondReplicated
 
 bool AQPBuildableFactory::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
-	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
-	return player && GetInteractingPlayers().Contains(player);
+	return IsPlayerAmong(*connection, GetInteractingPlayers());
 }
 
 void AQPBuildableFactory::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)

@@ -1,10 +1,10 @@
 #include "Map/QPActorRepresentation.h"
 
+#include "Engine/NetSerialization.h"
+#include "Engine/PackageMapClient.h"
 #include "Engine/Texture2D.h"
-#include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Materials/MaterialInstanceDynamic.h"
-#include "Net/Replication.h"
 
 void UQPActorRepresentation::SetupActorRepresentation(AActor* realActor, bool isLocal)
 {
@@ -30,13 +30,14 @@ void UQPActorRepresentation::SetupWithoutActor(const FVector& location, UTexture
 
 void UQPActorRepresentation::UpdateRepresentation()
 {
-	IQPActorRepresentationInterface* const actor = Cast<IQPActorRepresentationInterface>(mRealActor.Get());
+	IQPActorRepresentationInterface* const actor = Cast<IQPActorRepresentationInterface>(GetRealActor());
 	if (!actor)
 	{
 		return;
 	}
 	mIsStatic = actor->IsActorStatic();
 	mActorLocation = actor->GetRealActorLocation();
+	mActorRotation = actor->GetRealActorRotation();
 	mRepresentationText = actor->GetActorRepresentationText();
 	mRepresentationTexture = actor->GetActorRepresentationTexture();
 	mRepresentationCompassMaterial = actor->GetActorRepresentationCompassMaterial();
@@ -49,11 +50,37 @@ void UQPActorRepresentation::UpdateRepresentation()
 	mFogOfWarRevealRadius = actor->GetActorFogOfWarRevealRadius();
 }
 
+bool UQPActorRepresentation::FollowActor()
+{
+	// What stands still may tremble.
+	constexpr double Tremor = 1;
+	const FVector location = GetActorLocation();
+	const FRotator rotation = GetActorRotation();
+	if (location.Equals(mActorLocation, Tremor) && rotation.Equals(mActorRotation, Tremor))
+	{
+		return false;
+	}
+	mActorLocation = location;
+	mActorRotation = rotation;
+	return true;
+}
+
+AActor* UQPActorRepresentation::GetRealActor() const
+{
+	UPackageMapClient* const map = mServerMap.Get();
+	return map ? Cast<AActor>(map->GetObjectFromNetGUID(mRealActorID)) : IsValid(mRealActor.Get()) ? mRealActor.Get() : nullptr;
+}
+
 FVector UQPActorRepresentation::GetActorLocation() const
 {
-	IQPActorRepresentationInterface* const actor =
-		IsValid(mRealActor.Get()) ? Cast<IQPActorRepresentationInterface>(mRealActor.Get()) : nullptr;
+	IQPActorRepresentationInterface* const actor = mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
 	return actor ? actor->GetRealActorLocation() : mActorLocation;
+}
+
+FRotator UQPActorRepresentation::GetActorRotation() const
+{
+	IQPActorRepresentationInterface* const actor = mIsStatic ? nullptr : Cast<IQPActorRepresentationInterface>(GetRealActor());
+	return actor ? actor->GetRealActorRotation() : mActorRotation;
 }
 
 void UQPActorRepresentation::UpdateRepresentationCompassMaterial(
@@ -68,30 +95,36 @@ AQPActorRepresentationManager* UQPActorRepresentation::GetActorRepresentationMan
 	return Cast<AQPActorRepresentationManager>(GetOuter());
 }
 
-void UQPActorRepresentation::OnRep_Changed()
+void UQPActorRepresentation::SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor)
 {
-	if (AQPActorRepresentationManager* const manager = GetActorRepresentationManager())
+	mRepresentationID = id;
+	mServerMap = map;
+	mRealActorID = realActor;
+}
+
+void UQPActorRepresentation::SerializePlace(FArchive& archive)
+{
+	// Many marks move all the time. Nobody sees smaller differences on a map, nor how much they lean.
+	constexpr double Unit = 10;
+	FVector_NetQuantize location(mActorLocation / Unit);
+	uint8 heading = uint8(FMath::RoundToInt(FRotator::ClampAxis(mActorRotation.Yaw) / 360 * 256) % 256);
+	bool isSound = true;
+	location.NetSerialize(archive, nullptr, isSound);
+	archive << heading;
+	if (archive.IsLoading())
 	{
-		manager->mOnActorRepresentationUpdated.Broadcast(this);
+		mActorLocation = location * Unit;
+		mActorRotation = FRotator(0, heading * 360. / 256, 0);
 	}
 }
 
-void UQPActorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+void UQPActorRepresentation::SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info)
 {
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationID);
-	DOREPLIFETIME(UQPActorRepresentation, mIsStatic);
-	DOREPLIFETIME(UQPActorRepresentation, mIsHidden);
-	DOREPLIFETIME(UQPActorRepresentation, mRealActor);
-	DOREPLIFETIME(UQPActorRepresentation, mActorLocation);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationText);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationTexture);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationCompassMaterial);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationColor);
-	DOREPLIFETIME(UQPActorRepresentation, mRepresentationType);
-	DOREPLIFETIME(UQPActorRepresentation, mCompassViewDistance);
-	DOREPLIFETIME(UQPActorRepresentation, mShouldShowInCompass);
-	DOREPLIFETIME(UQPActorRepresentation, mShouldShowOnMap);
-	DOREPLIFETIME(UQPActorRepresentation, mFogOfWarRevealType);
-	DOREPLIFETIME(UQPActorRepresentation, mFogOfWarRevealRadius);
+	SerializePlace(archive);
+	for (bool* const flag : {&mIsStatic, &mIsHidden, &mShouldShowInCompass, &mShouldShowOnMap})
+	{
+		archive.SerializeBits(flag, 1);
+	}
+	archive << mRepresentationText << mRepresentationTexture << mRepresentationCompassMaterial << mRepresentationColor
+			<< mRepresentationType << mCompassViewDistance << mFogOfWarRevealType << mFogOfWarRevealRadius;
 }

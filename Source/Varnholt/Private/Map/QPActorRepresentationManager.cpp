@@ -4,6 +4,7 @@
 #include "GameFramework/Pawn.h"
 #include "HAL/IConsoleManager.h"
 #include "Map/QPActorRepresentation.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerState.h"
 #include "TimerManager.h"
@@ -24,20 +25,31 @@ void AQPActorRepresentationManager::BeginPlay()
 {
 	Super::BeginPlay();
 	NetUpdateFrequency = NetFrequency.GetValueOnGameThread();
-	SetActorTickInterval(MovingUpdateInterval.GetValueOnGameThread());
-	SetActorTickEnabled(HasAuthority());
 }
 
 void AQPActorRepresentationManager::Tick(float deltaSeconds)
 {
 	Super::Tick(deltaSeconds);
-	for (int32 index = mReplicatedRepresentations.Num() - 1; index >= 0; --index)
+	// Some of them in each frame, so that each has its turn in time.
+	const TArray<TObjectPtr<UQPActorRepresentation>>& marks = mReplicatedRepresentations.Representations;
+	const float interval = FMath::Max(MovingUpdateInterval.GetValueOnGameThread(), deltaSeconds);
+	mNumToFollow = FMath::Min(mNumToFollow + float(marks.Num()) * deltaSeconds / interval, float(marks.Num()));
+	for (; mNumToFollow >= 1.f; --mNumToFollow)
 	{
-		UQPActorRepresentation* const representation = mReplicatedRepresentations[index];
-		if (representation && !representation->IsActorStatic())
+		mFollowedIndex = (mFollowedIndex + 1) % marks.Num();
+		UQPActorRepresentation* const mark = marks[mFollowedIndex];
+		if (!mark || mark->IsActorStatic() || !mark->FollowActor())
 		{
-			UpdateRepresentation(representation);
+			continue;
 		}
+		// Clients see for themselves where those actors go that they always have.
+		const AActor* const actor = mark->GetRealActor();
+		if (HasAuthority() && !(actor && actor->bAlwaysRelevant))
+		{
+			mReplicatedRepresentations.MarkMoved(*mark);
+			TellClients();
+		}
+		mOnActorRepresentationUpdated.Broadcast(mark);
 	}
 }
 
@@ -80,13 +92,23 @@ UQPActorRepresentation* AQPActorRepresentationManager::CreateNewRepresentationNo
 	return representation;
 }
 
+bool AQPActorRepresentationManager::IsReplicated(const UQPActorRepresentation& representation) const
+{
+	return HasAuthority() && !representation.IsLocal();
+}
+
+void AQPActorRepresentationManager::TellClients()
+{
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPActorRepresentationManager, mReplicatedRepresentations, this);
+}
+
 void AQPActorRepresentationManager::AddRepresentation(UQPActorRepresentation* representation)
 {
 	check(representation);
-	if (HasAuthority() && !representation->IsLocal())
+	if (IsReplicated(*representation))
 	{
-		mReplicatedRepresentations.Add(representation);
-		AddReplicatedSubObject(representation);
+		mReplicatedRepresentations.Add(*representation);
+		TellClients();
 	}
 	else
 	{
@@ -97,9 +119,14 @@ void AQPActorRepresentationManager::AddRepresentation(UQPActorRepresentation* re
 
 void AQPActorRepresentationManager::RemoveRepresentation(UQPActorRepresentation* representation)
 {
-	if (mReplicatedRepresentations.RemoveSwap(representation) > 0)
+	check(representation);
+	if (IsReplicated(*representation))
 	{
-		RemoveReplicatedSubObject(representation);
+		if (!mReplicatedRepresentations.Remove(*representation))
+		{
+			return;
+		}
+		TellClients();
 	}
 	else if (mLocalRepresentations.RemoveSwap(representation) == 0)
 	{
@@ -112,6 +139,11 @@ void AQPActorRepresentationManager::UpdateRepresentation(UQPActorRepresentation*
 {
 	check(representation);
 	representation->UpdateRepresentation();
+	if (IsReplicated(*representation))
+	{
+		mReplicatedRepresentations.MarkUpdated(*representation);
+		TellClients();
+	}
 	mOnActorRepresentationUpdated.Broadcast(representation);
 }
 
@@ -137,7 +169,7 @@ bool AQPActorRepresentationManager::UpdateRepresentationOfActor(AActor* realActo
 
 UQPActorRepresentation* AQPActorRepresentationManager::FindActorRepresentation(const AActor* actor) const
 {
-	for (const auto* const list : {&mReplicatedRepresentations, &mLocalRepresentations})
+	for (const auto* const list : {&mReplicatedRepresentations.Representations, &mLocalRepresentations})
 	{
 		for (UQPActorRepresentation* const representation : *list)
 		{
@@ -152,20 +184,20 @@ UQPActorRepresentation* AQPActorRepresentationManager::FindActorRepresentation(c
 
 void AQPActorRepresentationManager::DumpActorRepresentations() const
 {
-	UE_LOG(LogGame, Log, TEXT("Num Replicated Representations: %i"), mReplicatedRepresentations.Num());
-	for (int32 index = 0; index < mReplicatedRepresentations.Num(); ++index)
+	const TArray<TObjectPtr<UQPActorRepresentation>>& representations = mReplicatedRepresentations.Representations;
+	UE_LOG(LogGame, Log, TEXT("Num Replicated Representations: %i"), representations.Num());
+	for (int32 index = 0; index < representations.Num(); ++index)
 	{
-		UE_LOG(LogGame, Log, TEXT("[ %i ] %s"), index, *GetFullNameSafe(mReplicatedRepresentations[index]));
+		UE_LOG(LogGame, Log, TEXT("[ %i ] %s"), index, *GetFullNameSafe(representations[index]));
 	}
 }
 
 void AQPActorRepresentationManager::GetAllActorRepresentations(TArray<UQPActorRepresentation*>& out_allRepresentations) const
 {
-	for (const auto* const list : {&mReplicatedRepresentations, &mLocalRepresentations})
+	for (const auto* const list : {&mReplicatedRepresentations.Representations, &mLocalRepresentations})
 	{
 		for (UQPActorRepresentation* const representation : *list)
 		{
-			// On clients some may still be on their way.
 			if (representation)
 			{
 				out_allRepresentations.Add(representation);
@@ -180,27 +212,9 @@ bool AQPActorRepresentationManager::GetCompassRepresentationTypeFilter(const APa
 	return !player || !player->GetFilteredOutCompassTypes().Contains(type);
 }
 
-void AQPActorRepresentationManager::OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous)
-{
-	TSet<UQPActorRepresentation*> gone(previous);
-	for (UQPActorRepresentation* const representation : mReplicatedRepresentations)
-	{
-		if (gone.Remove(representation) == 0 && representation)
-		{
-			mOnActorRepresentationAdded.Broadcast(representation);
-		}
-	}
-	for (UQPActorRepresentation* const representation : gone)
-	{
-		if (representation)
-		{
-			mOnActorRepresentationRemoved.Broadcast(representation);
-		}
-	}
-}
-
 void AQPActorRepresentationManager::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPActorRepresentationManager, mReplicatedRepresentations);
+	DOREPLIFETIME_WITH_PARAMS(
+		AQPActorRepresentationManager, mReplicatedRepresentations, (FDoRepLifetimeParams{.bIsPushBased = true}));
 }

@@ -2,7 +2,6 @@
 
 #include "Components/StaticMeshComponent.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapMarkerRepresentation.h"
@@ -121,9 +120,10 @@ bool AQPMapManager::AddNewMapMarker(const FMapMarker& mapMarker, FMapMarker& out
 		}
 		return true;
 	}
-	for (AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
+	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 	{
-		if (!player->IsLocalController())
+		AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
+		if (player && !player->IsLocalController())
 		{
 			player->Client_OnMapMarkerAdded(out_newMapMarker);
 		}

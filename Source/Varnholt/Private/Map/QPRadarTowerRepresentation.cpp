@@ -1,18 +1,30 @@
 #include "Map/QPRadarTowerRepresentation.h"
 
 #include "Items/QPItemDescriptor.h"
-#include "Map/QPActorRepresentationManager.h"
-#include "Net/Replication.h"
 
 bool FScanObjectPairArray::NetDeltaSerialize(FNetDeltaSerializeInfo& info)
 {
 	return FastArrayDeltaSerialize<FScanObjectPair, FScanObjectPairArray>(Items, info, *this);
 }
 
-void UQPRadarTowerRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+void UQPRadarTowerRepresentation::SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info)
 {
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPRadarTowerRepresentation, mFoundActors);
+	Super::SerializeLooks(archive, info);
+	if (info.Reader)
+	{
+		if (info.Reader->ReadBit())
+		{
+			mFoundActors.NetDeltaSerialize(info);
+		}
+		return;
+	}
+	const int64 start = info.Writer->GetNumBits();
+	info.Writer->WriteBit(1);
+	if (!mFoundActors.NetDeltaSerialize(info))
+	{
+		info.Writer->Truncate(start);
+		info.Writer->WriteBit(0);
+	}
 }
 
 void UQPRadarTowerRepresentation::UpdateScannedActors(const TMap<TSubclassOf<UQPItemDescriptor>, int32>& counts)
@@ -66,12 +78,4 @@ void UQPRadarTowerRepresentation::GetFoundWeakSignals(TArray<FScanObjectPair>& o
 {
 	out_weakSignals.Append(mFoundActors.Items.FilterByPredicate([](const FScanObjectPair& found)
 		{ return UQPItemDescriptor::GetScannableActorType(found.ItemDescriptor) == EScannableActorType::RTWOT_WeakSignal; }));
-}
-
-void UQPRadarTowerRepresentation::OnRep_FoundActors()
-{
-	if (AQPActorRepresentationManager* const manager = GetActorRepresentationManager())
-	{
-		manager->mOnActorRepresentationUpdated.Broadcast(this);
-	}
 }

@@ -1,16 +1,7 @@
 #include "Map/QPWarningIndicatorRepresentation.h"
 
-#include "Map/QPActorRepresentationManager.h"
 #include "Materials/MaterialInstanceDynamic.h"
-#include "Net/Replication.h"
 #include "Settings/QPCompassMaterialSettings.h"
-
-void UQPWarningIndicatorRepresentation::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
-{
-	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPWarningIndicatorRepresentation, mIsWarningVisible);
-	DOREPLIFETIME(UQPWarningIndicatorRepresentation, mWarningIndicatorColor);
-}
 
 void UQPWarningIndicatorRepresentation::UpdateRepresentation()
 {
@@ -28,10 +19,9 @@ void UQPWarningIndicatorRepresentation::UpdateRepresentationCompassMaterial(
 	material->SetVectorParameterValue(TEXT("WarningColor"), mWarningIndicatorColor);
 }
 
-void UQPWarningIndicatorRepresentation::OnRep_Warning()
+void UQPWarningIndicatorRepresentation::SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info)
 {
-	if (AQPActorRepresentationManager* const manager = GetActorRepresentationManager())
-	{
-		manager->mOnActorRepresentationUpdated.Broadcast(this);
-	}
+	Super::SerializeLooks(archive, info);
+	archive.SerializeBits(&mIsWarningVisible, 1);
+	archive << mWarningIndicatorColor;
 }

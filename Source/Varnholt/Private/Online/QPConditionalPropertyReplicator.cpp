@@ -247,7 +247,9 @@ void FQPConditionalPropertyReplicator::AddStructReferencedObjects(FReferenceColl
 {
 	if (mState)
 	{
-		mState->AddReferencedObjects(collector);
+		collector.AddReferencesBehind(mState.Get(), mState.Get(),
+			[](void* state, FReferenceCollector& later)
+			{ static_cast<FQPConditionalPropertyReplicatorState*>(state)->AddReferencedObjects(later); });
 	}
 }
 

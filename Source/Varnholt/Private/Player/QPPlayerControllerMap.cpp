@@ -1,5 +1,4 @@
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
@@ -17,9 +16,10 @@ namespace
 	template <typename Call>
 	void TellPlayers(const AQPPlayerController& caller, Call&& call)
 	{
-		for (AQPPlayerController* const player : TActorRange<AQPPlayerController>(caller.GetWorld()))
+		for (FConstPlayerControllerIterator it = caller.GetWorld()->GetPlayerControllerIterator(); it; ++it)
 		{
-			if (player != &caller || !caller.IsLocalController())
+			AQPPlayerController* const player = Cast<AQPPlayerController>(it->Get());
+			if (player && (player != &caller || !caller.IsLocalController()))
 			{
 				call(*player);
 			}
@@ -76,13 +76,15 @@ void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 		return;
 	}
 	map->OnSetHighLightMarker(qpPlayerState, actorRepresentation);
-	for (AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
-	{
-		if (player != this && !player->IsLocalController())
+	TellPlayers(*this,
+		[&](AQPPlayerController& player)
 		{
-			player->Client_OnRepresentationHighlighted(qpPlayerState, actorRepresentation);
-		}
-	}
+			// Whoever asked has seen to it already, and so has this machine
+			if (&player != this && !player.IsLocalController())
+			{
+				player.Client_OnRepresentationHighlighted(qpPlayerState, actorRepresentation);
+			}
+		});
 }
 
 QP_SERVER_CALL(AQPPlayerController, Server_RequestMapMarkerData).EvenDead();

@@ -1,5 +1,3 @@
-#include "Blueprints/QPBlueprintDescriptor.h"
-#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPGameState.h"
 #include "Player/QPPlayerState.h"
@@ -9,7 +7,6 @@
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPShoppingListComponent.h"
-#include "Progression/QPShoppingListObject.h"
 #include "Progression/QPUnlockSettings.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
@@ -139,14 +136,7 @@ void AQPPlayerState::Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, i
 
 void AQPPlayerState::Native_OnBlueprintConstructed(const FString& blueprintName, int32 numConstructed)
 {
-	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
-	bool isListed = false;
-	UQPShoppingListObject* const listObject = mShoppingListComponent->GetShoppingListObjectFromObject(
-		blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr, isListed);
-	if (isListed)
-	{
-		listObject->DecreaseAmount(numConstructed);
-	}
+	mShoppingListComponent->RemoveBlueprintFromShoppingList(blueprintName, numConstructed);
 	mOnShoppingListUpdated.Broadcast();
 }
 

@@ -27,6 +27,9 @@ namespace
 
 	/** How many bodies of calls are running, one inside another. Game thread. */
 	int32 NumRunning = 0;
+
+	/** No reason for a line in the log: honest machines learn a moment later that their player was moved, or has no body yet. */
+	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
 }
 
 // Declarations.
@@ -200,7 +203,7 @@ private:
 		{
 			const TCHAR* const fault = FindFaultIn(*members->Struct, value);
 			const bool isPlace = !fault && Call.mMaxDistance > 0. && members->Struct->IsChildOf(TBaseStructure<FVector>::Get());
-			return isPlace && !IsNear(*static_cast<const FVector*>(value)) ? TEXT("a place is out of reach") : fault;
+			return isPlace && !IsNear(*static_cast<const FVector*>(value)) ? OutOfReach : fault;
 		}
 		if (const FArrayProperty* const list = CastField<FArrayProperty>(&argument))
 		{
@@ -331,7 +334,7 @@ FServerCallPass::FServerCallPass(UObject& target, const UFunction* function, con
 	mIsGranted = !fault;
 	mIsAsked = mIsGranted;
 	NumRunning += mIsAsked;
-	if (fault && sender)
+	if (fault && fault != OutOfReach && sender)
 	{
 		TellRefusal(*sender, *function, fault);
 	}

@@ -3,9 +3,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
-#include "Engine/NetConnection.h"
-#include "GameFramework/PlayerController.h"
 #include "Net/Replication.h"
+#include "Online/InteractingPlayers.h"
 #include "Power/QPBuildableCircuitBridge.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -182,9 +181,7 @@ void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 
 bool UQPCircuit::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
-	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
-	return player && mInteractingPlayers.Contains(player);
+	return IsPlayerAmong(*connection, mInteractingPlayers);
 }
 
 // For those who look for mistakes.

@@ -1,10 +1,8 @@
 #include "Progression/QPCrewPotty.h"
 
-#include "Character/QPCharacterPlayer.h"
-#include "Engine/NetConnection.h"
-#include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
+#include "Online/InteractingPlayers.h"
 
 AQPCrewPotty::AQPCrewPotty()
 {
@@ -43,7 +41,5 @@ void AQPCrewPotty::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer
 
 bool AQPCrewPotty::IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty*) const
 {
-	const APlayerController* const controller = connection->PlayerController;
-	const AQPCharacterPlayer* const player = controller ? AQPCharacterPlayer::FindBody(controller->GetPawn()) : nullptr;
-	return player && GetInteractingPlayers().Contains(player);
+	return IsPlayerAmong(*connection, GetInteractingPlayers());
 }

@@ -55,37 +55,31 @@ bool FBlueprintArchiveObjectTOCProxy::IsPartOfBlueprint(const UObject* object) c
 
 UObject* FBlueprintArchiveObjectTOCProxy::ReadObject()
 {
-	FAnySaveHeader anyHeader;
-	InnerArchive << anyHeader;
+	FAnySaveHeader header;
+	InnerArchive << header;
 	if (IsError())
 	{
 		return nullptr;
 	}
-	FActorSaveHeader* const actorHeader = anyHeader.TryGet<FActorSaveHeader>();
-	const FObjectSaveHeader* const objectHeader = anyHeader.TryGet<FObjectSaveHeader>();
-	FObjectBaseSaveHeader& header = Visit([](auto& any) -> FObjectBaseSaveHeader& { return any; }, anyHeader);
-	FString problem;
-	UClass* const type = header.ResolveSavedClass(problem);
-	if (!type)
-	{
-		UE_CLOG(!problem.IsEmpty(), LogFactoryBlueprint, Warning, TEXT("%s"), *problem);
-		return nullptr;
-	}
-
-	FObjectReferenceDisc& reference = header.Reference;
-	const FString outerPath = objectHeader ? objectHeader->OuterPathName : FString();
-	const FString storedPath = reference.PathName;
-	reference.BlueprintAttemptAutomaticRedirect();
-	reference.LevelName = mWorld->GetName();
-	UObject* outer = nullptr;
-	GSuppressSaveReferenceErrors = true;
-	UObject* found = reference.Resolve(mWorld);
-	if (!found && !reference.ResolveWithRedirect(mWorld, outerPath, found, outer))
-	{
-		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Resolve With Redirect Failed. objectHeader.OuterPathName == %s"), *outerPath);
-		return nullptr;
-	}
+	FString storedPath;
+	FSavedEntry entry(header, mWorld,
+		[&](FSavedEntry& read)
+		{
+			FObjectReferenceDisc& reference = read.GetBase().Reference;
+			storedPath = reference.PathName;
+			reference.BlueprintAttemptAutomaticRedirect();
+			reference.LevelName = mWorld->GetName();
+			return reference.Resolve(mWorld);
+		});
 	GSuppressSaveReferenceErrors = mSuppressSaveWarnings;
+	if (!entry.Class)
+	{
+		UE_CLOG(!entry.Problem.IsEmpty(), LogFactoryBlueprint, Warning, TEXT("%s"), *entry.Problem);
+		return nullptr;
+	}
+	FActorSaveHeader* const actorHeader = entry.Actor;
+	FObjectReferenceDisc& reference = entry.GetBase().Reference;
+	UObject* const found = entry.Object;
 
 	UObject* object = nullptr;
 	if (IsValid(found) && IsPartOfBlueprint(found) && !found->IsA<AActor>())
@@ -99,11 +93,11 @@ UObject* FBlueprintArchiveObjectTOCProxy::ReadObject()
 	else if (actorHeader && (IsValid(found) ? found->IsA<AQPBuildable>() : !actorHeader->WasPlacedInLevel))
 	{
 		reference.PathName = storedPath;
-		object = SpawnActor(*actorHeader, type);
+		object = SpawnActor(*actorHeader, entry.Class);
 	}
-	else if (objectHeader && !IsValid(found))
+	else if (entry.Part && !IsValid(found))
 	{
-		object = MakeObject(*objectHeader, type, outer, storedPath);
+		object = MakeObject(*entry.Part, entry.Class, entry.Outer, storedPath);
 	}
 	else
 	{

@@ -1,9 +1,13 @@
 #include "Saving/ObjectArchiveProxies.h"
 
+#include "Async/ParallelFor.h"
+#include "Buildables/QPBuildable.h"
+#include "Components/ActorComponent.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameState.h"
+#include "HAL/IConsoleManager.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/EngineVersion.h"
 #include "Saving/ObjectArchivesFName.h"
@@ -31,7 +35,9 @@ FArchive& FArchiveObjectTOCProxy::operator<<(UObject*& object)
 {
 	if (IsLoading())
 	{
-		object = ReadObject();
+		FAnySaveHeader header;
+		InnerArchive << header;
+		object = IsError() ? nullptr : GetObject(header);
 		return *this;
 	}
 	// They keep their memory from one object to the next.
@@ -46,41 +52,106 @@ FArchive& FArchiveObjectTOCProxy::operator<<(UObject*& object)
 	return *this;
 }
 
-UObject* FArchiveObjectTOCProxy::ReadObject()
+FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& prepare)
+	: Actor(header.TryGet<FActorSaveHeader>()), Part(header.TryGet<FObjectSaveHeader>())
 {
-	FAnySaveHeader anyHeader;
-	InnerArchive << anyHeader;
+	Class = GetBase().ResolveSavedClass(Problem);
+	if (!Class)
+	{
+		return;
+	}
+	// Whatever is not there will be made.
+	const TGuardValue<bool> quiet(GSuppressSaveReferenceErrors, true);
+	static const FString noPath;
+	const FString& outerPath = Part ? Part->OuterPathName : noPath;
+	Object = prepare(*this);
+	if (!Object && !GetBase().Reference.ResolveWithRedirect(world, outerPath, Object, Outer))
+	{
+		Problem = FString::Printf(TEXT("Resolve With Redirect Failed. objectHeader.OuterPathName == %s"), *outerPath);
+		Class = nullptr;
+	}
+}
+
+/** As for saving. */
+static bool IsWorkShared()
+{
+	static IConsoleVariable* const variable =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("QP.SaveSession.EnableParallelSerialize"));
+	return variable->GetBool();
+}
+
+/** Nobody has to wake up for a small world. */
+static EParallelForFlags GetPassFlags(int32 count)
+{
+	constexpr int32 few = 64;
+	return count > few ? EParallelForFlags::None : EParallelForFlags::ForceSingleThread;
+}
+
+TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
+{
+	// The actors of a save come first, and bring most of their parts along: all cores look for these.
+	constexpr int32 batchSize = 8192;
+	constexpr int32 leastForThread = 64;
+	const int32 count = int32(SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
+	TArray<UObject*> objects;
+	TArray<FAnySaveHeader> headers;
+	TArray<UObject*> parts;
+	const bool isShared = IsWorkShared();
+	while (objects.Num() < count && !IsError())
+	{
+		headers.SetNum(FMath::Min(batchSize, count - objects.Num()));
+		int32 numRead = 0;
+		for (FAnySaveHeader& header : headers)
+		{
+			InnerArchive << header;
+			if (IsError())
+			{
+				break;
+			}
+			++numRead;
+		}
+		parts.Reset();
+		parts.SetNumZeroed(numRead);
+		ParallelFor(
+			TEXT("FindParts"), numRead, leastForThread,
+			[&](int32 index)
+			{
+				const FObjectSaveHeader* const part = headers[index].TryGet<FObjectSaveHeader>();
+				parts[index] = part && isShared ? part->Reference.FindInMemory(mWorld) : nullptr;
+			},
+			GetPassFlags(numRead));
+		for (int32 index = 0; index < numRead; ++index)
+		{
+			objects.Add(GetObject(headers[index], parts[index]));
+		}
+	}
 	if (IsError())
 	{
-		return nullptr;
+		objects.Empty();
 	}
-	FActorSaveHeader* const actorHeader = anyHeader.TryGet<FActorSaveHeader>();
-	const FObjectSaveHeader* const objectHeader = anyHeader.TryGet<FObjectSaveHeader>();
-	const FObjectBaseSaveHeader& header = *(actorHeader ? actorHeader : static_cast<const FObjectBaseSaveHeader*>(objectHeader));
-	const FObjectReferenceDisc& reference = header.Reference;
-	const FString outerPath = objectHeader ? objectHeader->OuterPathName : FString();
-	FString problem;
-	UClass* const type = header.ResolveSavedClass(problem);
-	if (!type)
-	{
-		UE_CLOG(!problem.IsEmpty(), LogSave, Warning, TEXT("%s"), *problem);
-		return nullptr;
-	}
-	if (actorHeader)
-	{
-		RedirectSingleton(*actorHeader, type);
-	}
+	return objects;
+}
 
-	UObject* object = nullptr;
-	UObject* outer = nullptr;
-	GSuppressSaveReferenceErrors = true;
-	const bool isResolved = reference.ResolveWithRedirect(mWorld, outerPath, object, outer);
-	GSuppressSaveReferenceErrors = false;
-	if (!isResolved)
+UObject* FArchiveObjectTOCProxy::GetObject(FAnySaveHeader& anyHeader, UObject* known)
+{
+	FSavedEntry entry(anyHeader, mWorld,
+		[&](FSavedEntry& read)
+		{
+			if (read.Actor)
+			{
+				RedirectSingleton(*read.Actor, read.Class);
+			}
+			return IsValid(known) ? known : nullptr;
+		});
+	if (!entry.Class)
 	{
-		UE_LOG(LogSave, Warning, TEXT("Resolve With Redirect Failed. objectHeader.OuterPathName == %s"), *outerPath);
+		UE_CLOG(!entry.Problem.IsEmpty(), LogSave, Warning, TEXT("%s"), *entry.Problem);
 		return nullptr;
 	}
+	FActorSaveHeader* const actorHeader = entry.Actor;
+	const FObjectBaseSaveHeader& header = entry.GetBase();
+	const FObjectReferenceDisc& reference = header.Reference;
+	UObject* object = entry.Object;
 
 	if (IsValid(object))
 	{
@@ -106,20 +177,20 @@ UObject* FArchiveObjectTOCProxy::ReadObject()
 	}
 	if (actorHeader)
 	{
-		object = SpawnActor(*actorHeader, type, outer, object != nullptr);
+		object = SpawnActor(*actorHeader, entry.Class, entry.Outer, object != nullptr);
 	}
-	else if (IsValid(outer))
+	else if (IsValid(entry.Outer))
 	{
-		object = MakeSavedObject(*objectHeader, type, outer);
+		object = MakeSavedObject(*entry.Part, entry.Class, entry.Outer);
 	}
 	else
 	{
 		UE_LOG(LogSave, Log, TEXT("Found Object [%s] whose outer (%s) was probably deleted by Level Designer"),
-			*reference.ToString(), *outerPath);
+			*reference.ToString(), *entry.Part->OuterPathName);
 		return nullptr;
 	}
 	UE_CLOG(object, LogSave, Verbose, TEXT("Spawned new object (%s) with outer/owner (%s)"), *GetFullNameSafe(object),
-		outer ? *outer->GetPathName() : TEXT("nullptr"));
+		entry.Outer ? *entry.Outer->GetPathName() : TEXT("nullptr"));
 	return object;
 }
 
@@ -218,19 +289,112 @@ FArchive& FArchiveObjectDataProxy::operator<<(UObject*& object)
 
 	data.NeedsPartitionedWorldFixup = false;
 	InnerArchive << data;
-	if (!object || IsError())
+	if (IsError())
 	{
-		UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy could not transplant Res (nullptr)"));
 		return *this;
 	}
 	// Reading one object may bring in others, and their data.
 	const FObjectSaveData own = MoveTemp(data);
-	IQPSaveInterface::Execute_PreLoadGame(object, own.SaveVersion, int32(FEngineVersion::Current().GetChangelist()));
-	UQPSaveSession::mObjectToSerailizedVersion.Add(object, own.SaveVersion);
-	const FObjectReaderFName reader(object, own.Bytes, own.SaveVersion, mWorld, UEVer(), own.NeedsPartitionedWorldFixup);
-	UE_CLOG(reader.IsError(), LogSave, Warning, TEXT("The data of %s are damaged"), *object->GetFullName());
-	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
+	Announce(object, own);
+	Apply(object, own);
 	return *this;
+}
+
+void FArchiveObjectDataProxy::Announce(UObject* object, const FObjectSaveData& data)
+{
+	if (object)
+	{
+		IQPSaveInterface::Execute_PreLoadGame(object, data.SaveVersion, int32(FEngineVersion::Current().GetChangelist()));
+		if (data.SaveVersion != FSaveCustomVersion::LatestVersion)
+		{
+			UQPSaveSession::mObjectToSerailizedVersion.Add(object, data.SaveVersion);
+		}
+	}
+}
+
+bool FArchiveObjectDataProxy::Read(UObject* object, const FObjectSaveData& data) const
+{
+	return !FObjectReaderFName(object, data.Bytes, data.SaveVersion, mWorld, UEVer(), data.NeedsPartitionedWorldFixup).IsError();
+}
+
+void FArchiveObjectDataProxy::Apply(UObject* object, const FObjectSaveData& data) const
+{
+	if (!object)
+	{
+		UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy could not transplant Res (nullptr)"));
+		return;
+	}
+	const bool isSound = Read(object, data);
+	UE_CLOG(!isSound, LogSave, Warning, TEXT("The data of %s are damaged"), *object->GetFullName());
+	UE_LOG(LogSave, Verbose, TEXT("ObjectDataProxy transplanted(applied) to %s"), *object->GetFullName());
+}
+
+/** Buildings that do not play yet, and their components: reading them touches nobody else. */
+static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
+{
+	const UActorComponent* const component = Cast<UActorComponent>(object);
+	const AQPBuildable* const building = Cast<AQPBuildable>(component ? component->GetOwner() : object);
+	return building && !building->HasActorBegunPlay() && !data.NeedsPartitionedWorldFixup;
+}
+
+void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
+{
+	// All cores read what touches nobody else. The rest is for the game thread, and so is whatever names something that is not in memory
+	// yet. The first batch is small: most of that comes with it.
+	enum class EState : uint8
+	{
+		IsToRead,
+		IsAnnounced,
+		IsRead
+	};
+	constexpr int32 firstBatchSize = 64;
+	constexpr int32 batchSize = 8192;
+	constexpr int32 leastForThread = 32;
+	TArray<FObjectSaveData> batch;
+	TArray<EState> states;
+	const bool isShared = IsWorkShared();
+	for (int32 begin = 0; begin < objects.Num() && !IsError(); begin += batch.Num())
+	{
+		batch.SetNum(FMath::Min(begin == 0 ? firstBatchSize : batchSize, objects.Num() - begin));
+		states.Reset();
+		for (FObjectSaveData& data : batch)
+		{
+			data.NeedsPartitionedWorldFixup = false;
+			InnerArchive << data;
+			if (IsError())
+			{
+				break;
+			}
+			UObject* const object = objects[begin + states.Num()];
+			const bool isAlone = isShared && IsReadAlone(object, data);
+			states.Add(isAlone ? EState::IsAnnounced : EState::IsToRead);
+			if (isAlone)
+			{
+				Announce(object, data);
+			}
+		}
+		ParallelFor(
+			TEXT("ReadObjects"), states.Num(), leastForThread,
+			[&](int32 index)
+			{
+				if (states[index] == EState::IsAnnounced && Read(objects[begin + index], batch[index]))
+				{
+					states[index] = EState::IsRead;
+				}
+			},
+			GetPassFlags(states.Num()));
+		for (int32 index = 0; index < states.Num(); ++index)
+		{
+			if (states[index] == EState::IsToRead)
+			{
+				Announce(objects[begin + index], batch[index]);
+			}
+			if (states[index] != EState::IsRead)
+			{
+				Apply(objects[begin + index], batch[index]);
+			}
+		}
+	}
 }
 
 void FArchiveObjectDataProxy::SerializeObjects(TArray<UObject*>& objects)
@@ -249,9 +413,6 @@ void FArchiveObjectDataProxy::SerializeObjects(TArray<UObject*>& objects)
 	}
 	else if (count == objects.Num())
 	{
-		for (int32 index = 0; index < count && !IsError(); ++index)
-		{
-			*this << objects[index];
-		}
+		ReadObjects(objects);
 	}
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/World.h"
 #include "Framework/QPWorldSettings.h"
+#include "Misc/CoreGlobals.h"
 #include "Saving/ObjectArchiveProxies.h"
 #include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
@@ -93,8 +94,21 @@ FArchive& FObjectReaderFName::operator<<(UObject*& value)
 		check(settings);
 		reference = UQPSaveSession::FixupObjectReferenceForPartitionedWorld(reference, *settings);
 	}
-	UObject* found = reference.Resolve(mWorld);
-	found = found ? found : ResolveObjectWithRedirect(reference);
+	UObject* found = nullptr;
+	if (IsInGameThread())
+	{
+		found = reference.Resolve(mWorld);
+		found = found ? found : ResolveObjectWithRedirect(reference);
+	}
+	else
+	{
+		found = reference.FindInMemory(mWorld);
+		if (!found)
+		{
+			SetError();
+			return *this;
+		}
+	}
 	if (found)
 	{
 		mRecent.Add({found, int32(start), size});

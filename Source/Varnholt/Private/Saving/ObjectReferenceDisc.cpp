@@ -10,6 +10,7 @@
 #include "Serialization/Archive.h"
 #include "UObject/CoreRedirects.h"
 #include "UObject/Package.h"
+#include "UObject/SoftObjectPath.h"
 #include "VarnholtLog.h"
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionRuntimeCell.h"
@@ -253,6 +254,21 @@ UObject* FObjectReferenceDisc::FindUnderNewName(UWorld* searchOuter) const
 	return StaticFindOrLoad(nullptr, searchOuter, newPath, IsProbablyClass());
 }
 
+UObject* FObjectReferenceDisc::FindInMemory(UWorld* world) const
+{
+	UObject* found = nullptr;
+	if (!IsInLevel())
+	{
+		const FSoftObjectPath path(PathName);
+		found = path.GetAssetName().IsEmpty() ? nullptr : path.ResolveObject();
+	}
+	else if (FName(*LevelName, FNAME_Find) == world->GetFName())
+	{
+		found = StaticFindOrLoad(nullptr, world, PathName, false);
+	}
+	return IsValid(found) ? found : nullptr;
+}
+
 UObject* FObjectReferenceDisc::Resolve(UWorld* world) const
 {
 	const TWeakObjectPtr<UObject>* const known = IsInLevel() ? nullptr : GetKnownAssets().Find(PathName);
@@ -310,13 +326,15 @@ bool FObjectReferenceDisc::ResolveWithRedirect(
 	{
 		return true;
 	}
-	if (!ForceUseRedirects)
+	// Actors name none.
+	const bool hasOuter = !outerPathName.IsEmpty();
+	if (!ForceUseRedirects && hasOuter)
 	{
 		out_outer = StaticFindOrLoad(UObject::StaticClass(), searchOuter, outerPathName, isClass);
 	}
 	FString newOuterPath;
 	bool isOuterRedirected = false;
-	if (!out_outer || ForceUseRedirects)
+	if (hasOuter && (!out_outer || ForceUseRedirects))
 	{
 		FindRedirect(outerPathName, newOuterPath);
 		out_outer = StaticFindOrLoad(UObject::StaticClass(), searchOuter, newOuterPath, isClass);
@@ -383,7 +401,8 @@ void FObjectReferenceDisc::AddRedirector(const FString& oldPathName, const FStri
 
 bool FObjectReferenceDisc::FindRedirect(const FString& pathName, FString& out_newPathName)
 {
-	const FString* const newPathName = GetRedirects().Find(pathName);
+	const TMap<FString, FString>& redirects = GetRedirects();
+	const FString* const newPathName = redirects.IsEmpty() ? nullptr : redirects.Find(pathName);
 	if (newPathName)
 	{
 		out_newPathName = *newPathName;

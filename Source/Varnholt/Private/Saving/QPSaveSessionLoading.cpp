@@ -1,3 +1,4 @@
+#include "Async/Async.h"
 #include "Engine/Level.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
@@ -113,8 +114,7 @@ void UQPSaveSession::SerializeLoadedObjectsLegacy(FArchive& archive)
 	mObjectToSerailizedVersion.Empty();
 	FArchiveObjectTOCProxy toc(archive, GetWorld());
 	FArchiveObjectDataProxy data(archive, GetWorld());
-	TArray<UObject*> objects;
-	toc << objects;
+	TArray<UObject*> objects = toc.ReadObjects();
 	data.SerializeObjects(objects);
 	archive << mLegacyDestroyedActors;
 	mLegacyLoadedObjects = TArray<TObjectPtr<UObject>>(objects);
@@ -160,6 +160,8 @@ void UQPSaveSession::DeserializePersistentAndRuntimeState()
 	{
 		mWorldSaveData.UnresolvedWorldSaveData.DestroyedActors.Append(destroyedActors);
 	}
+	// Memory that took gigabytes is not given back in a moment.
+	AsyncTask(ENamedThreads::AnyThread, [read = MoveTemp(data)] {});
 	data = FPersistentAndRuntimeSaveData();
 	for (ULevel* const level : alwaysLoaded)
 	{
@@ -207,7 +209,7 @@ TArray<UObject*> UQPSaveSession::ReadObjects(const TArray64<uint8>& tocBlob, con
 	}
 	const double startTime = FPlatformTime::Seconds();
 	FArchiveObjectTOCProxy toc(tocReader, GetWorld());
-	toc << objects;
+	objects = toc.ReadObjects();
 	const double dataTime = FPlatformTime::Seconds();
 	UE_LOG(LogGame, Log, TEXT("Total TOC time: %.03f "), dataTime - startTime);
 	FArchiveObjectDataProxy data(dataReader, GetWorld());

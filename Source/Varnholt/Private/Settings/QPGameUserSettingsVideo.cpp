@@ -3,7 +3,6 @@
 #include "DLSSLibrary.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
 #include "Kismet/KismetSystemLibrary.h"
@@ -647,8 +646,9 @@ void UQPGameUserSettings::UpdateFOVScalingForWorld(UWorld* world) const
 		return;
 	}
 	const UQPCameraModifierLimitFOV* limit = nullptr;
-	for (const APlayerController* const player : TActorRange<APlayerController>(world))
+	for (FConstPlayerControllerIterator it = world->GetPlayerControllerIterator(); it; ++it)
 	{
+		const APlayerController* const player = it->Get();
 		if (player->IsLocalController() && player->PlayerCameraManager)
 		{
 			player->PlayerCameraManager->ForEachCameraModifier(

@@ -29,7 +29,7 @@ void AQPDriveablePawn::PreInitializeComponents()
 	for (UActorComponent* const part : GetCameraParts())
 	{
 		part->bAutoActivate = false;
-		part->PrimaryComponentTick.bStartWithTickEnabled = false;
+		part->SetComponentTickEnabled(false);
 	}
 }
 

@@ -1,6 +1,8 @@
 #include "Vehicles/QPDroneMovementComponent.h"
 
 #include "Components/SceneComponent.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "Vehicles/QPDroneVehicle.h"
@@ -118,6 +120,7 @@ void UQPDroneMovementComponent::StartTicking()
 	if (drones)
 	{
 		mIsTicking = true;
+		mLastStepTime = GetWorld()->GetTimeSeconds() - GetWorld()->GetDeltaSeconds();
 		drones->AddTickingMovement(this);
 	}
 }
@@ -137,6 +140,12 @@ void UQPDroneMovementComponent::PostDroneReceiveLocationAndRotation(const FVecto
 }
 
 // A step.
+
+float UQPDroneMovementComponent::TakeTimeForStep()
+{
+	const double now = GetWorld()->GetTimeSeconds();
+	return float(now - Exchange(mLastStepTime, now));
+}
 
 float UQPDroneMovementComponent::GetMaxSpeed() const
 {
@@ -265,6 +274,8 @@ void UQPDroneMovementComponent::ApplyMovement(const FVector& location, const FRo
 	AQPDroneVehicle& drone = *GetDrone();
 	drone.GetRootComponent()->ComponentVelocity = (location - drone.GetActorLocation()) / deltaTime;
 	drone.SetActorLocationAndRotation(location, rotation);
+	const bool mayBeOnScreen = drone.GetGameInstance()->GetNumLocalPlayers() > 0;
+	mIsUnseen = HasAuthority() && drone.IsSimulated() && !(mayBeOnScreen && drone.WasRecentlyRendered());
 	if (mFlyingMode != mReportedFlyingMode)
 	{
 		mReportedFlyingMode = mFlyingMode;

@@ -112,6 +112,10 @@ void AQPDroneSubsystem::SetStationName(AQPDroneStationInfo* info, const FString&
 	if (IsValid(info->GetStation()))
 	{
 		info->GetStation()->UpdateRepresentation();
+		if (AQPDroneVehicle* const drone = info->GetStation()->GetStationDrone(); IsValid(drone))
+		{
+			drone->UpdateRepresentation();
+		}
 	}
 }
 
@@ -199,23 +203,40 @@ static void DrawDrone(const AQPDroneVehicle& drone)
 void AQPDroneSubsystem::TickDroneMovement(float deltaTime)
 {
 	constexpr int32 DronesPerTask = 10;
+	constexpr int32 FramesBetweenUnseenSteps = 4;
 	constexpr float ShortestFrame = 1e-6f;
 	if (deltaTime < ShortestFrame || mTickingMovementComponents.IsEmpty())
 	{
 		return;
 	}
-	const TArray<UQPDroneMovementComponent*> flying(mTickingMovementComponents);
-	mMovements.SetNum(flying.Num(), false);
-	ParallelFor(TEXT("DroneMovement"), flying.Num(), DronesPerTask,
-		[&](int32 index)
-		{ flying[index]->TickDroneMovement(deltaTime, mMovements[index].Location, mMovements[index].Rotation); });
-	for (int32 index = 0; index < flying.Num(); ++index)
+	++mNumSteps;
+	mMovements.Reset();
+	for (int32 index = 0; index < mTickingMovementComponents.Num(); ++index)
 	{
-		flying[index]->ApplyMovement(mMovements[index].Location, mMovements[index].Rotation, deltaTime);
-		if (DebugDrones.GetValueOnGameThread() != 0)
+		UQPDroneMovementComponent* const movement = mTickingMovementComponents[index];
+		const bool isDue = !movement->IsUnseen() || (index + mNumSteps) % FramesBetweenUnseenSteps == 0;
+		const float time = isDue ? movement->TakeTimeForStep() : 0.f;
+		if (time >= ShortestFrame)
 		{
-			DrawDrone(*CastChecked<AQPDroneVehicle>(flying[index]->GetOwner()));
+			mMovements.Add({.Component = movement, .Time = time});
 		}
+	}
+	static const IConsoleVariable* const isParallel = IConsoleManager::Get().FindConsoleVariable(TEXT("t.UseParallelTick"));
+	ParallelFor(
+		TEXT("DroneMovement"), mMovements.Num(), DronesPerTask,
+		[this](int32 index)
+		{
+			FMovement& movement = mMovements[index];
+			movement.Component->TickDroneMovement(movement.Time, movement.Location, movement.Rotation);
+		},
+		isParallel->GetInt() ? EParallelForFlags::None : EParallelForFlags::ForceSingleThread);
+	for (const FMovement& movement : mMovements)
+	{
+		movement.Component->ApplyMovement(movement.Location, movement.Rotation, movement.Time);
+	}
+	for (int32 index = 0; DebugDrones.GetValueOnGameThread() != 0 && index < mTickingMovementComponents.Num(); ++index)
+	{
+		DrawDrone(*CastChecked<AQPDroneVehicle>(mTickingMovementComponents[index]->GetOwner()));
 	}
 	mTickingMovementComponents.RemoveAll([](const UQPDroneMovementComponent* movement) { return !movement->IsTicking(); });
 }

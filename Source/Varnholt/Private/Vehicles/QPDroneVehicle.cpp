@@ -104,19 +104,11 @@ void AQPDroneVehicle::Dismantle_Implementation()
 
 void AQPDroneVehicle::Tick(float deltaSeconds)
 {
-	constexpr float SecondsBetweenMarks = 1.f;
 	Super::Tick(deltaSeconds);
 	if (HasAuthority())
 	{
 		mCurrentTripInformation.TripDuration += mHasBegunTrip ? deltaSeconds : 0.f;
 		TickActions(deltaSeconds);
-		mSecondsUntilMark -= deltaSeconds;
-		if (mSecondsUntilMark <= 0.f && mMovementComponent->IsTicking())
-		{
-			// Those who are far away know it only by its mark.
-			mSecondsUntilMark = SecondsBetweenMarks;
-			UpdateRepresentation();
-		}
 	}
 	if (GetIsSignificant())
 	{
@@ -187,6 +179,8 @@ void AQPDroneVehicle::SetHomeStation(AQPBuildableDroneStation* station)
 	mHomeStation = station;
 	mDockedStation = station;
 	SetDockingState(EDroneDockingState::DS_DOCKED);
+	// It bears the name of its port.
+	UpdateRepresentation();
 }
 
 void AQPDroneVehicle::BeginDocking(AQPBuildableDroneStation* station)
@@ -363,6 +357,7 @@ void AQPDroneVehicle::OnIsSimulatedChanged()
 {
 	constexpr float SecondsBetweenTicksAfar = 0.1f;
 	mMesh->SetCollisionEnabled(IsSimulated() ? ECollisionEnabled::NoCollision : ECollisionEnabled::QueryAndPhysics);
+	mMesh->SetComponentTickEnabled(GetIsSignificant() || !IsSimulated());
 	SetActorTickInterval(IsSimulated() ? SecondsBetweenTicksAfar : 0.f);
 	if (HasAuthority())
 	{
@@ -386,18 +381,6 @@ bool AQPDroneVehicle::AddAsRepresentation()
 {
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPDroneRepresentation::StaticClass());
-}
-
-bool AQPDroneVehicle::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPDroneVehicle::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 FText AQPDroneVehicle::GetActorRepresentationText()

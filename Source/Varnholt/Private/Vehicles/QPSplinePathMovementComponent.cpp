@@ -13,6 +13,9 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
+/** Seconds that somebody waits before others give way, who have not waited as long. */
+static constexpr float Patience = 10.f;
+
 UQPSplinePathMovementComponent::UQPSplinePathMovementComponent()
 {
 	PrimaryComponentTick.bCanEverTick = true;
@@ -76,7 +79,10 @@ double UQPSplinePathMovementComponent::GetStartTime(double maxAdjustment)
 
 void UQPSplinePathMovementComponent::SetStartTime(double time)
 {
-	(HasAuthority() ? mServerStartTime : mLocalStartTime) = time;
+	// At each point the sum comes out a little different, which is no news for others.
+	constexpr double Exact = 0.001;
+	double& startTime = HasAuthority() ? mServerStartTime : mLocalStartTime;
+	startTime = FMath::Abs(time - startTime) > Exact ? time : startTime;
 }
 
 void UQPSplinePathMovementComponent::UpdateTimes(double maxAdjustment)
@@ -112,15 +118,24 @@ void UQPSplinePathMovementComponent::CalculateSimulatedPosition(double maxAdjust
 {
 	if (mTarget && mTargetList && mTargetList->GetPath() && mSegmentDuration > 0)
 	{
-		UpdateTimes(maxAdjustment);
+		if (mIsMoving || !HasAuthority())
+		{
+			UpdateTimes(maxAdjustment);
+		}
 		UpdatePose();
 		mHasValidPosition = true;
+		mPositionTime = GetWorld()->GetTimeSeconds();
 	}
+}
+
+bool UQPSplinePathMovementComponent::IsPositionOld() const
+{
+	return mIsMoving && IsTickedSeldom() && mPositionTime != GetWorld()->GetTimeSeconds();
 }
 
 FVector UQPSplinePathMovementComponent::GetSimulatedLocation()
 {
-	if (!mHasValidPosition)
+	if (!mHasValidPosition || IsPositionOld())
 	{
 		CalculateSimulatedPosition(0);
 	}
@@ -129,7 +144,7 @@ FVector UQPSplinePathMovementComponent::GetSimulatedLocation()
 
 FRotator UQPSplinePathMovementComponent::GetSimulatedRotation()
 {
-	if (!mHasValidPosition)
+	if (!mHasValidPosition || IsPositionOld())
 	{
 		CalculateSimulatedPosition(0);
 	}
@@ -249,8 +264,21 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		}
 	}
 	mHasValidPosition = true;
-	const bool isThere = TickSplinePathMovement(deltaTime) || hasAdvanced;
-	if (isThere || GetOwner()->WasRecentlyRendered())
+	// Where the points lie close, it may pass several at once.
+	constexpr int32 MostPoints = 10;
+	bool isThere = hasAdvanced;
+	for (int32 passed = 0; passed < MostPoints && TickSplinePathMovement(deltaTime); ++passed)
+	{
+		isThere = true;
+		const AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
+		if (mIsBlocked || mIsDocked || (vehicle && vehicle->IsWaitingAtTarget()))
+		{
+			// As of now: whoever asks where it is before the next step must not see it go on.
+			mIsMoving = false;
+			break;
+		}
+	}
+	if (isThere || (!IsTickedSeldom() && GetOwner()->WasRecentlyRendered()))
 	{
 		PlaceInfo();
 	}
@@ -277,6 +305,7 @@ bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvan
 	}
 	if (mIsBlocked)
 	{
+		mBlockedTime += deltaTime;
 		return false;
 	}
 	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
@@ -289,7 +318,7 @@ bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvan
 		}
 		if (mTimeOnSegment >= mSegmentDuration)
 		{
-			mTimeOnSegment -= mSegmentDuration;
+			mTimeOnSegment = 0;
 			AdvanceOnSplinePath();
 			out_hasAdvanced = true;
 		}
@@ -329,14 +358,17 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 			// It stands here, and holds only what it stands on.
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
-			mBlockingVehicles.Empty();
-			mTarget->TryClaim(GetInfo(), mBlockingVehicles, true);
+			Claim(mTarget, true);
 		}
 		else
 		{
 			mTimeOnSegment -= mSegmentDuration;
 			AdvanceOnSplinePath();
 		}
+	}
+	if (!isThere && IsTickedSeldom())
+	{
+		return false;
 	}
 	constexpr double LongestJump = 10000;
 	const FVector before = mSimulatedLocation;
@@ -391,15 +423,41 @@ void UQPSplinePathMovementComponent::OnRep_IsMoving()
 	}
 }
 
+void UQPSplinePathMovementComponent::Claim(AQPTargetPoint* target, bool atPoint)
+{
+	target->Claim(GetInfo(), atPoint);
+	mClaimedTargets.AddUnique(target);
+}
+
+bool UQPSplinePathMovementComponent::TryClaim(AQPTargetPoint* target, bool atPoint)
+{
+	mBlockingVehicles.Reset();
+	const bool isClaimed = target->TryClaim(GetInfo(), mBlockingVehicles, atPoint);
+	if (isClaimed)
+	{
+		mClaimedTargets.AddUnique(target);
+	}
+	return isClaimed;
+}
+
 void UQPSplinePathMovementComponent::ReleaseClaims()
 {
-	for (AQPTargetPoint* const held : {mPreviousTarget.Get(), mTarget.Get()})
+	for (const TWeakObjectPtr<AQPTargetPoint>& held : mClaimedTargets)
 	{
-		if (IsValid(held))
+		if (held.IsValid())
 		{
 			held->Unclaim(GetInfo());
 		}
 	}
+	mClaimedTargets.Reset();
+	if (mBlockedTime > 0.f && IsValid(mTarget.Get()))
+	{
+		for (AQPTargetPoint* const target : FindWayThrough())
+		{
+			target->SetWaitingVehicle(target->GetWaitingVehicle() == GetInfo() ? nullptr : target->GetWaitingVehicle());
+		}
+	}
+	mBlockedTime = 0.f;
 }
 
 void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
@@ -411,7 +469,7 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 		if (target && before)
 		{
 			// The rest of it still stands there.
-			before->Claim(GetInfo(), true, true);
+			Claim(before, true);
 		}
 	}
 	mPreviousTarget = target ? before : nullptr;
@@ -436,6 +494,12 @@ void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
+	if (HasAuthority() && (mIsBlocked || mIsDocked))
+	{
+		// Where it has come to, and not a step farther.
+		mTimeOnSegment = 0;
+		mTimeSpentOnPath = mTarget->GetCachedTimeToPrevious();
+	}
 	SetStartTime(GetServerTime() - mTarget->GetCachedTimeToPrevious() - mTimeOnSegment);
 	AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
@@ -474,12 +538,67 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 	{
 		return;
 	}
-	mBlockingVehicles.Empty();
-	mIsBlocked = !mTarget->TryClaim(GetInfo(), mBlockingVehicles, false);
+	mBlockingVehicles.Reset();
+	const FWay way = FindWayThrough();
+	mIsBlocked = way.ContainsByPredicate(
+					 [this](const AQPTargetPoint* target) { return target->IsLocked(GetInfo(), mBlockingVehicles); }) ||
+				 GivesWay(way);
+	for (AQPTargetPoint* const target : way)
+	{
+		if (!mIsBlocked)
+		{
+			Claim(target, false);
+		}
+		const bool isWaiting = mIsBlocked && mBlockedTime > Patience;
+		if (isWaiting || target->GetWaitingVehicle() == GetInfo())
+		{
+			target->SetWaitingVehicle(isWaiting ? GetInfo() : nullptr);
+		}
+	}
 	if (!mIsBlocked)
 	{
+		mBlockedTime = 0.f;
 		UpdateDock();
 	}
+}
+
+bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
+{
+	// Else whoever needs more room than others would wait for ever beside a busy road. Nobody does so on a crossing, or for long.
+	constexpr float LongestPatience = 45.f;
+	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
+	{
+		return false;
+	}
+	for (const AQPTargetPoint* const target : way)
+	{
+		AQPWheeledVehicleInfo* const waiting = target->FindWaitingVehicle(GetInfo());
+		const UQPSplinePathMovementComponent* const other = waiting ? waiting->GetSimulationMovement() : nullptr;
+		if (other && other->mBlockedTime > mBlockedTime && !other->mBlockingVehicles.Contains(GetInfo()))
+		{
+			mBlockingVehicles.Add(waiting);
+			return true;
+		}
+	}
+	return false;
+}
+
+UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThrough() const
+{
+	constexpr int32 Longest = 8;
+	FWay way = {mTarget};
+	while (way.Last()->IsOnCrossing() && way.Last()->GetWaitTime() == 0.f)
+	{
+		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
+		if (!next || next == mPreviousTarget || way.Num() == Longest)
+		{
+			// It is always in somebody's way.
+			way.SetNum(1);
+			break;
+		}
+		way.Add(next);
+	}
+	return way;
 }
 
 void UQPSplinePathMovementComponent::UpdateDock()
@@ -505,7 +624,7 @@ void UQPSplinePathMovementComponent::RestoreEssentialClaims()
 {
 	if (IsValid(mPreviousTarget.Get()))
 	{
-		mPreviousTarget->Claim(GetInfo(), true, true);
+		Claim(mPreviousTarget, true);
 	}
 }
 
@@ -527,11 +646,12 @@ void UQPSplinePathMovementComponent::OnPathChanged()
 
 bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked)
 {
-	mBlockingVehicles.Empty();
-	if (!previous->TryClaim(GetInfo(), mBlockingVehicles, true))
+	if (!TryClaim(previous, true))
 	{
 		return false;
 	}
+	ReleaseClaims();
+	Claim(previous, true);
 	mPreviousTarget = previous;
 	mTarget = target;
 	mIsDocked = isDocked;
@@ -545,7 +665,7 @@ bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTarg
 
 void UQPSplinePathMovementComponent::OnBecameTheChosenWheeledVehicle()
 {
-	mTarget->Claim(GetInfo(), true, false);
+	Claim(mTarget, false);
 	mIsBlocked = false;
 	mBlockingVehicles.Empty();
 }

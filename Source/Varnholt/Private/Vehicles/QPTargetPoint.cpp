@@ -53,16 +53,7 @@ void AQPTargetPoint::EndPlay(const EEndPlayReason::Type reason)
 		vehicle->OnTargetDestroyed(this);
 	}
 	mClaimingVehicle = nullptr;
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : mIntersectingTargets)
-	{
-		if (other.IsValid())
-		{
-			other->mIntersectingTargets.Remove(this);
-			other->mIntersectingTargetsAtPoint.Remove(this);
-		}
-	}
-	mIntersectingTargets.Empty();
-	mIntersectingTargetsAtPoint.Empty();
+	ForgetIntersectingTargets();
 	AQPVehicleSubsystem* const vehicles = HasAuthority() ? AQPVehicleSubsystem::Get(GetWorld()) : nullptr;
 	if (vehicles)
 	{

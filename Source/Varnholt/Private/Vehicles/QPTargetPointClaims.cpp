@@ -7,8 +7,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Who may pass. A claim holds a point together with all points of other routes that come too close to it, so that vehicles wait for each
-// other at crossings.
+// Who may pass. A vehicle claims where it stands and where it drives to, and waits while another one holds a point that comes too close.
 
 AQPBuildableDockingStation* AQPTargetPoint::GetDock() const
 {
@@ -22,23 +21,50 @@ bool AQPTargetPoint::IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) con
 	return dock && IsValid(dock->GetDockedActor()) && dock->GetDockedActor() != vehicle->GetVehicle();
 }
 
+bool AQPTargetPoint::FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const
+{
+	const auto findHolder = [vehicle](
+								const AQPTargetPoint& point, bool isInTheWay, bool isStandingInTheWay) -> AQPWheeledVehicleInfo*
+	{
+		AQPWheeledVehicleInfo* const holder = point.mClaimingVehicle.Get();
+		if (holder && holder != vehicle && (point.mIsClaimedAtPoint ? isStandingInTheWay : isInTheWay))
+		{
+			return holder;
+		}
+		const bool isDock = point.mIsDockingTarget && isStandingInTheWay && point.IsLockedByDocking(vehicle);
+		const AQPWheeledVehicle* const docked = isDock ? Cast<AQPWheeledVehicle>(point.GetDock()->GetDockedActor()) : nullptr;
+		return docked ? docked->GetInfo() : nullptr;
+	};
+	AQPWheeledVehicleInfo* const holder = findHolder(*this, true, true);
+	return (holder && function(holder)) || mIntersectingTargets.ContainsByPredicate(
+											   [&](const FIntersectingTarget& other)
+											   {
+												   AQPWheeledVehicleInfo* const found =
+													   findHolder(*other.Target, other.OnTheWay, other.StandingThere);
+												   return found && function(found);
+											   });
+}
+
 bool AQPTargetPoint::IsLocked(
 	const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const
 {
-	if (mClaimingVehicle.IsValid() && mClaimingVehicle.Get() != vehicle)
-	{
-		out_blockingVehicles.Add(mClaimingVehicle);
-		return true;
-	}
-	if (!IsLockedByDocking(vehicle))
-	{
-		return false;
-	}
-	if (const AQPWheeledVehicle* const docked = Cast<AQPWheeledVehicle>(GetDock()->GetDockedActor()))
-	{
-		out_blockingVehicles.Add(docked->GetInfo());
-	}
-	return true;
+	return FindLock(vehicle,
+		[&out_blockingVehicles](AQPWheeledVehicleInfo* holder)
+		{
+			out_blockingVehicles.Add(holder);
+			return true;
+		});
+}
+
+void AQPTargetPoint::FindBlockingVehicles(
+	const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const
+{
+	FindLock(vehicle,
+		[&out_blockingVehicles](AQPWheeledVehicleInfo* holder)
+		{
+			out_blockingVehicles.Add(holder);
+			return false;
+		});
 }
 
 bool AQPTargetPoint::TryClaim(
@@ -48,76 +74,53 @@ bool AQPTargetPoint::TryClaim(
 	{
 		return false;
 	}
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : atPoint ? mIntersectingTargetsAtPoint : mIntersectingTargets)
-	{
-		if (other.IsValid() && other->IsLocked(vehicle, out_blockingVehicles))
-		{
-			return false;
-		}
-	}
-	Claim(vehicle, true, atPoint);
+	Claim(vehicle, atPoint);
 	return true;
 }
 
-void AQPTargetPoint::Claim(AQPWheeledVehicleInfo* vehicle, bool recursive, bool atPoint)
+void AQPTargetPoint::Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint)
 {
-	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	const bool isChosen = vehicles && vehicles->IsTheChosenWheeledVehicle(mClaimingVehicle.Get());
-	if (!mClaimingVehicle.IsValid() || !(isChosen || IsLockedByDocking(vehicle)))
-	{
-		mClaimingVehicle = vehicle;
-	}
-	if (!recursive)
-	{
-		return;
-	}
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : atPoint ? mIntersectingTargetsAtPoint : mIntersectingTargets)
-	{
-		if (other.IsValid())
-		{
-			other->Claim(vehicle, false, atPoint);
-		}
-	}
+	mClaimingVehicle = vehicle;
+	mIsClaimedAtPoint = atPoint;
 }
 
-void AQPTargetPoint::Unclaim(AQPWheeledVehicleInfo* vehicle, bool recursive)
+void AQPTargetPoint::Unclaim(const AQPWheeledVehicleInfo* vehicle)
 {
-	if (!vehicle || mClaimingVehicle.Get() == vehicle)
+	if (mClaimingVehicle.Get() == vehicle)
 	{
 		mClaimingVehicle = nullptr;
 	}
-	if (!recursive)
-	{
-		return;
-	}
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : mIntersectingTargets)
-	{
-		if (other.IsValid())
-		{
-			other->Unclaim(vehicle, false);
-		}
-	}
 }
 
-void AQPTargetPoint::FindBlockingVehicles(
-	const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const
+bool AQPTargetPoint::IsOnCrossing() const
 {
-	const auto add = [&](const AQPTargetPoint& point)
+	return mIntersectingTargets.ContainsByPredicate([](const FIntersectingTarget& other) { return other.IsCrossing; });
+}
+
+void AQPTargetPoint::SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle)
+{
+	mWaitingVehicle = vehicle;
+}
+
+AQPWheeledVehicleInfo* AQPTargetPoint::FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const
+{
+	AQPWheeledVehicleInfo* found = mWaitingVehicle.Get();
+	for (int32 index = 0; index < mIntersectingTargets.Num() && (!found || found == except); ++index)
 	{
-		AQPWheeledVehicleInfo* const holder = point.GetClaimingVehicle();
-		if (holder && holder != vehicle)
-		{
-			out_blockingVehicles.Add(holder);
-		}
-	};
-	add(*this);
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : mIntersectingTargets)
-	{
-		if (other.IsValid())
-		{
-			add(*other);
-		}
+		const FIntersectingTarget& other = mIntersectingTargets[index];
+		found = other.OnTheWay ? other.Target->mWaitingVehicle.Get() : nullptr;
 	}
+	return found == except ? nullptr : found;
+}
+
+void AQPTargetPoint::ForgetIntersectingTargets()
+{
+	for (const FIntersectingTarget& other : mIntersectingTargets)
+	{
+		other.Target->mIntersectingTargets.RemoveAllSwap(
+			[this](const FIntersectingTarget& back) { return back.Target == this; }, false);
+	}
+	mIntersectingTargets.Empty();
 }
 
 void AQPTargetPoint::DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const
@@ -125,11 +128,8 @@ void AQPTargetPoint::DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool 
 	const FColor color = !IsClaimed() ? FColor::White : mClaimingVehicle.Get() == vehicle ? FColor::Green : FColor::Red;
 	const FVector place = GetDebugPointLocation(isLarge ? 300.f : 130.f);
 	DrawDebugPoint(GetWorld(), place, isLarge ? 20.f : 10.f, color);
-	for (const TWeakObjectPtr<AQPTargetPoint>& other : drawLinks ? mIntersectingTargets : TSet<TWeakObjectPtr<AQPTargetPoint>>())
+	for (const FIntersectingTarget& other : drawLinks ? mIntersectingTargets : TArray<FIntersectingTarget>())
 	{
-		if (other.IsValid())
-		{
-			DrawDebugLine(GetWorld(), place, other->GetDebugPointLocation(130.f), color);
-		}
+		DrawDebugLine(GetWorld(), place, other.Target->GetDebugPointLocation(130.f), color);
 	}
 }

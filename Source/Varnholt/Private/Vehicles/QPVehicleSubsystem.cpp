@@ -3,6 +3,8 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
+#include "GameFramework/PlayerState.h"
+#include "GameFramework/WorldSettings.h"
 #include "LandscapeProxy.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -158,12 +160,13 @@ void AQPVehicleSubsystem::RemoveWheeledVehicle(AQPWheeledVehicleInfo* info)
 void AQPVehicleSubsystem::TickVehicleSimulation()
 {
 	const int32 count = FMath::Min(mMaxVehicleIterationsPerTick, mVehicles.Num());
+	const TArray<FVector> players = FindPlayers();
 	for (int32 looked = 0; looked < count; ++looked)
 	{
 		mVehicleSimulationIndex = (mVehicleSimulationIndex + 1) % mVehicles.Num();
 		AQPVehicle* const vehicle = mVehicles[mVehicleSimulationIndex];
 		check(IsValid(vehicle));
-		const float distanceSq = FindClosestPlayerSq(vehicle);
+		const float distanceSq = FindClosestPlayerSq(vehicle, players);
 		if (AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(vehicle))
 		{
 			truck->SetClosestPlayerDistanceSq(distanceSq);
@@ -180,20 +183,30 @@ float AQPVehicleSubsystem::GetEffectiveSimulationDistance(const AQPVehicle* vehi
 	return vehicle->GetSimulationDistance() + (vehicle->IsSimulated() ? 0.f : Margin);
 }
 
-float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle) const
+TArray<FVector> AQPVehicleSubsystem::FindPlayers() const
+{
+	// Among all controllers there may be a thousand that drive trucks.
+	TArray<FVector> players;
+	for (const APlayerState* const state : GetWorld()->GetGameState()->PlayerArray)
+	{
+		const APlayerController* const player = IsValid(state) ? state->GetPlayerController() : nullptr;
+		if (player && player->GetPawn())
+		{
+			FRotator view;
+			player->GetPlayerViewPoint(players.AddDefaulted_GetRef(), view);
+		}
+	}
+	return players;
+}
+
+float AQPVehicleSubsystem::FindClosestPlayerSq(const AQPVehicle* vehicle, const TArray<FVector>& players)
 {
 	constexpr float Nobody = 7.737125e25f;
 	const FVector place = vehicle->GetVehicleRealActorLocation();
 	double closest = Nobody;
-	for (FConstPlayerControllerIterator player = GetWorld()->GetPlayerControllerIterator(); player; ++player)
+	for (const FVector& player : players)
 	{
-		if (player->Get()->GetPawn())
-		{
-			FVector eyes;
-			FRotator view;
-			player->Get()->GetPlayerViewPoint(eyes, view);
-			closest = FMath::Min(closest, FVector::DistSquared(eyes, place));
-		}
+		closest = FMath::Min(closest, FVector::DistSquared(player, place));
 	}
 	return float(closest);
 }
@@ -227,6 +240,10 @@ void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 	if (!ground)
 	{
 		vehicle->mNextRescueTime = now + SecondsUntilLoaded;
+		vehicle->SyncWithSimulation();
+		AWorldSettings::CheckStillInWorld(*vehicle);
+		info->SetActorTransform(vehicle->GetActorTransform());
+		vehicle->SyncWithSimulation();
 		return;
 	}
 	constexpr double UsualStep = 100;

@@ -7,31 +7,37 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
-// Where routes cross or run side by side. Who claims a point claims all points with it whose vehicles would touch. Only routes that have
-// changed are looked at anew.
+// Where routes cross or run side by side. Only routes that have changed are looked at anew.
 
 void AQPVehicleSubsystem::FindCrossings(AQPDrivingTargetList* list)
 {
 	const TObjectPtr<AQPWheeledVehicleInfo>* const vehicle =
 		mWheeledVehicles.FindByPredicate([list](const AQPWheeledVehicleInfo* info)
 			{ return IsValid(info) && IsValid(info->GetVehicle()) && info->GetVehicle()->IsA(list->GetVehicleType()); });
-	list->SetVehicleHalfWidth(vehicle ? float((*vehicle)->GetBoundingBoxExtent().Y) : 0.f);
+	const FVector size = vehicle ? (*vehicle)->GetBoundingBoxExtent() : FVector::ZeroVector;
+	list->SetVehicleSize(float(size.Y), float(size.X));
 	SampleSegments(*list);
+	TArray<AQPTargetPoint*> targets;
 	for (AQPTargetPoint* target = list->GetFirstTarget(); target; target = target->GetNext())
 	{
 		FindIntersectingTargets(*target);
+		targets.Add(target);
 	}
-	// Whoever drives on has room behind it.
-	for (AQPTargetPoint* target = list->GetFirstTarget(); target; target = target->GetNext())
+	// On a slow piece of road the points lie so close that one vehicle touches several. Who is ahead waits for nobody behind it.
+	for (int32 index = 0; index < targets.Num(); ++index)
 	{
-		const AQPTargetPoint* next = list->GetNextTarget(target);
-		while (target->mIntersectingTargetsAtPoint.Remove(const_cast<AQPTargetPoint*>(next)) > 0)
+		for (int32 behind = 1; behind < targets.Num(); ++behind)
 		{
-			target->mIntersectingTargets.Remove(const_cast<AQPTargetPoint*>(next));
-			next = list->GetNextTarget(next);
+			const AQPTargetPoint* const previous = targets[(index - behind + targets.Num()) % targets.Num()];
+			FIntersectingTarget* const found = targets[index]->mIntersectingTargets.FindByPredicate(
+				[previous](const FIntersectingTarget& other) { return other.Target == previous; });
+			if (!found)
+			{
+				break;
+			}
+			*found = {.Target = found->Target};
 		}
 	}
-	RestoreClaims();
 }
 
 void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
@@ -42,17 +48,7 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 	int32 index = 0;
 	for (AQPTargetPoint* target = list.GetFirstTarget(); target; target = target->GetNext(), ++index)
 	{
-		target->ForceUnclaim();
-		for (const TWeakObjectPtr<AQPTargetPoint>& other : target->mIntersectingTargets)
-		{
-			if (other.IsValid())
-			{
-				other->mIntersectingTargets.Remove(target);
-				other->mIntersectingTargetsAtPoint.Remove(target);
-			}
-		}
-		target->mIntersectingTargets.Empty();
-		target->mIntersectingTargetsAtPoint.Empty();
+		target->ForgetIntersectingTargets();
 		target->mSegmentSamples.Empty();
 		FBox way(target->GetActorLocation(), target->GetActorLocation());
 		const float length = target->GetCachedTargetDistance();
@@ -74,18 +70,72 @@ void AQPVehicleSubsystem::SampleSegments(const AQPDrivingTargetList& list)
 	}
 }
 
+namespace
+{
+	/** The way to a point, and the room of a vehicle that has come there. */
+	struct FWay
+	{
+		explicit FWay(const AQPTargetPoint& target)
+			: Samples(target.mSegmentSamples)
+			, Heading(target.GetActorForwardVector())
+			, Rear(Samples.Last() - Heading * target.GetOwningList()->GetVehicleReach())
+			, Nose(Samples.Last() + Heading * target.GetOwningList()->GetVehicleReach())
+		{
+		}
+
+		bool Touches(const FWay& other, double distanceSq) const
+		{
+			return Samples.ContainsByPredicate(
+				[&](const FVector& here)
+				{
+					return other.Samples.ContainsByPredicate(
+						[&](const FVector& there) { return FVector::DistSquared(here, there) < distanceSq; });
+				});
+		}
+		/** Whoever drives here touches whoever stands there. */
+		bool TouchesEndOf(const FWay& other, double distanceSq) const
+		{
+			const auto isNear = [&](const FVector& place)
+			{ return FMath::PointDistToSegmentSquared(place, other.Rear, other.Nose) < distanceSq; };
+			return isNear(Rear) || isNear(Nose) || Samples.ContainsByPredicate(isNear);
+		}
+		/** Whether it leads across the end of the other one, and not along it. */
+		bool CrossesEndOf(const FWay& other) const
+		{
+			constexpr double Along = 0.85;
+			int32 nearest = 1;
+			for (int32 index = 2; index < Samples.Num(); ++index)
+			{
+				const auto getDistance = [&](int32 sample)
+				{ return FVector::DistSquared(Samples[sample], other.Samples.Last()); };
+				nearest = getDistance(index) < getDistance(nearest) ? index : nearest;
+			}
+			return FMath::Abs((Samples[nearest] - Samples[nearest - 1]).GetSafeNormal() | other.Heading) < Along;
+		}
+
+		const TArray<FVector>& Samples;
+		const FVector Heading;
+		const FVector Rear;
+		const FVector Nose;
+	};
+}
+
 void AQPVehicleSubsystem::FindIntersectingTargets(AQPTargetPoint& target) const
 {
-	const TArray<FVector>& samples = target.mSegmentSamples;
-	if (samples.IsEmpty())
+	if (target.mSegmentSamples.IsEmpty())
 	{
 		return;
 	}
-	constexpr double WidestVehicle = 1000;
-	const FBox way(samples.GetData(), samples.Num());
+	constexpr double LargestVehicle = 1500;
+	const FWay here(target);
+	const FBox box(here.Samples.GetData(), here.Samples.Num());
 	const float width = target.GetOwningList()->GetVehicleHalfWidth();
 	TSet<const AQPTargetPoint*> known = {&target};
-	mTargetPlaces.ForEachNear(way.GetCenter(), way.GetExtent().GetMax() + WidestVehicle,
+	for (const FIntersectingTarget& other : target.mIntersectingTargets)
+	{
+		known.Add(other.Target);
+	}
+	mTargetPlaces.ForEachNear(box.GetCenter(), box.GetExtent().GetMax() + LargestVehicle,
 		[&](AQPTargetPoint* other)
 		{
 			bool isKnown = false;
@@ -94,52 +144,16 @@ void AQPVehicleSubsystem::FindIntersectingTargets(AQPTargetPoint& target) const
 			{
 				return;
 			}
+			const FWay there(*other);
 			const double distance = FMath::Square(width + other->GetOwningList()->GetVehicleHalfWidth());
-			bool touches = false;
-			bool atTarget = false;
-			bool atOther = false;
-			for (const FVector& here : samples)
+			const bool isStandingHere = there.TouchesEndOf(here, distance);
+			const bool isStandingThere = here.TouchesEndOf(there, distance);
+			if (isStandingHere || isStandingThere || here.Touches(there, distance))
 			{
-				for (const FVector& there : other->mSegmentSamples)
-				{
-					if (FVector::DistSquared(here, there) < distance)
-					{
-						touches = true;
-						atTarget |= &here == &samples.Last();
-						atOther |= &there == &other->mSegmentSamples.Last();
-					}
-				}
+				target.mIntersectingTargets.Add({other, true, isStandingThere, isStandingHere && there.CrossesEndOf(here)});
+				other->mIntersectingTargets.Add({&target, true, isStandingHere, isStandingThere && here.CrossesEndOf(there)});
 			}
-			const auto add = [](TSet<TWeakObjectPtr<AQPTargetPoint>>& set, AQPTargetPoint* point, bool isNear)
-			{
-				if (isNear)
-				{
-					set.Add(point);
-				}
-			};
-			add(target.mIntersectingTargets, other, touches);
-			add(target.mIntersectingTargetsAtPoint, other, atTarget);
-			// Its own route is looked at point by point.
-			const bool isOtherRoute = other->GetOwningList() != target.GetOwningList();
-			add(other->mIntersectingTargets, &target, touches && isOtherRoute);
-			add(other->mIntersectingTargetsAtPoint, &target, atOther && isOtherRoute);
 		});
-}
-
-void AQPVehicleSubsystem::RestoreClaims() const
-{
-	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
-	{
-		info->GetSimulationMovement()->RestoreEssentialClaims();
-	}
-	for (AQPWheeledVehicleInfo* const info : mWheeledVehicles)
-	{
-		UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();
-		if (!movement.IsBlocked() && !movement.IsDocked())
-		{
-			movement.TryClaimTarget();
-		}
-	}
 }
 
 // After loading.
@@ -164,15 +178,20 @@ void AQPVehicleSubsystem::AssignVehicleTargets()
 		if (info->GetVehicle()->IsAutopilotEnabled() && info->GetTarget() && route && route == info->GetTarget()->GetOwningList())
 		{
 			drivers.Add(info);
-			TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> others;
-			route->FindPreviousTarget(info->GetTarget())->TryClaim(info, others, true);
+			info->GetSimulationMovement()->TryClaim(route->FindPreviousTarget(info->GetTarget()), true);
 		}
 	}
 	for (AQPWheeledVehicleInfo* const info : drivers)
 	{
 		AssignVehicleTarget(*info, docks.FindRef(info->GetVehicle()));
 	}
-	RestoreClaims();
+	for (AQPWheeledVehicleInfo* const info : drivers)
+	{
+		if (!info->GetSimulationMovement()->IsDocked())
+		{
+			info->GetSimulationMovement()->TryClaimTarget();
+		}
+	}
 }
 
 void AQPVehicleSubsystem::AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const

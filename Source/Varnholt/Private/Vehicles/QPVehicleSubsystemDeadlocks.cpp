@@ -1,6 +1,7 @@
 #include "Engine/World.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
@@ -79,6 +80,16 @@ void AQPVehicleSubsystem::DetectDeadlocks()
 bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 {
 	UQPSplinePathMovementComponent& movement = *info->GetSimulationMovement();
+	TSet<AQPWheeledVehicleInfo*> blocking;
+	movement.GetTarget()->FindBlockingVehicles(info, blocking);
+	for (const AQPWheeledVehicleInfo* const other : blocking)
+	{
+		if (other->GetSimulationMovement()->IsMoving())
+		{
+			// That one is not stuck, and soon out of the way.
+			return false;
+		}
+	}
 	const FVector place = movement.GetSimulatedLocation();
 	const float width = info->GetTargetList()->GetVehicleHalfWidth();
 	// What lies ahead of it.
@@ -90,15 +101,20 @@ bool AQPVehicleSubsystem::TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info)
 	const bool isInTheWay = mWheeledVehicles.ContainsByPredicate(
 		[&](const AQPWheeledVehicleInfo* other)
 		{
-			if (other == info || !other->IsFollowingPath() || !other->GetTargetList())
+			const AQPDrivingTargetList* const route = other->GetTargetList();
+			if (other == info || !other->IsFollowingPath() || !route)
 			{
 				return false;
 			}
 			const FVector there = other->GetSimulationMovement()->GetSimulatedLocation();
-			const double distance = width + other->GetTargetList()->GetVehicleHalfWidth();
-			return way.ExpandBy(distance).IsInside(there) &&
-				   ahead.ContainsByPredicate(
-					   [&](const FVector& point) { return FVector::DistSquared(point, there) < FMath::Square(distance); });
+			const double distance = width + route->GetVehicleHalfWidth();
+			if (!way.ExpandBy(distance + route->GetVehicleReach()).IsInside(there))
+			{
+				return false;
+			}
+			const FVector reach = other->GetSimulationMovement()->GetSimulatedRotation().Vector() * route->GetVehicleReach();
+			return ahead.ContainsByPredicate([&](const FVector& point)
+				{ return FMath::PointDistToSegmentSquared(point, there - reach, there + reach) < FMath::Square(distance); });
 		});
 	if (isInTheWay)
 	{

@@ -90,6 +90,7 @@ void AQPWheeledVehicleAIController::OnPossess(APawn* pawn)
 		vehicle->GetInfo()->SetIsFollowingPath(true);
 		VehiclePossessed(vehicle);
 	}
+	UpdateIsDriving();
 }
 
 void AQPWheeledVehicleAIController::OnUnPossess()
@@ -103,6 +104,14 @@ void AQPWheeledVehicleAIController::OnUnPossess()
 	mState = EVehicleAIState::VAS_Idling;
 	mTarget = nullptr;
 	Super::OnUnPossess();
+}
+
+void AQPWheeledVehicleAIController::UpdateIsDriving()
+{
+	const AQPWheeledVehicle* const vehicle = GetPawn<AQPWheeledVehicle>();
+	const bool isDriving = vehicle && !vehicle->IsSimulated();
+	mState = isDriving ? mState : EVehicleAIState::VAS_Idling;
+	SetActorTickEnabled(isDriving);
 }
 
 const TCHAR* AQPWheeledVehicleAIController::GetStateText() const
@@ -125,7 +134,7 @@ void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 	{
 		return;
 	}
-	if (!vehicle->IsFollowingPath() || vehicle->IsSimulated())
+	if (!vehicle->IsFollowingPath())
 	{
 		mState = EVehicleAIState::VAS_Idling;
 		return;

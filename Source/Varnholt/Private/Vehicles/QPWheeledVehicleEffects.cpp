@@ -29,7 +29,11 @@ void UQPWheeledVehicleMovementComponent::UpdateSignificance(bool significant)
 	mIsSignificant = significant;
 	if (significant)
 	{
-		ReCreateSoundComponents();
+		// Without physics it has no sound yet: the first frame with physics makes it.
+		if (UpdatedComponent)
+		{
+			ReCreateSoundComponents();
+		}
 	}
 	else
 	{

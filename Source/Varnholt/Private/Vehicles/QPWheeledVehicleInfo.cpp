@@ -339,6 +339,7 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 		mesh->SetupAttachment(RootComponent);
 		mesh->SetRelativeTransform(original->GetRelativeTransform());
 		mesh->SetCollisionEnabled(ECollisionEnabled::NoCollision);
+		mesh->SetComponentTickEnabled(false);
 		mesh->RegisterComponent();
 		mMeshes.Add(mesh);
 	}
@@ -378,16 +379,4 @@ bool AQPWheeledVehicleInfo::AddAsRepresentation()
 {
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPWheeledVehicleRepresentation::StaticClass());
-}
-
-bool AQPWheeledVehicleInfo::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPWheeledVehicleInfo::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }

@@ -6,6 +6,7 @@
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleAIController.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
 
@@ -101,8 +102,36 @@ void AQPWheeledVehicle::OnIsSimulatedChanged()
 		SmoothMovementReplication(0.f);
 		mHandOverImpulseTicks = IsFollowingPath() ? 5 : 0;
 	}
+	mMesh->SetComponentTickEnabled(!IsSimulated());
+	if (AQPWheeledVehicleAIController* const pilot = GetController<AQPWheeledVehicleAIController>())
+	{
+		pilot->UpdateIsDriving();
+	}
+	UpdateTickIntervals();
 	UpdateVehicleMeshVisibility(!IsSimulated());
 	mInfo->SetSimulationVisible(IsSimulated());
+}
+
+void AQPWheeledVehicle::SetClosestPlayerDistanceSq(float distanceSq)
+{
+	mClosestPlayerDistanceSq = distanceSq;
+	UpdateTickIntervals();
+}
+
+void AQPWheeledVehicle::UpdateTickIntervals()
+{
+	// A player may come nearer for some seconds before the subsystem looks again.
+	constexpr float FarShare = 4.f;
+	const bool isFar = HasAuthority() && IsSimulated() &&
+					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
+					   !mInfo->WasRecentlyRendered();
+	// Of different lengths, so that not all of them come in one frame.
+	constexpr float Shortest = 0.2f;
+	constexpr float Step = 0.01f;
+	constexpr uint32 NumLengths = 10;
+	const float interval = isFar ? Shortest + Step * float(GetUniqueID() % NumLengths) : 0.f;
+	SetActorTickInterval(interval);
+	mInfo->GetSimulationMovement()->SetComponentTickInterval(interval);
 }
 
 void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
@@ -129,6 +158,12 @@ void AQPWheeledVehicle::SyncWithSimulation()
 	const bool isOnRoute = IsFollowingPath() && route->HasValidPosition();
 	SetActorLocationAndRotation(isOnRoute ? route->GetSimulatedLocation() : mInfo->GetActorLocation(),
 		isOnRoute ? route->GetSimulatedRotation() : mInfo->GetActorRotation());
+	if (HasAuthority() && !isOnRoute)
+	{
+		// Clients do not work it out by the clock.
+		mInfo->mAuthoritativeLocation = GetActorLocation();
+		mInfo->mAuthoritativeRotation = GetActorQuat();
+	}
 }
 
 // Each frame without physics, on the server.
@@ -189,7 +224,9 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	if (IsSimulated())
+	// Far from all players, the actor itself need only be somewhere near; how near differs, so that they do not all come at once.
+	const double nearEnough = GetActorTickInterval() * 40000;
+	if (IsSimulated() && FVector::DistSquared(GetActorLocation(), mInfo->GetActorLocation()) >= FMath::Square(nearEnough))
 	{
 		SyncWithSimulation();
 	}

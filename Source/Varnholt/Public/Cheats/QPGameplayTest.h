@@ -126,6 +126,10 @@ public:
 	void AddTestActor(AActor* testActor);
 	/** The same for a building without an actor. */
 	void AddTestRecord(const FLightweightBuildableID& id) { mTestOwnedRecords.Add(id); }
+	const TArray<TObjectPtr<AActor>>& GetTestActors() const { return mTestOwnedActors; }
+	const TArray<FLightweightBuildableID>& GetTestRecords() const { return mTestOwnedRecords; }
+	static void TakeDown(
+		const UWorld* world, const TArray<TObjectPtr<AActor>>& actors, const TArray<FLightweightBuildableID>& records);
 
 	const FText& GetDisplayName() const { return mDisplayName; }
 	bool HasAllFlags(EQPGameplayTestFlags flags) const { return (GameplayTestFlags & int32(flags)) == int32(flags); }

@@ -6,6 +6,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPTestManager.generated.h"
 
+class AQPBuildable;
 class UQPGameplayTest;
 class UQPInventoryComponent;
 class UQPPowerConnectionComponent;
@@ -34,6 +35,7 @@ public:
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return false; }
+	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	// Tests.
 
@@ -70,6 +72,8 @@ public:
 	static void SaturateInventorySlot(UQPInventoryComponent* inventory, int32 slot, TSubclassOf<UQPItemDescriptor> itemClass);
 
 private:
+	/** What came out of a save that was made in the middle of a test. */
+	void TakeDownLeftovers() const;
 	void TickGameplayTests(float dt);
 	/** Sums up a test that has finished. */
 	void OnGameplayTestStateChanged(UQPGameplayTest* gameplayTest);
@@ -92,6 +96,13 @@ private:
 	TArray<FQPTestBuildableDescriptor_Manufacturer> mTestManufacturers;
 	UPROPERTY(Transient)
 	TArray<FQPTestBuildableDescriptor_GeneratorFuel> mTestGenerators;
+	// What tests had built when the world was saved: buildings, and the kinds and places of those without an actor.
+	UPROPERTY(SaveGame)
+	TArray<TObjectPtr<AActor>> mSavedTestActors;
+	UPROPERTY(SaveGame)
+	TArray<TSubclassOf<AQPBuildable>> mSavedTestRecordTypes;
+	UPROPERTY(SaveGame)
+	TArray<FVector> mSavedTestRecordPlaces;
 	/** In the order in which they were started. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPGameplayTest>> mActiveGameplayTests;

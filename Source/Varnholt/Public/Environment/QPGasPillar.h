@@ -45,7 +45,7 @@ public:
 
 protected:
 	void OnDestructibleFractured() override;
-	void OnDesctructibleDestroyed() override;
+	void OnDesctructibleDestroyed() override { EndGas(); }
 
 private:
 	UFUNCTION()
@@ -55,6 +55,7 @@ private:
 	void OnEndOverlap(
 		UPrimitiveComponent* OverlappedComp, AActor* OtherActor, UPrimitiveComponent* OtherComp, int32 OtherBodyIndex);
 	void SetViewer(AQPCharacterPlayer* viewer);
+	void EndGas();
 	void RemoveGasComponents();
 	void NotifyGasCloudOfRemoval();
 

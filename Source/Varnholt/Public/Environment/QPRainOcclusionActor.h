@@ -80,9 +80,9 @@ private:
 	/** Null for a shape that has none. */
 	UInstancedStaticMeshComponent* GetComponentFor(EQPRainOcclusionShape shape) const;
 	void ForEachKnownBuilding(TFunctionRef<void(const FSimpleBuildingInfo&)> function) const;
-	void AddRecord(const FLightweightBuildableID& id);
-	void RemoveRecord(const FLightweightBuildableID& id);
-	void Change(FSimpleBuildingInfo building, bool isAdded);
+	/** Of a building without an actor. */
+	void ChangeRecord(const FLightweightBuildableID& id, bool isAdded);
+	void Change(bool isAdded, TFunctionRef<FSimpleBuildingInfo()> describe);
 	void Add(const FSimpleBuildingInfo& building);
 	void Remove(const FSimpleBuildingInfo& building);
 	void ClearShapes();

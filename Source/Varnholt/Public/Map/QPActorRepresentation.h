@@ -2,12 +2,15 @@
 
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
+#include "Map/QPActorRepresentationReplicator.h"
 #include "Misc/Guid.h"
+#include "Misc/NetworkGuid.h"
 #include "QPActorRepresentation.generated.h"
 
 class APlayerController;
 class AQPActorRepresentationManager;
 class UMaterialInstanceDynamic;
+class UPackageMapClient;
 
 /**
  * One mark on map and compass.
@@ -27,7 +30,9 @@ public:
 		bool showOnMap, ERepresentationType type);
 	/** Reads again what the actor says of itself. */
 	virtual void UpdateRepresentation();
-	/** Server: whether nobody is to see it, whatever the actor says. */
+	/** Reads again where the actor is. False if it has not moved. */
+	bool FollowActor();
+	/** Server: whether nobody is to see it, whatever the actor says. Clients hear of it with the next update. */
 	void SetHidden(bool hidden) { mIsHidden = hidden; }
 
 	/** The same on all machines. */
@@ -40,10 +45,12 @@ public:
 	bool IsHidden() const { return mIsHidden; }
 	/** Null where the actor is not there. */
 	UFUNCTION(BlueprintPure)
-	AActor* GetRealActor() const { return mRealActor; }
+	AActor* GetRealActor() const;
 	/** Where the actor is; if it is not here, where it was last. */
 	UFUNCTION(BlueprintPure)
-	virtual FVector GetActorLocation() const;
+	FVector GetActorLocation() const;
+	UFUNCTION(BlueprintPure)
+	FRotator GetActorRotation() const;
 	UFUNCTION(BlueprintPure)
 	FText GetRepresentationText() const { return mRepresentationText; }
 	UFUNCTION(BlueprintPure)
@@ -56,6 +63,9 @@ public:
 	ERepresentationType GetRepresentationType() const { return mRepresentationType; }
 	UFUNCTION(BlueprintPure)
 	bool GetShouldShowInCompass() const { return mShouldShowInCompass && !mIsHidden; }
+	/** For windows with a map. */
+	UFUNCTION(BlueprintPure)
+	bool GetShouldShowOnMap() const { return mShouldShowOnMap && !mIsHidden; }
 	UFUNCTION(BlueprintPure)
 	ECompassViewDistance GetCompassViewDistance() const { return mCompassViewDistance; }
 
@@ -95,44 +105,54 @@ public:
 	bool IsLocal() const { return mIsLocal; }
 	AQPActorRepresentationManager* GetActorRepresentationManager() const;
 
-	bool IsSupportedForNetworking() const override { return true; }
-	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	// How it reaches other machines, where it has the same name: see FQPActorRepresentationReplicator.
+
+	bool IsNameStableForNetworking() const override { return !mIsLocal; }
+	/** Client. The map finds the actor whenever it is there. */
+	void SetupFromServer(const FGuid& id, UPackageMapClient* map, FNetworkGUID realActor);
+	void SerializePlace(FArchive& archive);
+	/** All that can change, both ways. */
+	virtual void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info);
 
 protected:
-	UPROPERTY(Replicated)
+	UPROPERTY()
 	FGuid mRepresentationID;
-	UPROPERTY(Replicated)
+	UPROPERTY()
 	bool mIsStatic = false;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	bool mIsHidden = false;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	FVector mActorLocation = FVector::ZeroVector;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
+	FRotator mActorRotation = FRotator::ZeroRotator;
+	UPROPERTY()
 	FText mRepresentationText;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	TObjectPtr<UTexture2D> mRepresentationTexture;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	TObjectPtr<UMaterialInterface> mRepresentationCompassMaterial;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	FLinearColor mRepresentationColor = FLinearColor::White;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	ERepresentationType mRepresentationType = ERepresentationType::RT_Default;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	ECompassViewDistance mCompassViewDistance = ECompassViewDistance::CVD_Off;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	bool mShouldShowInCompass = false;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	bool mShouldShowOnMap = false;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	EFogOfWarRevealType mFogOfWarRevealType = EFogOfWarRevealType::FOWRT_None;
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	float mFogOfWarRevealRadius = 0.f;
 
 private:
-	UFUNCTION()
-	void OnRep_Changed();
+	friend struct FQPActorRepresentationReplicator;
 
-	UPROPERTY(ReplicatedUsing = OnRep_Changed)
+	UPROPERTY()
 	TObjectPtr<AActor> mRealActor;
 	bool mIsLocal = false;
+	FQPRepresentationChanges mChanges;
+	TWeakObjectPtr<UPackageMapClient> mServerMap;
+	FNetworkGUID mRealActorID;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Map/QPActorRepresentationReplicator.h"
 #include "Templates/SubclassOf.h"
 #include "QPActorRepresentationManager.generated.h"
 
@@ -77,11 +78,14 @@ public:
 	FOnActorRepresentationTypeFiltered mOnActorRepresentationTypeFilteredOnCompass;
 
 private:
-	UFUNCTION()
-	void OnRep_ReplicatedRepresentations(const TArray<UQPActorRepresentation*>& previous);
+	bool IsReplicated(const UQPActorRepresentation& representation) const;
+	void TellClients();
 
-	UPROPERTY(ReplicatedUsing = OnRep_ReplicatedRepresentations)
-	TArray<TObjectPtr<UQPActorRepresentation>> mReplicatedRepresentations;
+	UPROPERTY(Replicated)
+	FQPActorRepresentationReplicator mReplicatedRepresentations;
 	UPROPERTY()
 	TArray<TObjectPtr<UQPActorRepresentation>> mLocalRepresentations;
+	/** The mark that was looked at last, and how many are to come by now. */
+	int32 mFollowedIndex = 0;
+	float mNumToFollow = 0.f;
 };

@@ -48,7 +48,7 @@ class VARNHOLT_API UQPRadarTowerRepresentation : public UQPActorRepresentation
 {
 	GENERATED_BODY()
 public:
-	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info) override;
 
 	/** Server. */
 	void UpdateScannedActors(const TMap<TSubclassOf<UQPItemDescriptor>, int32>& counts);
@@ -64,9 +64,7 @@ public:
 
 private:
 	void GetFound(EScannableActorType type, TArray<TSubclassOf<UQPItemDescriptor>>& out_kinds) const;
-	UFUNCTION()
-	void OnRep_FoundActors();
 
-	UPROPERTY(ReplicatedUsing = OnRep_FoundActors)
+	UPROPERTY()
 	FScanObjectPairArray mFoundActors;
 };

@@ -11,7 +11,7 @@ class VARNHOLT_API UQPWarningIndicatorRepresentation : public UQPActorRepresenta
 public:
 	void UpdateRepresentation() override;
 	void UpdateRepresentationCompassMaterial(UMaterialInstanceDynamic* material, APlayerController* player) const override;
-	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void SerializeLooks(FArchive& archive, FNetDeltaSerializeInfo& info) override;
 
 	UFUNCTION(BlueprintPure)
 	bool IsWarningIndicatorVisible() const { return mIsWarningVisible; }
@@ -24,11 +24,8 @@ protected:
 		PURE_VIRTUAL(IsWarningIndicatorVisible, return false;);
 
 private:
-	UFUNCTION()
-	void OnRep_Warning();
-
-	UPROPERTY(ReplicatedUsing = OnRep_Warning)
+	UPROPERTY()
 	bool mIsWarningVisible = false;
-	UPROPERTY(ReplicatedUsing = OnRep_Warning)
+	UPROPERTY()
 	FLinearColor mWarningIndicatorColor = FLinearColor::White;
 };

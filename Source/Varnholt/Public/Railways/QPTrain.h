@@ -256,10 +256,8 @@ public:
 	// Map and compass.
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
 	/** At this machine alone. */
 	bool UpdateRepresentation_Local();
-	bool RemoveAsRepresentation() override;
 	FVector GetRealActorLocation() override;
 	FRotator GetRealActorRotation() override;
 	UTexture2D* GetActorRepresentationTexture() override { return GetActorRepresentationTextureInternal(); }

@@ -62,7 +62,10 @@ private:
 	FRecentReferences mRecent;
 };
 
-/** Reads them back into an object that lives. Game thread. */
+/**
+ * Reads them back into an object that lives. Other threads than the game's fail with an error where something has to be loaded, or got
+ * another path; the game thread then reads the object again.
+ */
 class VARNHOLT_API FObjectReaderFName : public FObjectReader
 {
 public:

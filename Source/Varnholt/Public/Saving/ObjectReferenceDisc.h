@@ -18,7 +18,7 @@ extern VARNHOLT_API bool GSuppressSaveReferenceErrors;
  * An object as saves name it: the level that holds it, and its path below that level's package.
  *
  * What lies in no level (classes, assets) has an empty level name and its whole path. Both texts are compared without regard to
- * case. Any thread may build references of objects that nobody changes; only the game thread resolves them, one load at a time.
+ * case. Any thread may build references of objects that nobody changes; the game thread resolves them, one load at a time.
  */
 struct VARNHOLT_API FObjectReferenceDisc
 {
@@ -55,8 +55,10 @@ struct VARNHOLT_API FObjectReferenceDisc
 	static const UWorldPartitionRuntimeCell* FindWorldPartitionCell(const UWorld* world, const FString& cellName);
 	/** Null, or an object that is about to go, when there is no such object. */
 	UObject* Resolve(UWorld* world) const;
+	/** The object if it stands under that very name, else null. Loads and reports nothing: for any thread while nobody makes objects. */
+	UObject* FindInMemory(UWorld* world) const;
 	/**
-	 * The same for an object of a table of contents. Where there is none, also the outer in which to make it.
+	 * The same as Resolve for an object of a table of contents. Where there is none, also the outer in which to make it.
 	 * False when its level is not there.
 	 */
 	bool ResolveWithRedirect(UWorld* world, const FString& outerPathName, UObject*& out_object, UObject*& out_outer) const;

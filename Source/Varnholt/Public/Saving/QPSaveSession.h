@@ -143,7 +143,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FString GetSaveSessionID(const FSessionSaveStruct& session) { return GetSaveSessionName(session); }
 
-	/** The save version that the objects of the present pass were written with. */
+	/** The save version that objects of the present pass were written with, where it is not the latest. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
 	/** The mode and the state of the game were met in the present load. */
 	static int32 mRedirectedSingletonCount;

@@ -109,7 +109,13 @@ public:
 	TSubclassOf<AQPWheeledVehicle> GetVehicleType() const { return mVehicleType; }
 	/** Of the vehicles that go here; 0 while there are none, and nobody has to make way. */
 	float GetVehicleHalfWidth() const { return mVehicleHalfWidth; }
-	void SetVehicleHalfWidth(float halfWidth) { mVehicleHalfWidth = halfWidth; }
+	/** So far they reach ahead and behind, as circles of that half width. */
+	float GetVehicleReach() const { return mVehicleReach; }
+	void SetVehicleSize(float halfWidth, float halfLength)
+	{
+		mVehicleHalfWidth = halfWidth;
+		mVehicleReach = FMath::Max(halfLength - halfWidth, 0.f);
+	}
 
 	// Stations on it (QPDrivingTargetStations.cpp). Server.
 
@@ -178,6 +184,7 @@ private:
 	int32 mTargetCount = 0;
 	bool mIsRecording = false;
 	float mVehicleHalfWidth = 0.f;
+	float mVehicleReach = 0.f;
 	/** Of the vehicle that recorded it. */
 	UPROPERTY(SaveGame, Replicated)
 	TSubclassOf<AQPWheeledVehicle> mVehicleType;

@@ -77,6 +77,10 @@ public:
 	bool IsBraking() const { return mIsBraking; }
 	/** It has an order, or still glides. */
 	bool IsTicking() const { return mIsTicking; }
+	/** Server: nobody sees it, so it may take few, long steps. */
+	bool IsUnseen() const { return mIsUnseen; }
+	/** Seconds since this was asked last. */
+	float TakeTimeForStep();
 
 	/** One step; where it then is. Workers. */
 	void TickDroneMovement(float deltaTime, FVector& out_location, FRotator& out_rotation);
@@ -127,6 +131,9 @@ private:
 	FVector mHeading = FVector::ZeroVector;
 	bool mIsBraking = false;
 	bool mIsTicking = false;
+	bool mIsUnseen = false;
+	/** Of the world. */
+	double mLastStepTime = 0;
 	// As the game thread was last told.
 	EDroneFlyingMode mReportedFlyingMode = EDroneFlyingMode::DFM_None;
 	bool mReportedIsBraking = false;

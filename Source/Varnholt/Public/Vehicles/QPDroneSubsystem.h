@@ -96,8 +96,11 @@ private:
 	FCriticalSection mTickingLock;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPDroneMovementComponent>> mTickingMovementComponents;
+	int32 mNumSteps = 0;
 	struct FMovement
 	{
+		UQPDroneMovementComponent* Component;
+		float Time;
 		FVector Location;
 		FRotator Rotation;
 	};

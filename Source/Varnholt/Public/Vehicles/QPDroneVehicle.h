@@ -147,8 +147,6 @@ public:
 	// Map and compass.
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }
 	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
@@ -243,7 +241,6 @@ private:
 	FDroneTripInformation mCurrentTripInformation;
 	UPROPERTY(SaveGame)
 	bool mHasBegunTrip = false;
-	float mSecondsUntilMark = 0.f;
 };
 
 /** The same, but marked as a drone, and uncovering the map. */

@@ -62,9 +62,11 @@ public:
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Its clock stands still meanwhile. */
 	void SetPaused(bool isPaused) { mIsPaused = isPaused; }
-	/** It waits for others until it has the way to its target, and what crosses it. */
+	/** It waits for others until it has the way to its target, and on from there if it would stop on a crossing. */
 	void TryClaimTarget();
-	/** Takes back what it stands on, after others drove over it or its claims were dropped. */
+	/** Unless others hold it, or one that comes too close: these are its blocking vehicles then. */
+	bool TryClaim(AQPTargetPoint* target, bool atPoint);
+	/** Takes back what it stands on, after others drove over it. */
 	void RestoreEssentialClaims();
 	/** The path has changed: it goes on where it was, as far as there is such a place. */
 	void OnPathChanged();
@@ -113,7 +115,13 @@ private:
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
+	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
+	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
+	/** Its target, and what lies behind it up to the first place where it is in nobody's way. */
+	FWay FindWayThrough() const;
+	/** To somebody who has waited longer. */
+	bool GivesWay(const FWay& way);
 	/** Into the dock that it has claimed, or out of one. */
 	void UpdateDock();
 	void UpdateTimes(double maxAdjustment);
@@ -141,6 +149,10 @@ private:
 	double mServerPauseTime = 0;
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
+	/** Far from players; its place is then worked out only when somebody asks. */
+	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
+	bool IsPositionOld() const;
+
 	/** The client's own, which follows the server's. */
 	double mLocalStartTime = 0;
 	double mTimeSpentOnPath = 0;
@@ -159,9 +171,15 @@ private:
 	FRotator mSimulatedRotation = FRotator::ZeroRotator;
 	float mSplineKey = 0.f;
 	bool mHasValidPosition = false;
+	/** When somebody asked, in seconds of the world. */
+	double mPositionTime = 0;
 	bool mIsPaused = false;
 	bool mIsBlocked = false;
 	bool mIsDocked = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
+	/** All that it holds. */
+	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
+	/** Seconds since the way was free. */
+	float mBlockedTime = 0.f;
 };

@@ -4,19 +4,33 @@
 #include "Containers/Set.h"
 #include "GameFramework/Actor.h"
 #include "Saving/QPSaveInterface.h"
+#include "Templates/Function.h"
 #include "UObject/WeakObjectPtrTemplates.h"
 #include "QPTargetPoint.generated.h"
 
 class AQPBuildableDockingStation;
 class AQPDockingStationInfo;
 class AQPDrivingTargetList;
+class AQPTargetPoint;
 class AQPWheeledVehicleInfo;
+
+/** How vehicles that go to another point get in each other's way with those that go to this one. */
+struct FIntersectingTarget
+{
+	AQPTargetPoint* Target = nullptr;
+	/** While both drive. */
+	bool OnTheWay = false;
+	/** Whoever comes here touches who stands there. */
+	bool StandingThere = false;
+	/** Whoever stops here holds up those who go there, and the ways do not lead along each other. */
+	bool IsCrossing = false;
+};
 
 /**
  * One point of a truck's route: where a driver was, which way the truck looked, how fast it went and how long it waited there.
  *
  * It belongs to one AQPDrivingTargetList and sleeps in the network, so everything that changes what others see wakes it. Vehicles that
- * drive themselves claim the points they are about to pass, together with all points of other routes that come too close.
+ * drive themselves claim the points they are about to pass, and wait while others hold any that comes too close.
  */
 UCLASS()
 class VARNHOLT_API AQPTargetPoint : public AActor, public IQPSaveInterface, public IQPUseableInterface
@@ -93,23 +107,30 @@ public:
 	void SetOwningList(AQPDrivingTargetList* list) { mOwningList = list; }
 	void SetVisibility(bool isVisible);
 
-	// Claims (QPTargetPointClaims.cpp). Server. `atPoint` counts only what comes too close to the point itself, and not to the way there.
+	// Claims (QPTargetPointClaims.cpp). Server. `atPoint`: the vehicle stands there, and does not need the way there any more.
 
-	/** Takes the point and all that belong to it, or none. Whoever holds one of them is added. */
+	/** Unless it is locked. Whoever holds it is added. */
 	bool TryClaim(
 		AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles, bool atPoint);
-	/** Takes it from others, too, as far as they can give it up. */
-	void Claim(AQPWheeledVehicleInfo* vehicle, bool recursive, bool atPoint);
-	/** Of that vehicle, or of any for null. */
-	void Unclaim(AQPWheeledVehicleInfo* vehicle, bool recursive = true);
-	void ForceUnclaim() { Unclaim(nullptr); }
-	/** Whether another vehicle holds it, which is added. */
+	/** Takes it from others, too. */
+	void Claim(AQPWheeledVehicleInfo* vehicle, bool atPoint);
+	/** Nothing happens for others than the holder. */
+	void Unclaim(const AQPWheeledVehicleInfo* vehicle);
+	/** Whether another vehicle holds it or one that comes too close, and is added. */
 	bool IsLocked(const AQPWheeledVehicleInfo* vehicle, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** It stands in a dock where another vehicle is. */
 	bool IsLockedByDocking(const AQPWheeledVehicleInfo* vehicle) const;
+	/** All that lock it. */
 	void FindBlockingVehicles(const AQPWheeledVehicleInfo* vehicle, TSet<AQPWheeledVehicleInfo*>& out_blockingVehicles) const;
 	AQPWheeledVehicleInfo* GetClaimingVehicle() const { return mClaimingVehicle.Get(); }
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
+	/** Whoever stops here holds up those who cross its way. */
+	bool IsOnCrossing() const;
+	/** It has waited long for the way here; null for nobody. */
+	void SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle);
+	AQPWheeledVehicleInfo* GetWaitingVehicle() const { return mWaitingVehicle.Get(); }
+	/** One that has waited long for a way that this one crosses. */
+	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Who holds what, drawn for this frame. The large ones stand higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
@@ -139,6 +160,8 @@ private:
 	friend class AQPDrivingTargetList;
 	/** Null for none, and for one that is about to go. */
 	AQPBuildableDockingStation* GetDock() const;
+	/** Calls it for those whose claims lock the point for others, until it answers true. Answers whether it did. */
+	bool FindLock(const AQPWheeledVehicleInfo* vehicle, TFunctionRef<bool(AQPWheeledVehicleInfo*)> function) const;
 
 	UPROPERTY(Transient)
 	TObjectPtr<AQPDrivingTargetList> mOwningList;
@@ -163,13 +186,15 @@ private:
 	float mCachedPreviousSplineKey = 0.f;
 
 	TWeakObjectPtr<AQPWheeledVehicleInfo> mClaimingVehicle;
+	bool mIsClaimedAtPoint = false;
+	TWeakObjectPtr<AQPWheeledVehicleInfo> mWaitingVehicle;
 
 public:
 	// What the analysis of routes finds out, anew each time. Nobody else writes it.
 
-	/** Points of any route whose way comes too close to the way here, and those that come too close to this place. */
-	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargets;
-	TSet<TWeakObjectPtr<AQPTargetPoint>> mIntersectingTargetsAtPoint;
+	/** Those of any route that come too close. All of them know this one, too. */
+	TArray<FIntersectingTarget> mIntersectingTargets;
+	void ForgetIntersectingTargets();
 	/** Places on the way here, which ends at the last one. */
 	TArray<FVector> mSegmentSamples;
 };

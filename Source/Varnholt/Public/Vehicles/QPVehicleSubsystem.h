@@ -108,8 +108,6 @@ public:
 
 	/** Beyond that distance from all players, the vehicle loses its physics. It has to come nearer to get them back. */
 	float GetEffectiveSimulationDistance(const AQPVehicle* vehicle) const;
-	/** Squared; very large while nobody plays. */
-	float FindClosestPlayerSq(const AQPVehicle* vehicle) const;
 
 protected:
 	/** No truck of a knot has room to leave it. Once in five seconds at most. */
@@ -125,17 +123,19 @@ private:
 	void FindCrossings(AQPDrivingTargetList* list);
 	void SampleSegments(const AQPDrivingTargetList& list);
 	void FindIntersectingTargets(AQPTargetPoint& target) const;
-	/** Everybody takes again what they stand on, and then what they drive to. */
-	void RestoreClaims() const;
 	/** After loading: puts each truck that drives itself where it was. */
 	void AssignVehicleTargets();
 	void AssignVehicleTarget(AQPWheeledVehicleInfo& info, AQPBuildableDockingStation* dock) const;
 
 	void DetectDeadlocks();
-	/** Lets it through if nobody stands in its way. */
+	/** Lets it through if nobody stands or drives in its way. */
 	bool TryToResolveEasyDeadlock(AQPWheeledVehicleInfo* info);
 
 	void TickVehicleSimulation();
+	/** Their eyes. */
+	TArray<FVector> FindPlayers() const;
+	/** Squared; very large while nobody plays. */
+	static float FindClosestPlayerSq(const AQPVehicle* vehicle, const TArray<FVector>& players);
 	/** Onto the ground, when it lies below it. */
 	void TryRescueVehicle(AQPWheeledVehicleInfo* info);
 

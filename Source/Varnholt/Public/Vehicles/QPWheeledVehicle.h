@@ -205,7 +205,7 @@ public:
 	// With physics or without (QPWheeledVehicleModes.cpp).
 
 	void SetSimulated(bool isSimulated) override;
-	void SetClosestPlayerDistanceSq(float distanceSq) { mClosestPlayerDistanceSq = distanceSq; }
+	void SetClosestPlayerDistanceSq(float distanceSq);
 	/** Server: it is stuck, and drives through whatever holds it up until the way is free. */
 	void StartGhosting();
 	/** Puts the actor where the route has it. */
@@ -459,6 +459,8 @@ private:
 	void TickSimulated(float deltaSeconds);
 	void TickHandOver();
 	void UpdateVehicleMeshVisibility(bool isVisible);
+	/** Nobody needs to know where it is in each frame. */
+	void UpdateTickIntervals();
 
 	void StartRecording();
 	/** The loop is closed. */

@@ -40,6 +40,8 @@ public:
 	AQPWheeledVehicleAIController();
 	void Tick(float deltaSeconds) override;
 
+	/** Without physics, the vehicle needs nobody at the wheel. */
+	void UpdateIsDriving();
 	EVehicleAIState GetState() const { return mState; }
 	/** For those who look for faults. */
 	const TCHAR* GetStateText() const;

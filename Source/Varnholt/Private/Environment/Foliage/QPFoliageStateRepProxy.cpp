@@ -146,21 +146,24 @@ void AQPFoliageStateRepProxy::FollowPlayer()
 	}
 }
 
-bool AQPFoliageStateRepProxy::IsInReach(const FIntVector& cell) const
+AQPFoliageStateRepProxy::FReach AQPFoliageStateRepProxy::GetReach() const
 {
 	const uint32 size = mSubsystem->GetFoliageGridSize();
-	const FIntVector min =
-		AQPFoliageRemovalSubsystem::GetFoliageCellForLocation(GetActorLocation() - double(mReplicationRadius), size);
-	const FIntVector max =
-		AQPFoliageRemovalSubsystem::GetFoliageCellForLocation(GetActorLocation() + double(mReplicationRadius), size);
-	return cell.X >= min.X && cell.Y >= min.Y && cell.Z >= min.Z && cell.X <= max.X && cell.Y <= max.Y && cell.Z <= max.Z;
+	return {AQPFoliageRemovalSubsystem::GetFoliageCellForLocation(GetActorLocation() - double(mReplicationRadius), size),
+		AQPFoliageRemovalSubsystem::GetFoliageCellForLocation(GetActorLocation() + double(mReplicationRadius), size)};
+}
+
+bool AQPFoliageStateRepProxy::FReach::Contains(const FIntVector& cell) const
+{
+	return cell.X >= Min.X && cell.Y >= Min.Y && cell.Z >= Min.Z && cell.X <= Max.X && cell.Y <= Max.Y && cell.Z <= Max.Z;
 }
 
 bool AQPFoliageStateRepProxy::IsUpToDate() const
 {
+	const FReach reach = GetReach();
 	for (const auto& [cell, types] : mUnsentPerCell)
 	{
-		if (IsInReach(cell))
+		if (reach.Contains(cell))
 		{
 			return false;
 		}
@@ -172,11 +175,12 @@ void AQPFoliageStateRepProxy::Tick(float dt)
 {
 	Super::Tick(dt);
 	FollowPlayer();
+	const FReach reach = GetReach();
 	// Not all in one frame, which would have to pack them
 	const int32 maxPending = FMath::Min(mPendingBundles.Num() + FMath::Max(mMaxPendingBundles / 4, 1), mMaxPendingBundles);
 	for (auto cell = mUnsentPerCell.CreateIterator(); cell && mPendingBundles.Num() < maxPending; ++cell)
 	{
-		if (!IsInReach(cell->Key))
+		if (!reach.Contains(cell->Key))
 		{
 			continue;
 		}

@@ -99,6 +99,7 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 			return;
 		}
 		mSecondSwingTime = FMath::Max(now, mFirstSwingTime + mSecondSwingMinDelay);
+		++mAttacksLeft;
 	}
 	else
 	{
@@ -110,7 +111,8 @@ void AQPEquipmentStunSpear::Server_ProcessPlayerSwing_Implementation(bool second
 		}
 		mFirstSwingTime =
 			FMath::Max(now, FMath::Max(mFirstSwingTime + mSecondSwingMaxDelay, mSecondSwingTime + mSecondSwingUseCoolDown));
-		mAttacksLeft = 2;
+		// The other comes with the second swing, or both could fall at once.
+		mAttacksLeft = 1;
 	}
 	Multicast_PlaySwingEffects(secondSwing);
 }

@@ -86,9 +86,18 @@ public:
 	bool IsUpToDate() const;
 
 private:
+	/** The cells around the player, from corner to corner. */
+	struct FReach
+	{
+		bool Contains(const FIntVector& cell) const;
+
+		FIntVector Min;
+		FIntVector Max;
+	};
+
 	void OnFoliageBucketRemoved(const FIntVector& cell, const UFoliageType* type, int32 bucketId);
 	void FollowPlayer();
-	bool IsInReach(const FIntVector& cell) const;
+	FReach GetReach() const;
 	/** True when nothing of them is left. */
 	bool SendNext(const FIntVector& cell, const UFoliageType* type, int32& firstUnsent, int32 maxPending);
 

@@ -1,0 +1,89 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
+#include "Framework/QPWorldSettings.h"
+#include "GameFramework/PlayerStart.h"
+#include "Vehicles/QPVehicle.h"
+
+// Whoever gets off the land. Players die of it, and find their things where they were safe last. Vehicles come back to the land with all
+// that lies in them, wherever they were, also in old saves.
+
+namespace
+{
+	/** The top of the lowest thing there that vehicles stand on: neither roofs nor the walls around the land. */
+	bool FindLand(const AQPVehicle& vehicle, const FVector& place, FVector& outLand)
+	{
+		constexpr double Sky = 100000;
+		const UWorld& world = *vehicle.GetWorld();
+		TArray<FHitResult> hits;
+		world.LineTraceMultiByObjectType(hits, FVector(place.X, place.Y, Sky),
+			FVector(place.X, place.Y, world.GetWorldSettings()->KillZ),
+			FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllStaticObjects),
+			FCollisionQueryParams(TEXT("VehicleLand"), false, &vehicle));
+		const int32 found = hits.FindLastByPredicate([](const FHitResult& hit)
+			{ return hit.GetComponent() && CollisionEnabledHasPhysics(hit.GetComponent()->GetCollisionEnabled()); });
+		outLand = found == INDEX_NONE ? place : hits[found].ImpactPoint;
+		return found != INDEX_NONE;
+	}
+
+	/** Where the land begins, on the way from there to where players begin. */
+	bool PutBackOnLand(AQPVehicle& vehicle)
+	{
+		constexpr double Step = 500;
+		constexpr int32 StepsFromTheEdge = 2;
+		constexpr double Gap = 20;
+		const FVector fallen = vehicle.GetActorLocation();
+		const AActor* home = nullptr;
+		for (const APlayerStart* const start : TActorRange<APlayerStart>(vehicle.GetWorld()))
+		{
+			home = !home || vehicle.GetDistanceTo(start) < vehicle.GetDistanceTo(home) ? start : home;
+		}
+		if (!home)
+		{
+			return false;
+		}
+		const FVector above(0, 0, Gap - vehicle.CalculateComponentsBoundingBoxInLocalSpace().Min.Z);
+		const FRotator upright(0, vehicle.GetActorRotation().Yaw, 0);
+		const FVector way = (home->GetActorLocation() - fallen) * FVector(1, 1, 0);
+		const int32 numSteps = FMath::CeilToInt(way.Size() / Step);
+		int32 numOnLand = 0;
+		for (int32 step = 0; step < numSteps; ++step)
+		{
+			FVector land;
+			numOnLand = FindLand(vehicle, fallen + way * step / numSteps, land) ? numOnLand + 1 : 0;
+			if (numOnLand > StepsFromTheEdge && !vehicle.GetWorld()->EncroachingBlockingGeometry(&vehicle, land + above, upright))
+			{
+				return vehicle.TeleportTo(land + above, upright, false, true);
+			}
+		}
+		return vehicle.TeleportTo(home->GetActorLocation() + above, upright, false, true);
+	}
+}
+
+void AQPWorldSettings::FellOutOfWorld(AActor& actor)
+{
+	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&actor);
+	AQPVehicle* const vehicle = Cast<AQPVehicle>(&actor);
+	if (player)
+	{
+		if (player->IsAliveAndWell())
+		{
+			player->GetHealthComponent()->Kill();
+		}
+		return;
+	}
+	if (vehicle && vehicle->GetDriver())
+	{
+		// They fall on.
+		vehicle->KickAllPlayers();
+	}
+	if (!vehicle || !PutBackOnLand(*vehicle))
+	{
+		Super::FellOutOfWorld(actor);
+		return;
+	}
+	vehicle->GetMesh()->SetPhysicsLinearVelocity(FVector::ZeroVector);
+	vehicle->GetMesh()->SetPhysicsAngularVelocityInDegrees(FVector::ZeroVector);
+}
