@@ -138,9 +138,9 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 		return;
 	}
 	SecondsOfNews = TimeToRead;
-	Show(*this, TEXT("News"),
-		FString::Printf(TEXT("You have %s. %s%s%s"), *name, *description, recipes.IsEmpty() ? TEXT("") : TEXT(" You can make: "),
-			*FString::Join(recipes, TEXT(", "))));
+	FString text = TEXT("You have ") + name + TEXT(". ") + description;
+	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
+	Show(*this, TEXT("News"), text);
 }
 
 void USampleNewsDisplay::TellChat() const

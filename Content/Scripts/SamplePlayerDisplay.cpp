@@ -107,13 +107,10 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownHealth = health;
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
+									  "what you carried lies in a crate near the place");
 		Show(*this, TEXT("Dead"),
-			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(),
-									  INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where "
-											  "players begin; what you carried lies in a "
-											  "crate near the place"),
-									  false)
-								: FText());
+			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
 	const AQPBuildGun* const gun = body && body->IsBuildGunEquipped() ? body->GetBuildGun() : nullptr;
 	const FString building = gun ? TellOfGun(*gun) : FString();

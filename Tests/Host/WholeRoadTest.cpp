@@ -156,3 +156,22 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 	ASSERT_TRUE(ann.Ask("Press Hold E 20", "Build the base centre")) << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("Build the base centre")) << ben.GetLog();
 }
+
+TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
+{
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann"});
+	ann.Say("Press Hold E 100000");
+	ann.Say("Press Wait 100000");
+	ann.Say("Press Stop");
+	for (const auto& [line, answer] : {
+			 FStep{"Press WalkTo Low Pole"},
+			 {"Press F", "Takes down"},
+			 {"Press LookAt Power Line", "Takes down: Power Line"},
+			 {"Press F"},
+			 // A drill stands on the nearest.
+			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+}

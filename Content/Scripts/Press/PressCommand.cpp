@@ -184,6 +184,9 @@ namespace
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
+		/** Where the player walked last, and by what name. */
+		TWeakObjectPtr<const AActor> WayEnd;
+		FString WayName;
 		bool bIsUsed = false;
 	};
 
@@ -315,7 +318,12 @@ namespace
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
 		if (!Goal.IsValid())
 		{
-			Goal = body ? Person->FindThing(name) : nullptr;
+			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
+			const bool isThatOne =
+				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
+			Goal = isThatOne ? WayEnd.Get() : body ? Person->FindThing(name) : nullptr;
+			WayEnd = isWalking ? Goal : WayEnd;
+			WayName = isWalking ? name : WayName;
 		}
 		const AActor* const thing = Goal.Get();
 		// Only an answer takes it away.
@@ -354,6 +362,12 @@ namespace
 			return;
 		}
 		FString reason;
+		const bool isLooking = words.Num() > 1 && (words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) ||
+													  words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+		if (isLooking && !Goal.IsValid())
+		{
+			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
+		}
 		for (const FScreenLine& line : Told)
 		{
 			const int32 button = line.Text.Find(TEXT("[") + name);

@@ -11,7 +11,6 @@
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 
 namespace
 {
@@ -32,8 +31,7 @@ namespace
 		/** The nearest one that lives; null when there is none. */
 		AQPCreature* FindHound() const
 		{
-			return static_cast<AQPCreature*>(FindNearest(AQPCreature::StaticClass(),
-				[](const AActor* thing) { return static_cast<const AQPCreature*>(thing)->IsAliveAndWell(); }));
+			return FindNearest<AQPCreature>([](const AQPCreature* creature) { return creature->IsAliveAndWell(); });
 		}
 		void LookAtHound(const AQPCreature* hound) { LookAt(hound->GetActorLocation() - FVector(0, 0, 28)); }
 		static TSubclassOf<UQPItemDescriptor> FindArms(const TCHAR* name)
@@ -57,13 +55,7 @@ namespace
 
 FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	Steps.Add({TEXT("find the supplies"),
-		[this]
-		{
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Range) < 1500; });
-			return supplies ? Open(supplies) : WalkTo(Range) && false;
-		},
+	Steps.Add({TEXT("find the supplies"), [this] { return OpenSupplies(Range, 1500); },
 		[this] { return FString::Printf(TEXT("finds supplies at the shooting range: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanMaking(TEXT("Equipment/Recipe_BuildRifle"), FindArms(TEXT("Desc_Rifle")));
@@ -109,16 +101,9 @@ FArmsRound::FArmsRound(AQPPlayerController* player) : FSampleRound(player)
 
 	PlanTakingInHand(FindArms(TEXT("Desc_BombThrower")));
 	PlanLoading();
-	const auto findFence = [this]
-	{
-		return static_cast<AQPDestructibleActor*>(
-			FindNearest(AQPDestructibleActor::StaticClass(), [](const AActor*) { return true; }));
-	};
+	const auto findFence = [this] { return FindNearest<AQPDestructibleActor>(); };
 	const auto findBomb = [this]
-	{
-		return static_cast<AQPStickyExplosive*>(FindNearest(AQPStickyExplosive::StaticClass(),
-			[](const AActor* thing) { return static_cast<const AQPStickyExplosive*>(thing)->HasStopped(); }));
-	};
+	{ return FindNearest<AQPStickyExplosive>([](const AQPStickyExplosive* bomb) { return bomb->HasStopped(); }); };
 	Steps.Add({TEXT("throw a bomb"),
 		[this, findFence, findBomb]
 		{

@@ -70,11 +70,7 @@ namespace
 		/** True once its window is open. */
 		bool OpenTerminal(const AQPBuildableBlueprintDesigner& room);
 
-		AQPBuildableBlueprintDesigner* FindRoom() const
-		{
-			return static_cast<AQPBuildableBlueprintDesigner*>(
-				FindNearest(AQPBuildableBlueprintDesigner::StaticClass(), [](const AActor*) { return true; }));
-		}
+		AQPBuildableBlueprintDesigner* FindRoom() const { return FindNearest<AQPBuildableBlueprintDesigner>(); }
 		template <typename T = AQPBuildableFactory>
 		T* Find(const FVector& place) const
 		{
@@ -101,11 +97,7 @@ namespace
 		void PlanUse();
 		void PlanTakingDown();
 
-		AQPBlueprintProxy* FindProxy() const
-		{
-			return static_cast<AQPBlueprintProxy*>(
-				FindNearest(AQPBlueprintProxy::StaticClass(), [](const AActor*) { return true; }));
-		}
+		AQPBlueprintProxy* FindProxy() const { return FindNearest<AQPBlueprintProxy>(); }
 		/** The last one of that kind in the file. */
 		template <typename T>
 		T* FindMember() const

@@ -134,12 +134,8 @@ void FPocketsRound::PlanPockets()
 	Steps.Add({TEXT("pick up the ingots"),
 		[this]
 		{
-			Use(FindNearest(AQPItemPickup::StaticClass(),
-				[](const AActor* thing)
-				{
-					const AQPItemPickup* const pickup = static_cast<const AQPItemPickup*>(thing);
-					return !pickup->IsPickedUp() && pickup->GetPickupItemClass() == Ingot();
-				}));
+			Use(FindNearest<AQPItemPickup>(
+				[](const AQPItemPickup* pickup) { return !pickup->IsPickedUp() && pickup->GetPickupItemClass() == Ingot(); }));
 			return Count(GetPockets(), Ingot()) > 0;
 		},
 		[this]

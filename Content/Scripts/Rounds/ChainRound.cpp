@@ -14,7 +14,6 @@
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 
 namespace
 {
@@ -120,17 +119,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	const auto findPole = [findAt] { return findAt(TEXT("Power"), TEXT("Build_LowPole"), Pole); };
 	using FFind = TFunction<AActor*()>;
 
-	Steps.Add({TEXT("find the supplies"),
-		[this]
-		{
-			if (!FindNode())
-			{
-				return false;
-			}
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[this](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Node) < 1000; });
-			return supplies ? Open(supplies) : WalkTo(Node) && false;
-		},
+	Steps.Add({TEXT("find the supplies"), [this] { return FindNode() && OpenSupplies(Node, 1000); },
 		[this] { return FString::Printf(TEXT("finds iron, and supplies beside it: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 
@@ -232,14 +221,13 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 				const AActor* const machine = find();
 				const AActor* const pole = findPole();
 				Build(Wire, {getTop(machine), getTop(pole)});
-				const auto joins = [machine, pole](const AActor* thing)
+				const auto joins = [machine, pole](const AQPBuildableWire* wire)
 				{
-					const AQPBuildableWire* const wire = static_cast<const AQPBuildableWire*>(thing);
 					const UQPCircuitConnectionComponent* const ends[] = {wire->GetConnection(0), wire->GetConnection(1)};
 					return ends[0] && ends[1] && (ends[0]->GetOwner() == machine || ends[1]->GetOwner() == machine) &&
 						   (ends[0]->GetOwner() == pole || ends[1]->GetOwner() == pole);
 				};
-				return FindNearest(AQPBuildableWire::StaticClass(), joins) != nullptr;
+				return FindNearest<AQPBuildableWire>(joins) != nullptr;
 			},
 			[find] { return FString::Printf(TEXT("joins %s to the pole"), *find()->GetClass()->GetName()); }});
 	}

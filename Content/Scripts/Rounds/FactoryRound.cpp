@@ -78,7 +78,7 @@ void FFactoryRound::PlanFire()
 		{
 			// The container beside the burner.
 			const AActor* const fire = burner();
-			return fire && Open(FindNearest(AQPBuildableStorage::StaticClass(),
+			return fire && Open(FindNearest<AQPBuildableStorage>(
 							   [fire](const AActor* thing) { return thing->GetDistanceTo(fire) < 1000; }));
 		},
 		[this] { return FString::Printf(TEXT("finds the supplies: %s"), *List(GetOpened())); }});

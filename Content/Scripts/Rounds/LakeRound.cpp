@@ -25,11 +25,7 @@ namespace
 		/** Plans nothing yet. */
 		FLakeRound(AQPPlayerController* player, const FVector& place) : FSampleRound(player) { Place = place; }
 		void PlanGettingOut();
-		AActor* Find(UClass* type) const
-		{
-			return FindNearest(type, [](const AActor*) { return true; });
-		}
-		FVector GetSpring() const { return Find(AQPRiver::StaticClass())->GetActorLocation(); }
+		FVector GetSpring() const { return FindNearest<AQPRiver>()->GetActorLocation(); }
 	};
 	class FAshoreRound : public FLakeRound
 	{
@@ -67,7 +63,7 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 	Steps.Add({TEXT("see what grows on the cliff"),
 		[this]
 		{
-			const AActor* const cliff = Find(AQPCliffActor::StaticClass());
+			const AActor* const cliff = FindNearest<AQPCliffActor>();
 			bool isGreen = false;
 			cliff->ForEachComponent<UGrassInstancedStaticMeshComponent>(
 				false, [&](const UGrassInstancedStaticMeshComponent* plants) { isGreen |= plants->GetNumRenderInstances() > 0; });
@@ -79,15 +75,11 @@ FLakeRound::FLakeRound(AQPPlayerController* player) : FSampleRound(player)
 		[this]
 		{
 			Hold(EKeys::W, false);
-			return !static_cast<const AQPSkySphere*>(Find(AQPSkySphere::StaticClass()))
-						->GetCurrentWeatherState()
-						.EntryName.IsNone();
+			return !FindNearest<AQPSkySphere>()->GetCurrentWeatherState().EntryName.IsNone();
 		},
-		[this]
-		{
-			return FString::Printf(TEXT("looks up: %s"), *static_cast<const AQPSkySphere*>(Find(AQPSkySphere::StaticClass()))
-															  ->GetCurrentWeatherState()
-															  .EntryName.ToString());
+		[this] {
+			return FString::Printf(
+				TEXT("looks up: %s"), *FindNearest<AQPSkySphere>()->GetCurrentWeatherState().EntryName.ToString());
 		}});
 }
 

@@ -110,6 +110,12 @@ public:
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
 	AActor* FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(const AActor*)> isWanted) const;
+	template <typename T>
+	T* FindNearest(TFunctionRef<bool(const T*)> isWanted = [](const T*) { return true; }) const
+	{
+		return static_cast<T*>(
+			FindNearest(T::StaticClass(), [&](const AActor* thing) { return isWanted(static_cast<const T*>(thing)); }));
+	}
 	/** The nearest one that stands at least so high. */
 	AActor* FindNearest(const TCHAR* folder, const TCHAR* name, double lowest) const;
 	template <typename T>

@@ -20,6 +20,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleWay.h"
+#include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 
 #include <cstdlib>
@@ -78,6 +79,13 @@ bool FSampleRound::IsFirstTry()
 void FSampleRound::Say(const FString& what) const
 {
 	UE_LOG(LogRound, Display, TEXT("%s %s"), *Name, *what);
+}
+
+bool FSampleRound::OpenSupplies(const FVector& place, double reach)
+{
+	const AActor* const supplies = FindNearest<AQPBuildableStorage>(
+		[&](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), place) < reach; });
+	return supplies ? Open(supplies) : WalkTo(place) && false;
 }
 
 void FSampleRound::PlanTakingSupplies()

@@ -46,6 +46,8 @@ protected:
 	/** The first one, into the world, is there already. */
 	TArray<FStep> Steps;
 
+	/** The nearest container that stands so near to that place. True once it is open. */
+	bool OpenSupplies(const FVector& place, double reach);
 	/** Out of the container that is open by then. */
 	void PlanTakingSupplies();
 	/** One of it, or what the recipe gives at once, at the nearest bench. */

@@ -22,10 +22,6 @@ namespace
 	private:
 		/** The same one all the time, also when it is empty. */
 		AQPDropPod* FindCapsule(EQPDropPodUnlockCostType price) const;
-		AActor* FindMast() const
-		{
-			return FindNearest(AQPBuildableRadarTower::StaticClass(), [](const AActor*) { return true; });
-		}
 		void PlanLooting(EQPDropPodUnlockCostType price);
 		/** With a line from the nearest pole, unless somebody was quicker. */
 		void PlanPowering(TFunction<AActor*()> find);
@@ -41,8 +37,8 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 	Steps.Add({TEXT("pick up cargo"),
 		[this]
 		{
-			AActor* const cargo = FindNearest(AQPItemPickup_Spawnable::StaticClass(),
-				[](const AActor* thing) { return !static_cast<const AQPItemPickup*>(thing)->IsPickedUp(); });
+			AActor* const cargo =
+				FindNearest<AQPItemPickup_Spawnable>([](const AQPItemPickup* pickup) { return !pickup->IsPickedUp(); });
 			const bool isFar = !cargo || FVector::Dist2D(cargo->GetActorLocation(), GetBody()->GetActorLocation()) > 1000;
 			Use(isFar ? nullptr : cargo);
 			return isFar;
@@ -50,11 +46,11 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 		[this] { return FString::Printf(TEXT("picks up cargo: %s"), *List(GetPockets())); }});
 	PlanPowering([this]() -> AActor* { return FindCapsule(EQPDropPodUnlockCostType::Power); });
 	PlanLooting(EQPDropPodUnlockCostType::Power);
-	PlanPowering([this] { return FindMast(); });
+	PlanPowering([this] { return FindNearest<AQPBuildableRadarTower>(); });
 	Steps.Add({TEXT("ask the radar mast"),
 		[this]
 		{
-			auto* const mast = static_cast<AQPBuildableRadarTower*>(FindMast());
+			auto* const mast = FindNearest<AQPBuildableRadarTower>();
 			return mast && OpenWindow(mast) && mast->FindRadarTowerRepresentation() && mast->IsProducing();
 		},
 		[] { return FString(TEXT("asks the radar mast what there is")); }});
@@ -62,8 +58,7 @@ FSightsRound::FSightsRound(AQPPlayerController* player) : FSampleRound(player)
 
 AQPDropPod* FSightsRound::FindCapsule(EQPDropPodUnlockCostType price) const
 {
-	return static_cast<AQPDropPod*>(FindNearest(AQPDropPod::StaticClass(),
-		[price](const AActor* thing) { return static_cast<const AQPDropPod*>(thing)->GetUnlockCost().CostType == price; }));
+	return FindNearest<AQPDropPod>([price](const AQPDropPod* capsule) { return capsule->GetUnlockCost().CostType == price; });
 }
 
 void FSightsRound::PlanLooting(EQPDropPodUnlockCostType price)
@@ -105,22 +100,16 @@ void FSightsRound::PlanPowering(TFunction<AActor*()> find)
 			const AActor* const thing = find();
 			const UQPPowerConnectionComponent* const port =
 				thing ? thing->FindComponentByClass<UQPPowerConnectionComponent>() : nullptr;
-			if (!port || port->IsConnected())
+			if (port && !port->IsConnected())
 			{
-				const bool isAway = !GetBody()->IsBuildGunEquipped();
-				if (!isAway && IsTimeToTry())
-				{
-					GetBody()->UnequipBuildGun();
-				}
-				return port && isAway;
+				const FVector aside(-300, 300, 0);
+				const FVector pole = FindNearest<AQPBuildablePowerPole>()->GetActorLocation();
+				Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
+					{{pole + aside, pole + FVector(0, 0, 250)},
+						{thing->GetActorLocation() + aside, thing->GetActorLocation() + FVector(0, 0, 150)}});
 			}
-			const FVector aside(-300, 300, 0);
-			const FVector pole =
-				FindNearest(AQPBuildablePowerPole::StaticClass(), [](const AActor*) { return true; })->GetActorLocation();
-			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
-				{{pole + aside, pole + FVector(0, 0, 250)},
-					{thing->GetActorLocation() + aside, thing->GetActorLocation() + FVector(0, 0, 150)}});
-			return false;
+			return port && port->IsConnected();
 		},
 		[find] { return FString::Printf(TEXT("has power at %s"), *find()->GetName()); }});
+	PlanPuttingGunAway();
 }

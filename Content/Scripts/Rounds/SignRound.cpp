@@ -77,8 +77,8 @@ namespace
 		T* FindSign(const FVector& place) const
 		{
 			constexpr double Near = 110;
-			return static_cast<T*>(FindNearest(T::StaticClass(),
-				[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; }));
+			return FindNearest<T>(
+				[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; });
 		}
 		AQPBuildableWidgetSign* FindBoard() const { return FindSign<AQPBuildableWidgetSign>(Post); }
 		AQPBuildableWidgetSign* FindLabel() const { return FindSign<AQPBuildableWidgetSign>(LabelOnWall); }
@@ -322,7 +322,12 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	}
 	// First to its front, then straight on.
 	const bool isBefore = WalkTo(entrance->GetActorTransform().TransformPosition(FVector(350, 0, 0)));
-	if (entrance->IsPortalTraversable() && (isBefore || Remembered))
+	if (!entrance->IsPortalTraversable())
+	{
+		// It heats up in the factory's time, of which a slow server has less.
+		TaskTime -= DeltaSeconds / 2;
+	}
+	else if (isBefore || Remembered)
 	{
 		Remembered = 1;
 		LookAt(entrance->GetActorTransform().TransformPosition(middle));
@@ -351,8 +356,7 @@ void FSignRound::PlanTravelling()
 	Steps.Add({TEXT("switch the lamps"),
 		[this]
 		{
-			const auto* const lamp = static_cast<AQPBuildableLightSource*>(
-				FindNearest(AQPBuildableLightSource::StaticClass(), [](const AActor*) { return true; }));
+			const auto* const lamp = FindNearest<AQPBuildableLightSource>();
 			if (IsFirstTry())
 			{
 				Remembered = lamp->IsLightEnabled();
@@ -367,11 +371,7 @@ void FSignRound::PlanTravelling()
 
 void FSignRound::PlanCalendar()
 {
-	const auto find = [this]
-	{
-		return static_cast<const AQPBuildableCalendar*>(
-			FindNearest(AQPBuildableCalendar::StaticClass(), [](const AActor*) { return true; }));
-	};
+	const auto find = [this] { return FindNearest<AQPBuildableCalendar>(); };
 	Steps.Add({TEXT("find a calendar"),
 		[this, find]
 		{
@@ -454,11 +454,7 @@ void FSignRound::PlanCopying()
 
 FWritingRound::FWritingRound(AQPPlayerController* player) : FSignRound(player, Meadow)
 {
-	const auto findSign = [this]
-	{
-		return static_cast<AQPBuildableWidgetSign*>(
-			FindNearest(AQPBuildableWidgetSign::StaticClass(), [](const AActor*) { return true; }));
-	};
+	const auto findSign = [this] { return FindNearest<AQPBuildableWidgetSign>(); };
 	Steps.Add({TEXT("write on a sign"),
 		[this, findSign, text = FString::Printf(TEXT("%s was here %d"), *Name, FMath::Rand())]
 		{

@@ -84,7 +84,7 @@ void FToolRound::PlanSupplies()
 	Steps.Add({TEXT("leave all at the ground for tools"),
 		[this]
 		{
-			const AActor* const container = FindNearest(AQPBuildableStorage::StaticClass(),
+			const AActor* const container = FindNearest<AQPBuildableStorage>(
 				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Ground) < 500; });
 			if (!container)
 			{
@@ -294,7 +294,7 @@ void FToolRound::PlanPastimes()
 		[] { return FString(TEXT("eats a berry")); }});
 	PlanMaking(TEXT("Equipment/Recipe_FormClayFigure"), FindItem(TEXT("Desc_ClayFigure")));
 	PlanTakingInHand(FindItem(TEXT("Desc_ClayFigure")));
-	const auto findFigure = [this] { return FindNearest(AQPDecorationActor::StaticClass(), [](const AActor*) { return true; }); };
+	const auto findFigure = [this] { return FindNearest<AQPDecorationActor>(); };
 	Steps.Add({TEXT("put up a figure"),
 		[this, findFigure]
 		{
@@ -336,10 +336,7 @@ void FToolRound::PlanPastimes()
 		},
 		[] { return FString(TEXT("plays a song")); }});
 	const auto findBox = [this]
-	{
-		return static_cast<AQPBoomBoxPlayer*>(FindNearest(AQPBoomBoxPlayer::StaticClass(),
-			[](const AActor* thing) { return static_cast<const AQPBoomBoxPlayer*>(thing)->GetMode() == EBoomBoxMode::Static; }));
-	};
+	{ return FindNearest<AQPBoomBoxPlayer>([](const AQPBoomBoxPlayer* box) { return box->GetMode() == EBoomBoxMode::Static; }); };
 	Steps.Add({TEXT("put the box down"),
 		[this, findBox]
 		{

@@ -87,8 +87,8 @@ namespace
 
 AQPWheeledVehicle* FTruckRound::FindTruck() const
 {
-	return static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(), [this](const AActor* thing)
-		{ return static_cast<const AQPWheeledVehicle*>(thing)->GetOwningPlayerState() == Player->PlayerState; }));
+	return FindNearest<AQPWheeledVehicle>(
+		[this](const AQPWheeledVehicle* truck) { return truck->GetOwningPlayerState() == Player->PlayerState; });
 }
 
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
@@ -183,13 +183,12 @@ AQPWheeledVehicle* FDriveRound::FindTruck() const
 	constexpr double Upright = 0.7;
 	if (!Truck.IsValid())
 	{
-		Truck = static_cast<AQPWheeledVehicle*>(FindNearest(AQPWheeledVehicle::StaticClass(),
-			[this](const AActor* thing)
+		Truck = FindNearest<AQPWheeledVehicle>(
+			[this](const AQPWheeledVehicle* truck)
 			{
-				const AQPWheeledVehicle* const truck = static_cast<const AQPWheeledVehicle*>(thing);
 				return truck->GetOwningPlayerState() == Player->PlayerState && !truck->IsAutopilotEnabled() &&
 					   truck->GetActorUpVector().Z > Upright;
-			}));
+			});
 	}
 	return Truck.Get();
 }
@@ -375,7 +374,13 @@ void FTruckRound::PlanGettingIn()
 				return false;
 			}
 			const bool isIn = Player->GetPawn() == FindTruck();
-			if (!isIn)
+			if (!isIn && Player->GetPawn() != GetBody())
+			{
+				// Somebody else's has come to stand in between.
+				HoldUse(false);
+				Tap(EKeys::E);
+			}
+			else if (!isIn)
 			{
 				// Something may stand on one side of it.
 				constexpr float UntilItGoesRound = 15.f;

@@ -3,20 +3,13 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Power/QPBuildablePowerPole.h"
-#include "Storage/QPBuildableStorage.h"
 
 /** Whoever builds stands that far before it. */
 static const FVector Aside(0, -700, 0);
 
 void FYardRound::PlanFindingSupplies()
 {
-	Steps.Add({TEXT("find the supplies"),
-		[this]
-		{
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[this](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Yard) < 2000; });
-			return supplies ? Open(supplies) : WalkTo(Yard) && false;
-		},
+	Steps.Add({TEXT("find the supplies"), [this] { return OpenSupplies(Yard, 2000); },
 		[this] { return FString::Printf(TEXT("finds supplies beside the yard: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 }
@@ -24,8 +17,8 @@ void FYardRound::PlanFindingSupplies()
 AQPBuildableFactory* FYardRound::FindStation(const FVector& place) const
 {
 	constexpr double Near = 100;
-	return static_cast<AQPBuildableFactory*>(FindNearest(AQPBuildableFactory::StaticClass(),
-		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; }));
+	return FindNearest<AQPBuildableFactory>(
+		[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Yard + place) < Near; });
 }
 
 void FYardRound::PlanStation(const TCHAR* recipe, const TCHAR* name, const FVector& place)
@@ -41,8 +34,7 @@ void FYardRound::PlanStation(const TCHAR* recipe, const TCHAR* name, const FVect
 		[this, place]
 		{
 			const FVector top(0, 0, 250);
-			const FVector pole =
-				FindNearest(AQPBuildablePowerPole::StaticClass(), [](const AActor*) { return true; })->GetActorLocation();
+			const FVector pole = FindNearest<AQPBuildablePowerPole>()->GetActorLocation();
 			Build(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"),
 				{{Yard + place + Aside, Yard + place + top}, {pole + Aside, pole + top}});
 			return FindStation(place)->HasPower();

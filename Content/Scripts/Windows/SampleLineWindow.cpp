@@ -3,10 +3,8 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
-#include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
@@ -79,24 +77,13 @@ void USampleChatWindow::Take(const FString& line)
 void USampleMarkerWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
-	Icons.Reset();
 	ChosenIcon = INDEX_NONE;
-	TArray<FString> names;
-	const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(GetWorld());
-	for (const FIconData& icon : database ? database->GetAllIconData() : TArray<FIconData>())
-	{
-		if (UQPSignTypeDescriptor::IsIconOffered(TEXT("Icon"), icon))
-		{
-			Icons.Add(icon.ID);
-			names.Add(UQPIconLibrary::GetIconNameFromIconData(icon).ToString());
-		}
-	}
 	if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Icon"))))
 	{
-		choice->Offer(names,
-			[this](int32 index)
+		choice->OfferIcons(TEXT("Icon"), false,
+			[this](int32 icon)
 			{
-				ChosenIcon = Icons[index];
+				ChosenIcon = icon;
 				// On with its name.
 				GetWidgetFromName(TEXT("Line"))->SetUserFocus(GetOwningPlayer());
 			});

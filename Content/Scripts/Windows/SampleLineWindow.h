@@ -45,8 +45,6 @@ protected:
 	void Take(const FString& line) override;
 
 private:
-	/** Those that players can choose. */
-	TArray<int32> Icons;
 	int32 ChosenIcon = INDEX_NONE;
 };
 

@@ -43,6 +43,10 @@ namespace
 	const FSignColor SignColors[] = {{TEXT("black"), FLinearColor::Black}, {TEXT("red"), FLinearColor::Red},
 		{TEXT("green"), FLinearColor::Green}, {TEXT("blue"), FLinearColor::Blue}, {TEXT("white"), FLinearColor::White}};
 
+	/** The widgets for icons, and which element of the sign each is for. */
+	const TPair<const TCHAR*, const TCHAR*> IconChoices[] = {
+		{TEXT("Icon"), TEXT("Icon")}, {TEXT("Background"), TEXT("{BG}Background")}};
+
 	/** Null for one that the sign's type has brought. */
 	const FSignColor* FindColor(const FLinearColor& color)
 	{
@@ -89,8 +93,10 @@ void USampleSignWindow::NativeConstruct()
 		}
 	};
 	show(TEXT("WriteText"), data.TextElementData.Contains(TEXT("Text")));
-	show(TEXT("Icon"), data.IconElementData.Contains(TEXT("Icon")));
-	show(TEXT("Background"), data.IconElementData.Contains(TEXT("{BG}Background")));
+	for (const auto& [name, element] : IconChoices)
+	{
+		show(name, data.IconElementData.Contains(element));
+	}
 	if (sign)
 	{
 		OfferChoices();
@@ -106,14 +112,14 @@ void USampleSignWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	}
 	else if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Sign"))))
 	{
-		text->SetText(FText::FromString(TellOfSign()));
-		ShowChoices();
+		const FPrefabSignData data = GetData(*GetSign());
+		text->SetText(FText::FromString(TellOfSign(data)));
+		ShowChoices(data);
 	}
 }
 
-FString USampleSignWindow::TellOfSign() const
+FString USampleSignWindow::TellOfSign(const FPrefabSignData& data) const
 {
-	const FPrefabSignData data = GetData(*GetSign());
 	TArray<FString> parts;
 	for (const auto& [name, text] : data.TextElementData)
 	{
@@ -186,29 +192,15 @@ static void Offer(const UUserWidget& window, const TCHAR* choice, const TArray<F
 	}
 }
 
-void USampleSignWindow::OfferIcons(const TCHAR* choice, const TCHAR* element)
-{
-	TArray<int32>& icons = Icons.Add(element, {0});
-	const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(GetWorld());
-	for (const FIconData& icon : database ? database->GetAllIconData() : TArray<FIconData>())
-	{
-		if (UQPSignTypeDescriptor::IsIconOffered(element, icon))
-		{
-			icons.Add(icon.ID);
-		}
-	}
-	TArray<FString> names;
-	for (const int32 icon : icons)
-	{
-		names.Add(GetIconName(GetSign(), icon));
-	}
-	Offer(*this, choice, names, [this, element](int32 index) { SetElementIconID(element, Icons[element][index]); });
-}
-
 void USampleSignWindow::OfferChoices()
 {
-	OfferIcons(TEXT("Icon"), TEXT("Icon"));
-	OfferIcons(TEXT("Background"), TEXT("{BG}Background"));
+	for (const auto& [name, element] : IconChoices)
+	{
+		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+		{
+			choice->OfferIcons(element, true, [this, element = element](int32 icon) { SetElementIconID(element, icon); });
+		}
+	}
 	GetAvailablePrefabLayouts(Layouts);
 	TArray<FString> names;
 	for (const TSoftClassPtr<UQPSignPrefabWidget>& layout : Layouts)
@@ -236,9 +228,15 @@ void USampleSignWindow::OfferChoices()
 		[this](int32 index) { Change(this, [index](FPrefabSignData& data) { data.Emissive = float(index); }); });
 }
 
-void USampleSignWindow::ShowChoices() const
+void USampleSignWindow::ShowChoices(const FPrefabSignData& data) const
 {
-	const FPrefabSignData data = GetData(*GetSign());
+	for (const auto& [name, element] : IconChoices)
+	{
+		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+		{
+			choice->ShowIcon(data.IconElementData.FindRef(element));
+		}
+	}
 	const auto show = [this](const TCHAR* name, int32 chosen)
 	{
 		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
@@ -246,8 +244,6 @@ void USampleSignWindow::ShowChoices() const
 			choice->Show(chosen);
 		}
 	};
-	show(TEXT("Icon"), Icons.FindRef(TEXT("Icon")).Find(data.IconElementData.FindRef(TEXT("Icon"))));
-	show(TEXT("Background"), Icons.FindRef(TEXT("{BG}Background")).Find(data.IconElementData.FindRef(TEXT("{BG}Background"))));
 	show(TEXT("Layout"), Layouts.Find(data.PrefabLayout));
 	const FSignColor* const color = FindColor(data.BackgroundColor);
 	show(TEXT("Color"), color ? int32(color - SignColors) : INDEX_NONE);

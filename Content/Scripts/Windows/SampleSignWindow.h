@@ -35,12 +35,9 @@ private:
 	void Write(const TCHAR* element);
 	/** Everything that can be chosen. */
 	void OfferChoices();
-	void OfferIcons(const TCHAR* choice, const TCHAR* element);
 	/** What is chosen by now, by whomever. */
-	void ShowChoices() const;
-	FString TellOfSign() const;
+	void ShowChoices(const FPrefabSignData& data) const;
+	FString TellOfSign(const FPrefabSignData& data) const;
 
 	TArray<TSoftClassPtr<UQPSignPrefabWidget>> Layouts;
-	/** By element. */
-	TMap<FString, TArray<int32>> Icons;
 };

@@ -74,7 +74,9 @@ namespace
 		else if (const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing);
 				 machine && connection && !machine->HasPower())
 		{
-			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel") : TEXT("Has no power"));
+			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel")
+						: connection->IsConnected()             ? TEXT("Has no power: nothing that it is joined to makes any")
+																: TEXT("Has no power: no line leads here"));
 		}
 	}
 

@@ -7,6 +7,7 @@
 #include "GameFramework/Actor.h"
 #include "UObject/Property.h"
 #include "UObject/Interface.h"
+#include "UObject/ObjectPrefetch.h"
 
 // The list. Its order is that of creation, and leaving keeps the order of the rest.
 
@@ -71,6 +72,10 @@ void AActor::CreateContentComponents(const FTransform& transform)
 	{
 		if (const USimpleConstructionScript* const script = classes[index]->SimpleConstructionScript)
 		{
+			for (const USCS_Node* const node : script->GetAllNodes())
+			{
+				PrefetchObject(this, node->GetVariableName());
+			}
 			for (const USCS_Node* const node : script->GetAllNodes())
 			{
 				made.Add(CreateContentComponent(*node, *classes[index], *classes[0], transform));

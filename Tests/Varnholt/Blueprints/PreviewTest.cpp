@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawnFactory.h"
+#include "Grove.h"
 #include "HologramBench.h"
 #include "SampleContent.h"
 
@@ -79,6 +80,21 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	ASSERT_TRUE(another);
 	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";
 	EXPECT_EQ(proxy->GetBlueprintDescriptor(), another) << "whoever samples what stands there wants to build it";
+}
+
+TEST_F(BlueprintPreview, ClearsTheGroundItIsBuiltOn)
+{
+	const FVector place(0, 30000, 0);
+	const auto countPlants = [&](const TCHAR* type) { return FGrove::Find(Bench.World, type).Num(); };
+	FGrove::Plant(Bench.World, place - FVector(600, 0, 0));
+	ASSERT_TRUE(Bench.World.StepUntil([&] { return countPlants(TEXT("Foliage_BerryBush")) == FGrove::InRow; }));
+	AQPBlueprintHologram& preview = Hold(StoreFloors(Bench.World, TEXT("Cleared"), 2));
+	Bench.AimAt(preview, place);
+	ASSERT_TRUE(Bench.CanStand(preview));
+	TArray<AActor*> built;
+	ASSERT_TRUE(preview.Construct(built, FNetConstructionID()));
+	EXPECT_EQ(countPlants(TEXT("Foliage_BerryBush")), 0);
+	EXPECT_EQ(countPlants(TEXT("Foliage_Tree")), FGrove::InRow) << "they stand beside it";
 }
 
 TEST_F(BlueprintPreview, GoesAgainstAndOntoWhatStands)

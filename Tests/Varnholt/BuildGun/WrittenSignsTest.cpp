@@ -213,7 +213,7 @@ TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)
 		call.Sign = Bench.FindCopy(Ann, near);
 		call.SignData = before;
 		test.Change(call.SignData, test.Icon);
-		Ann.Do([&] { UQPSignDataRemoteCallObject::FindLocal(Ann)->Server_SetSignData(call); });
+		Ann.Do([&] { UQPRemoteCallObject::FindLocal<UQPSignDataRemoteCallObject>(Ann)->Server_SetSignData(call); });
 		Bench.Step(40);
 		EXPECT_TRUE(GetData(near).LooksLike(before)) << testing::PrintToString(FString(test.What));
 	}

@@ -150,9 +150,9 @@ TEST_F(Marks, AreTheSameForAllAndComeInPortions)
 	station->GetStationIdentifier()->SetStationName(FText::AsCultureInvariant(TEXT("Millbrook")));
 	railway.Schedule(train, {station});
 	truck->SetActorLocationAndRotation(
-		FVector(45000, 0, 100), FRotator(0, 90, 0), false, nullptr, ETeleportType::TeleportPhysics);
+		FVector(48000, 38000, 100), FRotator(0, 87, 0), false, nullptr, ETeleportType::TeleportPhysics);
 	APawn* const body = FindOnServer(TEXT("Ann"))->GetPawn();
-	body->SetActorLocation(FVector(44000, 5000, 100), false, nullptr, ETeleportType::TeleportPhysics);
+	body->SetActorLocation(FVector(48000, 48000, 100), false, nullptr, ETeleportType::TeleportPhysics);
 	Bench.Step(32 * 8);
 	ExpectAgreement(ann);
 	ExpectAgreement(ben);

@@ -155,9 +155,10 @@ TEST_F(Seats, EverybodyComesOutAgain)
 		SCOPED_TRACE(FString(way.Name));
 		ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
 		Bench.Step(way.FramesInSeat);
+		const TWeakObjectPtr<AQPVehicle> cart(Cart);
 		way.Leave();
 		Bench.Step(32);
-		if (IsValid(Cart))
+		if (cart.IsValid())
 		{
 			ExpectAgreementOn(nullptr);
 		}

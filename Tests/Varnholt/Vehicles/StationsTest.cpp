@@ -197,3 +197,21 @@ TEST_F(Crossings, LetTrucksPassOneAfterTheOther)
 		EXPECT_GT(passed, 20);
 	}
 }
+
+TEST_F(Crossings, StayFreeOfQueues)
+{
+	// Without power nobody leaves the station, which is just behind the crossing
+	Yard.BuildStation(FVector(5000, -500, 0));
+	AQPGameState::Find(World)->SetCheatNoPower(false);
+	const TArray<FVector> ring = Yard.MakeLoop({0, 0}, {8000, 6000});
+	Trucks.Add(Yard.SendTruck(ring[3], FCampBuilder(World, FTransform::Identity).LayRoute(ring)));
+	for (const int32 place : {2, 0})
+	{
+		Trucks.Add(Yard.SendTruck(ring[place], Trucks[0]->FindTargetList()));
+	}
+	Trucks.Add(Yard.SendTruck(Yard.MakeLoop({900, -3000}, {3200, 6000})));
+	Watch(120);
+	EXPECT_GT(SmallestGap, 200);
+	EXPECT_LT(Passed[0], 10);
+	EXPECT_GT(Passed.Last(), 30);
+}

@@ -165,7 +165,7 @@ void FObjectCollector::Bury()
 	{
 		if (index + ahead < dead.Num())
 		{
-			FObjectNameIndex::Prefetch(dead[index + ahead]);
+			FObjectNameIndex::Prefetch(dead[index + ahead]->GetOuter(), dead[index + ahead]->GetFName());
 		}
 		UObject* const object = dead[index];
 		FObjectPlaces::Unlist(object);

@@ -2,12 +2,18 @@
 #include "UObject/ObjectIterator.h"
 #include "UObject/ObjectNameIndex.h"
 #include "UObject/ObjectPlaces.h"
+#include "UObject/ObjectPrefetch.h"
 #include "UObject/Package.h"
 
 UObject* StaticFindObjectFast(const UClass* type, const UObject* outer, FName name, bool exactClass)
 {
 	return FObjectNameIndex::Find(outer, name,
 		[=](const UObject* object) { return !type || (exactClass ? object->GetClass() == type : object->IsA(type)); });
+}
+
+void PrefetchObject(const UObject* outer, FName name)
+{
+	FObjectNameIndex::Prefetch(outer, name);
 }
 
 UObject* StaticFindObject(const UClass* type, const UObject* outer, const TCHAR* path, bool exactClass)

@@ -93,11 +93,13 @@ void FObjectNameIndex::Remove(const UObjectBase* object)
 	}
 }
 
-void FObjectNameIndex::Prefetch(const UObjectBase* object)
+void FObjectNameIndex::Prefetch(const UObject* outer, FName name)
 {
-	const uint32 hash = Hash(object->GetOuter(), object->GetFName());
-	const FTable* const table = GetShard(hash).Load(EMemoryOrder::Relaxed);
-	__builtin_prefetch(&table->Entries[hash & table->Mask], 1);
+	const uint32 hash = Hash(outer, name);
+	if (const FTable* const table = GetShard(hash).Load(EMemoryOrder::Acquire))
+	{
+		__builtin_prefetch(&table->Entries[hash & table->Mask], 1);
+	}
 }
 
 void FObjectNameIndex::FreeRetiredTables()

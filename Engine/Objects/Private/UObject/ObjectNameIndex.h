@@ -16,8 +16,8 @@ public:
 	static void Add(const UObjectBase* object);
 	/** Does nothing for an object that is not there. */
 	static void Remove(const UObjectBase* object);
-	/** Brings the place of an object into the cache for a later Add or Remove. */
-	static void Prefetch(const UObjectBase* object);
+	/** Brings the place of an object into the cache, for whoever looks there soon. */
+	static void Prefetch(const UObject* outer, FName name);
 
 	/** The first live object that passes the test, else the first dead one. */
 	template <typename Test>

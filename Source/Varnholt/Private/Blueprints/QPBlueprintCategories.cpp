@@ -155,7 +155,7 @@ void AQPBlueprintSubsystem::SetBlueprintCategories(const TArray<UQPBlueprintCate
 	{
 		mRecordDataIsDirty = true;
 	}
-	else if (UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld()))
+	else if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBlueprintRemoteCallObject>(GetWorld()))
 	{
 		TArray<FBlueprintCategoryRecord> records;
 		RebuildCategoryRecordsFromDescriptors(records);

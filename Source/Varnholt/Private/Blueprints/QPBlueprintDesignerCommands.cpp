@@ -11,11 +11,9 @@
 #include "Components/SceneComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
-#include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Storage/QPCentralStorageSubsystem.h"
-#include "Storage/QPCrate.h"
 #include "VarnholtLog.h"
 
 static AQPCharacterPlayer* GetBody(const AQPPlayerController* controller)
@@ -289,30 +287,14 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 	}
 	mBuildables.Reset();
 	mIsDismantlingAll = false;
-	GiveRefunds(refunds, pockets);
+	for (UQPInventoryComponent* const inventory : {GetStorageInventory(), pockets})
+	{
+		UQPInventoryLibrary::AddWhatFits(inventory, refunds);
+	}
+	if (!refunds.IsEmpty())
+	{
+		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), mRefundLocationComponent->GetComponentLocation(), this, refunds);
+	}
 	SetCurrentRecord(nullptr);
 	RecalculateBlueprintCost();
-}
-
-void AQPBuildableBlueprintDesigner::GiveRefunds(const TArray<FInventoryStack>& refunds, UQPInventoryComponent* pockets)
-{
-	UQPInventoryComponent* const container = GetStorageInventory();
-	TArray<FInventoryStack> rest;
-	for (FInventoryStack stack : refunds)
-	{
-		for (UQPInventoryComponent* const inventory : {container, pockets})
-		{
-			stack.NumItems -= inventory && stack.NumItems > 0 ? inventory->AddStack(stack, true) : 0;
-		}
-		if (stack.NumItems > 0)
-		{
-			rest.Add(stack);
-		}
-	}
-	if (!rest.IsEmpty())
-	{
-		AQPCrate* crate;
-		AQPItemPickup_Spawnable::SpawnInventoryCrate(
-			GetWorld(), rest, mRefundLocationComponent->GetComponentLocation(), {this}, crate, EQPCrateType::CT_DismantleCrate);
-	}
 }

@@ -73,7 +73,7 @@ bool AQPBlueprintSubsystem::GetFileData(const FString& fileName, int32 offset, T
 	if (!file)
 	{
 		TArray<uint8> bytes;
-		if (!FFileHelper::LoadFileToArray(bytes, *GetFilePath(name, TEXT(".qbp"))))
+		if (!FFileHelper::LoadFileToArray(bytes, *GetFilePath(name)))
 		{
 			return false;
 		}
@@ -196,7 +196,7 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 	// Machines that are near each other would do nothing else.
 	constexpr float Interval = 0.01f;
 	mTimeToNextRequest -= dt;
-	UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld());
+	auto* const calls = UQPRemoteCallObject::FindLocal<UQPBlueprintRemoteCallObject>(GetWorld());
 	if (!calls || mClientAwaitingResponse || mTimeToNextRequest > 0)
 	{
 		return;
@@ -213,7 +213,7 @@ void AQPBlueprintSubsystem::TickDownload(float dt)
 		if (IsCopied(mPendingFileTransfer))
 		{
 			// The last piece is empty then, and comes with the record.
-			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName, TEXT(".qbp")));
+			FFileHelper::LoadFileToArray(mFileTransferData, *GetFilePath(mPendingFileTransfer.BlueprintName));
 		}
 	}
 	mClientAwaitingResponse = true;
@@ -291,7 +291,7 @@ void AQPBlueprintSubsystem::ReceiveFinalFileData(const TArray<uint8>& piece, con
 	}
 	if (!IsCopied(wanted))
 	{
-		if (!FFileHelper::SaveArrayToFile(bytes, *GetFilePath(wanted.BlueprintName, TEXT(".qbp"))))
+		if (!FFileHelper::SaveArrayToFile(bytes, *GetFilePath(wanted.BlueprintName)))
 		{
 			UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed Write File: %s with file Size: %i"), *wanted.BlueprintName,
 				bytes.Num());

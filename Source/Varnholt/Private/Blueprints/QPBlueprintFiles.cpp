@@ -24,7 +24,6 @@
 const FGuid FBlueprintHeader::GUID(0xC8C3A46C, 0x9E2BBC1B, 0x13F86A01, 0xD34A7A2D);
 const FGuid FBlueprintConfigVersion::GUID(0x23A43E21, 0x13361FD2, 0x123B9F51, 0x7936B131);
 
-static const TCHAR* const FileExtension = TEXT(".qbp");
 static const TCHAR* const ConfigExtension = TEXT(".qbpcfg");
 
 namespace
@@ -371,7 +370,7 @@ FBlueprintRecord AQPBlueprintSubsystem::ReadBlueprintConfig(const FString& name)
 
 bool AQPBlueprintSubsystem::ReadBlueprintFromDisc(const FString& name)
 {
-	const FString path = GetFilePath(name, FileExtension);
+	const FString path = GetFilePath(name);
 	TArray<uint8> bytes;
 	if (!FPaths::FileExists(path))
 	{
@@ -395,7 +394,7 @@ bool AQPBlueprintSubsystem::ReadBlueprintFromDisc(const FString& name)
 bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 {
 	const FString name = SanitizeBlueprintFileName(record.BlueprintName);
-	const FString path = GetFilePath(name, FileExtension);
+	const FString path = GetFilePath(name);
 	UE_LOG(LogFactoryBlueprint, Log, TEXT("Beginning Write of Blueprint with path: %s"), *path);
 	if (IFileManager::Get().IsReadOnly(*path))
 	{
@@ -438,7 +437,7 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 {
 	ConfigWriter.Finish();
 	const FString configPath = GetFilePath(name, ConfigExtension);
-	const FString path = GetFilePath(name, FileExtension);
+	const FString path = GetFilePath(name);
 	UE_CLOG(!FPaths::FileExists(configPath), LogFactoryBlueprint, Warning,
 		TEXT("Failed to Delete Blueprint Config from Disc, Does not exist. %s"), *configPath);
 	UE_CLOG(!FPaths::FileExists(path), LogFactoryBlueprint, Warning,

@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Components/StaticMeshComponent.h"
 #include "Decor/QPBuildableFoundation.h"
@@ -37,6 +38,10 @@ void AQPBlueprintHologram::BeginPlay()
 	for (UClass* const hitClass : {AQPBuildableFoundation::StaticClass(), AQPBuildableWall::StaticClass()})
 	{
 		AddValidHitClass(hitClass);
+	}
+	if (const UQPBuildGunStateBuild* const state = HasAuthority() ? GetBuildState() : nullptr)
+	{
+		SetBlueprintDescriptor(state->GetActiveBlueprintDescriptor());
 	}
 	SetupPreview();
 	if (AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld()))
@@ -132,6 +137,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	AQPBuildableBlueprintDesigner* const designer = IsValid(mBlueprintDesigner.Get()) ? mBlueprintDesigner.Get() : nullptr;
 	const auto setUp = [designer](AQPBuildable* buildable)
 	{
+		ClearPlants(*buildable);
 		if (designer)
 		{
 			designer->OnBuildableConstructedInsideDesigner(buildable);

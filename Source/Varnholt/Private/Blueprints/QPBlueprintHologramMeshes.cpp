@@ -335,10 +335,9 @@ void AQPBlueprintHologram::MeasureBounds()
 	}
 	box.Min.Z = 0;
 	const auto fit = [](double half) { return half <= Least ? Least : FMath::CeilToDouble((half - Tolerance) / Grid) * Grid; };
-	const auto snap = [](double value) { return FMath::FloorToDouble(value / Grid + 0.5) * Grid; };
 	const FVector extent = box.GetExtent();
 	const FVector half(fit(extent.X), fit(extent.Y), 0);
-	const FVector center(snap(box.GetCenter().X), snap(box.GetCenter().Y), 0);
+	const FVector center(FMath::GridSnap(box.GetCenter().X, Grid), FMath::GridSnap(box.GetCenter().Y, Grid), 0);
 	mBlueprintBounds = FBox(center - half, center + half + FVector(0, 0, FMath::Max(box.Max.Z, 0.)));
 }
 

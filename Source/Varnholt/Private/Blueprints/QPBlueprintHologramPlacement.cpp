@@ -13,10 +13,7 @@
 #include "Holograms/QPHologramHelpers.h"
 #include "ProxmeshManager.h"
 
-static double SnapToGrid(double value, double grid = 100.)
-{
-	return FMath::FloorToDouble(value / grid + 0.5) * grid;
-}
+static constexpr double Metre = 100.;
 
 /** Heights step by half of what stands there, or by a metre. */
 static double GetHeightStep(double height)
@@ -94,10 +91,29 @@ bool AQPBlueprintHologram::ShouldActorBeConsideredForGuidelines(const AActor* ac
 	return IsValid(actor) && actor->IsA<AQPBlueprintProxy>();
 }
 
+TArray<AActor*> AQPBlueprintHologram::FindActorsForGuidelines(float reach) const
+{
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByObjectType(overlaps, GetActorLocation(), FQuat::Identity,
+		FCollisionObjectQueryParams(BlueprintProxyChannel), FCollisionShape::MakeSphere(reach));
+	TArray<AActor*> blueprints;
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		blueprints.AddUnique(overlap.GetActor());
+	}
+	return blueprints;
+}
+
+bool AQPBlueprintHologram::CanSnapToClearanceOf(const AActor& actor) const
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(&actor);
+	return !building || !building->GetBlueprintProxy();
+}
+
 bool AQPBlueprintHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	AActor* const actor = hitResult.GetActor();
-	AQPBlueprintProxy* const proxy = ShouldBuildGunHitProxies() ? AQPBlueprintProxy::Find(actor) : nullptr;
+	AQPBlueprintProxy* const proxy = ShouldBuildGunHitBlueprintProxies() ? AQPBlueprintProxy::Find(actor) : nullptr;
 	if (proxy)
 	{
 		SnapToProxy(proxy, hitResult);
@@ -197,7 +213,7 @@ void AQPBlueprintHologram::AlignWithProxy(AQPBlueprintProxy* proxy, const FHitRe
 	const FVector tangent = space.RotateVector(along);
 	// The shorter one never sticks out.
 	const double limit = FMath::Abs(GetExtentAlong(tangent, rotation) - GetExtent(along, half));
-	const double slide = FMath::Clamp(SnapToGrid(local | along), -limit, limit);
+	const double slide = FMath::Clamp(FMath::GridSnap(local | along, Metre), -limit, limit);
 	MoveTo(base + direction * (GetExtent(side, half) + GetExtentAlong(direction, rotation)) + tangent * slide, rotation);
 }
 
@@ -248,16 +264,17 @@ void AQPBlueprintHologram::SnapToFoundation(AQPBuildableFoundation* foundation, 
 	FVector place;
 	if (isFlat && !isAtRim)
 	{
-		place = FVector(SnapToGrid(local.X), SnapToGrid(local.Y), local.Z > 0 ? half.Z : -half.Z - height);
+		place =
+			FVector(FMath::GridSnap(local.X, Metre), FMath::GridSnap(local.Y, Metre), local.Z > 0 ? half.Z : -half.Z - height);
 	}
 	else
 	{
 		const FVector along = FVector::UpVector ^ side;
 		const double bottom = isAtRim || (mSnapToGuideLines && local.Z <= 0) ? -half.Z
 							  : mSnapToGuideLines                            ? half.Z - height
-																			 : SnapToGrid(local.Z, GetHeightStep(half.Z * 2));
+												  : FMath::GridSnap(local.Z, GetHeightStep(half.Z * 2));
 		place = side * (GetExtent(side, half) + GetExtentAlong(space.GetRotation().RotateVector(side), rotation)) +
-				along * SnapToGrid(local | along) + FVector(0, 0, bottom);
+				along * FMath::GridSnap(local | along, Metre) + FVector(0, 0, bottom);
 	}
 	MoveTo(space.TransformPosition(place), rotation);
 }
@@ -269,10 +286,10 @@ void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& 
 	const FVector local = space.InverseTransformPosition(hitResult.Location);
 	const FVector side = SignedAxis(EAxis::X, space.InverseTransformPosition(hitResult.TraceStart).X);
 	const FQuat rotation = space.GetRotation() * FRotator(0, ApplyScrollRotationTo(0), 0).Quaternion();
-	const double bottom = !mSnapToGuideLines             ? SnapToGrid(local.Z, GetHeightStep(wall->mHeight))
+	const double bottom = !mSnapToGuideLines             ? FMath::GridSnap(local.Z, GetHeightStep(wall->mHeight))
 						  : local.Z <= wall->mHeight / 2 ? 0.
 														 : wall->mHeight - mBlueprintBounds.GetSize().Z;
-	const FVector place =
-		side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) + FVector(0, SnapToGrid(local.Y), bottom);
+	const FVector place = side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) +
+						  FVector(0, FMath::GridSnap(local.Y, Metre), bottom);
 	MoveTo(space.TransformPosition(place), rotation);
 }

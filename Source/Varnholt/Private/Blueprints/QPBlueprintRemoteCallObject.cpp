@@ -5,9 +5,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Engine/World.h"
 #include "Net/Replication.h"
-#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
@@ -15,12 +13,6 @@ void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
-}
-
-UQPBlueprintRemoteCallObject* UQPBlueprintRemoteCallObject::GetLocal(const UWorld* world)
-{
-	const AQPPlayerController* const controller = world ? Cast<AQPPlayerController>(world->GetFirstPlayerController()) : nullptr;
-	return controller ? controller->GetRemoteCallObjectOfClass<UQPBlueprintRemoteCallObject>() : nullptr;
 }
 
 // The room in which the player is busy.

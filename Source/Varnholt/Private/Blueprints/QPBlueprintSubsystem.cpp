@@ -250,7 +250,7 @@ bool AQPBlueprintSubsystem::DeleteBlueprintDescriptor(UQPBlueprintDescriptor* de
 	{
 		Multicast_DeleteBlueprintDescriptor(name);
 	}
-	else if (UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld()))
+	else if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBlueprintRemoteCallObject>(GetWorld()))
 	{
 		calls->Server_DeleteBlueprintDescriptor(name);
 	}
@@ -314,7 +314,7 @@ void AQPBlueprintSubsystem::SendPendingRecords(float dt)
 	{
 		Multicast_BroadcastBlueprintRecordChanges(records);
 	}
-	else if (UQPBlueprintRemoteCallObject* const calls = UQPBlueprintRemoteCallObject::GetLocal(GetWorld()))
+	else if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBlueprintRemoteCallObject>(GetWorld()))
 	{
 		calls->Server_SetBlueprintRecordData(records);
 	}

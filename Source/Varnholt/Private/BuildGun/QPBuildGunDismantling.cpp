@@ -306,26 +306,20 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 }
 
 void UQPBuildGunStateDismantle::GiveRefunds(
-	const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const
+	TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const
 {
-	UQPInventoryComponent* const inventory = GetInventory();
-	TArray<FInventoryStack> rest;
-	for (const FInventoryStack& refund : refunds)
+	UQPInventoryLibrary::AddWhatFits(GetInventory(), refunds);
+	if (refunds.IsEmpty())
 	{
-		const int32 left = refund.NumItems - (inventory ? inventory->AddStack(refund, true) : 0);
-		if (left > 0)
-		{
-			FInventoryStack& stack = rest.Add_GetRef(refund);
-			stack.NumItems = left;
-		}
+		return;
 	}
-	if (!rest.IsEmpty() && lastDismantled)
+	if (lastDismantled)
 	{
-		FDismantleHelpers::DropRefundOnGround(lastDismantled, GetBuildGun()->GetHitResult().Location, rest);
+		FDismantleHelpers::DropRefundOnGround(lastDismantled, GetBuildGun()->GetHitResult().Location, refunds);
 	}
-	else if (!rest.IsEmpty())
+	else
 	{
-		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), lastLocation, nullptr, rest);
+		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), lastLocation, nullptr, refunds);
 	}
 }
 

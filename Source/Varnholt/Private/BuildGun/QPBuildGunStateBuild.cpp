@@ -300,8 +300,7 @@ void UQPBuildGunStateBuild::TickState_Implementation(float deltaTime)
 			gun->SetAllowRayClearanceHit(mHologram->HasClearance() && mHologram->UsesBuildClearanceOverlapSnapping() &&
 										 (mIsSnappingToGuideLines || mUseAutomaticClearanceSnapping));
 			gun->SetAllowRayWireMeshHit(mHologram->ShouldBuildGunHitWireMeshes());
-			const AQPBlueprintHologram* const blueprint = Cast<AQPBlueprintHologram>(mHologram.Get());
-			gun->SetAllowRayBlueprintProxyHit(blueprint && blueprint->ShouldBuildGunHitProxies());
+			gun->SetAllowRayBlueprintProxyHit(mHologram->ShouldBuildGunHitBlueprintProxies());
 			mHologram->ResetConstructDisqualifiers();
 			PlaceHologram(gun->GetHitResult());
 			ApplyPlayerRelativeRotation(2);

@@ -196,8 +196,7 @@ void UQPCheatManager::DumpPlayerCustomizationData()
 	const auto showColor = [&show](const TCHAR* name, const FLinearColor& color)
 	{
 		const FColor bytes = color.ToFColor(true);
-		const FString hex = FString::Printf(TEXT("%02X%02X%02X%02X"), bytes.R, bytes.G, bytes.B, bytes.A).Left(6).ToLower();
-		show(bytes, FString::Printf(TEXT("- %s Color: #%s"), name, *hex));
+		show(bytes, FString::Printf(TEXT("- %s Color: #%02x%02x%02x"), name, bytes.R, bytes.G, bytes.B));
 	};
 	const FPlayerCustomizationData& looks = player->GetPlayerCustomizationData();
 	show(FColor::Cyan, FString::Printf(TEXT("- Helmet class: %s"),

@@ -67,10 +67,17 @@ namespace
 		}
 	}
 
-	bool AreHidden(const TArray<AActor*>& actors, EObjectFlags mark)
+	/** The cheat board asks in each frame. */
+	bool AreHidden(const UWorld* world, EObjectFlags mark)
 	{
-		AActor* const* const marked = actors.FindByPredicate([mark](const AActor* actor) { return actor->HasAnyFlags(mark); });
-		return marked && (*marked)->IsHidden();
+		for (const AActor* const actor : TActorRange<AActor>(world))
+		{
+			if (actor->HasAnyFlags(mark))
+			{
+				return actor->IsHidden();
+			}
+		}
+		return false;
 	}
 }
 
@@ -125,7 +132,7 @@ void UQPCheatManager::Server_HideFactoryOnly_Implementation(bool factoryHidden)
 
 bool UQPCheatManager::HideFactoryOnly_Get() const
 {
-	return AreHidden(FindFactory(GetWorld()), HiddenWithFactory);
+	return AreHidden(GetWorld(), HiddenWithFactory);
 }
 
 void UQPCheatManager::ShowFactoryOnly(bool environmentHidden)
@@ -145,7 +152,7 @@ void UQPCheatManager::Server_ShowFactoryOnly_Implementation(bool environmentHidd
 
 bool UQPCheatManager::ShowFactoryOnly_Get() const
 {
-	return AreHidden(FindEnvironment(GetWorld()), HiddenWithEnvironment);
+	return AreHidden(GetWorld(), HiddenWithEnvironment);
 }
 
 // What buildings do.

@@ -1,11 +1,9 @@
 #include "Decor/QPLightSourceClipboard.h"
 
-#include "Character/QPCharacterPlayer.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
-#include "Engine/Engine.h"
 #include "Net/Replication.h"
-#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
+#include "UObject/Package.h"
 
 UQPLightSourceClipboardSettings* UQPLightSourceClipboardSettings::Make(const FLightSourceControlData& data)
 {
@@ -18,14 +16,6 @@ void UQPLightSourceClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProp
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(UQPLightSourceClipboardRCO, mForceNetField_UQPLightSourceClipboardRCO, COND_InitialOnly);
-}
-
-UQPLightSourceClipboardRCO* UQPLightSourceClipboardRCO::FindLocal(const UWorld* world)
-{
-	AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
-	return controller && controller->GetPawn<AQPCharacterPlayer>()
-			   ? controller->GetRemoteCallObjectOfClass<UQPLightSourceClipboardRCO>()
-			   : nullptr;
 }
 
 /** Nobody blinds the others. */
@@ -74,7 +64,7 @@ bool AQPBuildableLightSource::PasteSettings_Implementation(UQPFactoryClipboardSe
 	{
 		SetLightControlData(settings->mLightSourceControlData);
 	}
-	else if (UQPLightSourceClipboardRCO* const calls = settings ? UQPLightSourceClipboardRCO::FindLocal(GetWorld()) : nullptr)
+	else if (auto* const calls = settings ? UQPRemoteCallObject::FindLocal<UQPLightSourceClipboardRCO>(GetWorld()) : nullptr)
 	{
 		calls->Server_PasteSettingsBuildableLight(this, settings->mLightSourceControlData);
 	}
@@ -100,7 +90,7 @@ bool AQPBuildableLightsControlPanel::PasteSettings_Implementation(UQPFactoryClip
 	{
 		SetLightDataOnControlledLights(settings->mLightSourceControlData);
 	}
-	else if (UQPLightSourceClipboardRCO* const calls = settings ? UQPLightSourceClipboardRCO::FindLocal(GetWorld()) : nullptr)
+	else if (auto* const calls = settings ? UQPRemoteCallObject::FindLocal<UQPLightSourceClipboardRCO>(GetWorld()) : nullptr)
 	{
 		calls->Server_PasteSettingsControlPanel(this, settings->mLightSourceControlData);
 	}

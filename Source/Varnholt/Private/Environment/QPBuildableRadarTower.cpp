@@ -311,18 +311,6 @@ bool AQPBuildableRadarTower::AddAsRepresentation()
 	return mRadarTowerRepresentation != nullptr;
 }
 
-bool AQPBuildableRadarTower::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPBuildableRadarTower::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
-}
-
 UQPRadarTowerRepresentation* AQPBuildableRadarTower::FindRadarTowerRepresentation()
 {
 	if (!HasAuthority() && !IsValid(mRadarTowerRepresentation.Get()))

@@ -9,6 +9,7 @@
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
 #include "Equipment/QPEquipmentBoomBox.h"
 #include "Equipment/QPTapeData.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
@@ -68,17 +69,17 @@ void AQPBoomBoxPlayer::PreSaveGame_Implementation(int32, int32)
 
 FQPDynamicStruct AQPBoomBoxPlayer::SaveToItemState() const
 {
-	const FQPBoomBoxItemState state{mCurrentTape, mCurrentSongIndex, int32(GetSongOffset() * 1000.f), mVolume, mRepeatMode};
-	return FQPDynamicStruct(FQPBoomBoxItemState::StaticStruct(), &state);
+	return UQPBlueprintFunctionLibrary::MakeDynamicStruct(
+		FQPBoomBoxItemState{mCurrentTape, mCurrentSongIndex, int32(GetSongOffset() * 1000.f), mVolume, mRepeatMode});
 }
 
 void AQPBoomBoxPlayer::LoadFromItemState(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() != FQPBoomBoxItemState::StaticStruct())
+	FQPBoomBoxItemState state;
+	if (!UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
 		return;
 	}
-	const FQPBoomBoxItemState& state = *static_cast<const FQPBoomBoxItemState*>(itemState.GetStructValueRaw());
 	mCurrentTape = state.CurrentTape;
 	mRepeatMode = state.RepeatMode;
 	mVolume = FMath::Clamp(state.Volume, 0.f, 1.f);

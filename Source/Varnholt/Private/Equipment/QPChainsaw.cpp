@@ -9,12 +9,14 @@
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Equipment/QPChainsawableInterface.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
 #include "InstancedFoliageActor.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Net/Replication.h"
 #include "Player/QPEnhancedInputComponent.h"
@@ -232,19 +234,16 @@ bool AQPChainsaw::ConsumeFuel(float dt)
 
 FQPDynamicStruct AQPChainsaw::SaveToItemState_Implementation() const
 {
-	if (mEnergyStored <= 0.f)
-	{
-		return FQPDynamicStruct();
-	}
-	const FQPChainsawItemState state{mEnergyStored};
-	return FQPDynamicStruct(FQPChainsawItemState::StaticStruct(), &state);
+	return mEnergyStored > 0.f ? UQPBlueprintFunctionLibrary::MakeDynamicStruct(FQPChainsawItemState{mEnergyStored})
+							   : FQPDynamicStruct();
 }
 
 void AQPChainsaw::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() == FQPChainsawItemState::StaticStruct())
+	FQPChainsawItemState state;
+	if (UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
-		mEnergyStored = FMath::Max(static_cast<const FQPChainsawItemState*>(itemState.GetStructValueRaw())->EnergyStored, 0.f);
+		mEnergyStored = FMath::Max(state.EnergyStored, 0.f);
 	}
 }
 
@@ -449,25 +448,13 @@ void AQPChainsaw::RemoveCollateralFoliage(const FVector& location, TArray<FPicke
 	}
 }
 
-void AQPChainsaw::Give(const TArray<FInventoryStack>& stacks, const FVector& location)
+void AQPChainsaw::Give(TArray<FInventoryStack> stacks, const FVector& location)
 {
+	constexpr float Around = 100.f;
 	const AQPCharacterPlayer* const player = GetPlayerCharacter();
-	UQPInventoryComponent* const inventory = player ? player->GetInventory() : nullptr;
-	TArray<FInventoryStack> left;
-	for (FInventoryStack stack : stacks)
-	{
-		stack.NumItems -= inventory ? inventory->AddStack(stack, true) : 0;
-		if (stack.HasItems())
-		{
-			left.Add(stack);
-		}
-	}
-	if (!left.IsEmpty())
-	{
-		constexpr float Around = 100.f;
-		TArray<AQPItemPickup_Spawnable*> drops;
-		AQPItemPickup_Spawnable::CreateItemDropsInCylinder(this, left, location, Around, {}, drops);
-	}
+	UQPInventoryLibrary::AddWhatFits(player ? player->GetInventory() : nullptr, stacks);
+	TArray<AQPItemPickup_Spawnable*> drops;
+	AQPItemPickup_Spawnable::CreateItemDropsInCylinder(this, stacks, location, Around, {}, drops);
 }
 
 void AQPChainsaw::BroadcastPickup_Implementation(const TArray<FPickedUpInstance>& pickups, AQPFoliagePickup* instigatorPlayer)

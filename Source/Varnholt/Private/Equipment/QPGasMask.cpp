@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Equipment/QPDamageType.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
 
@@ -97,19 +98,15 @@ void AQPGasMask::PostProcessEnabled_OnRep()
 
 FQPDynamicStruct AQPGasMask::SaveToItemState_Implementation() const
 {
-	if (mFilterCountdown <= 0.f)
-	{
-		return FQPDynamicStruct();
-	}
-	const FQPGasMaskItemState state{mFilterCountdown};
-	return FQPDynamicStruct(FQPGasMaskItemState::StaticStruct(), &state);
+	return mFilterCountdown > 0.f ? UQPBlueprintFunctionLibrary::MakeDynamicStruct(FQPGasMaskItemState{mFilterCountdown})
+								  : FQPDynamicStruct();
 }
 
 void AQPGasMask::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() == FQPGasMaskItemState::StaticStruct())
+	FQPGasMaskItemState state;
+	if (UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
-		mFilterCountdown =
-			FMath::Max(static_cast<const FQPGasMaskItemState*>(itemState.GetStructValueRaw())->FilterCountdown, 0.f);
+		mFilterCountdown = FMath::Max(state.FilterCountdown, 0.f);
 	}
 }

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Creatures/QPNoise.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Net/Replication.h"
@@ -302,17 +303,17 @@ FQPDynamicStruct AQPJetPack::SaveToItemState_Implementation() const
 	{
 		return FQPDynamicStruct();
 	}
-	const FQPJetPackItemState state{mCurrentFuel, mPendingRefuel, mCurrentFuelType, mSelectedFuelType};
-	return FQPDynamicStruct(FQPJetPackItemState::StaticStruct(), &state);
+	return UQPBlueprintFunctionLibrary::MakeDynamicStruct(
+		FQPJetPackItemState{mCurrentFuel, mPendingRefuel, mCurrentFuelType, mSelectedFuelType});
 }
 
 void AQPJetPack::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() != FQPJetPackItemState::StaticStruct())
+	FQPJetPackItemState state;
+	if (!UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
 		return;
 	}
-	const FQPJetPackItemState& state = *static_cast<const FQPJetPackItemState*>(itemState.GetStructValueRaw());
 	const auto toIndex = [this](int32 stored) { return FMath::Clamp(stored, 0, FMath::Max(mAllowedFuelTypes.Num() - 1, 0)); };
 	mCurrentFuel = FMath::Clamp(state.CurrentFuel, 0.f, 1.f);
 	mPendingRefuel = FMath::Clamp(state.PendingRefuel, 0.f, 1.f);

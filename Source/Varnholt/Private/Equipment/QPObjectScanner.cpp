@@ -4,6 +4,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/CanvasRenderTarget2D.h"
 #include "Environment/QPScannableSubsystem.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
 #include "Interface/QPGameUI.h"
@@ -207,16 +208,15 @@ void AQPObjectScanner::PlayCycle(EQPScannerCycleDirection direction)
 
 FQPDynamicStruct AQPObjectScanner::SaveToItemState_Implementation() const
 {
-	const FQPObjectScannerItemState state{mCurrentScannableDescriptor};
-	return FQPDynamicStruct(FQPObjectScannerItemState::StaticStruct(), &state);
+	return UQPBlueprintFunctionLibrary::MakeDynamicStruct(FQPObjectScannerItemState{mCurrentScannableDescriptor});
 }
 
 void AQPObjectScanner::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() == FQPObjectScannerItemState::StaticStruct())
+	FQPObjectScannerItemState state;
+	if (UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
-		mCurrentScannableDescriptor =
-			static_cast<const FQPObjectScannerItemState*>(itemState.GetStructValueRaw())->CurrentScanDescriptor;
+		mCurrentScannableDescriptor = state.CurrentScanDescriptor;
 		OnRep_CurrentScannableDescriptor();
 	}
 }

@@ -313,7 +313,7 @@ void AQPGameState::SetCreativeModeEnabled()
 {
 	if (!HasAuthority())
 	{
-		if (UQPGameStateRemoteCallObject* const calls = UQPGameStateRemoteCallObject::Get(GetWorld()))
+		if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPGameStateRemoteCallObject>(GetWorld()))
 		{
 			calls->Server_SetCreativeModeEnabled();
 		}

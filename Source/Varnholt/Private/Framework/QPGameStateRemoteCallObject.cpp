@@ -1,16 +1,8 @@
 #include "Framework/QPGameStateRemoteCallObject.h"
 
-#include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
-#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
-
-UQPGameStateRemoteCallObject* UQPGameStateRemoteCallObject::Get(const UWorld* world)
-{
-	const AQPPlayerController* const controller = Cast<AQPPlayerController>(world->GetFirstPlayerController());
-	return controller ? controller->GetRemoteCallObjectOfClass<UQPGameStateRemoteCallObject>() : nullptr;
-}
 
 void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -65,22 +65,6 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 	return buildings;
 }
 
-TArray<AActor*> FindBlueprintsAround(const UWorld* world, const FVector& location, float radius)
-{
-	TArray<FOverlapResult> overlaps;
-	world->OverlapMultiByObjectType(overlaps, location, FQuat::Identity, FCollisionObjectQueryParams(BlueprintProxyChannel),
-		FCollisionShape::MakeSphere(radius));
-	TArray<AActor*> blueprints;
-	for (const FOverlapResult& overlap : overlaps)
-	{
-		if (IsValid(overlap.GetActor()))
-		{
-			blueprints.AddUnique(overlap.GetActor());
-		}
-	}
-	return blueprints;
-}
-
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach)
 {
 	return IsValid(partner) && partner->GetOwner()->IsA<AQPBuildable>() &&

@@ -27,9 +27,6 @@ TArray<AActor*> FindActorsWithClearance(
 /** All buildings that a sphere touches, each once. */
 TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& location, float radius);
 
-/** All blueprints that were placed around there, also those that have no actor for any building. */
-TArray<AActor*> FindBlueprintsAround(const UWorld* world, const FVector& location, float radius);
-
 /** Whether what ends at that place may be joined to it. Players' messages name any partner they like. */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 

@@ -13,8 +13,7 @@
 #include "VarnholtLog.h"
 #include "GameFramework/Pawn.h"
 
-/** Takes away the grass and bushes in its place. */
-static void ClearPlants(const AQPBuildable& buildable)
+void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 {
 	constexpr double Beside = 50;
 	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());

@@ -1,5 +1,4 @@
 #include "Async/ParallelFor.h"
-#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
@@ -184,27 +183,21 @@ TArray<UQPPipeConnectionComponent*> AQPBuildableHologram::GetRelevantPipeConnect
 	return GetCachedPipeConnectionComponents();
 }
 
+TArray<AActor*> AQPBuildableHologram::FindActorsForGuidelines(float reach) const
+{
+	TArray<AQPBuildable*> buildables;
+	if (const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld()))
+	{
+		subsystem->GetNearestBuildables(buildables, GetActorLocation(), reach);
+	}
+	return TArray<AActor*>(buildables);
+}
+
 void AQPBuildableHologram::GatherNearbyGuidelines(const FVector& location, TArray<FQPHologramGuidelineData>& out_guidelines,
 	float lateralTolerance, float angleThreshold, const FRuntimeFloatCurve* distanceCurve) const
 {
 	constexpr double LeastReach = 2000.;
-	const AQPBuildableSubsystem* const subsystem = AQPBuildableSubsystem::Get(GetWorld());
-	if (!subsystem)
-	{
-		return;
-	}
-	const float reach = float(GetReach(LeastReach).GetExtent().GetMax());
-	TArray<AActor*> nearby;
-	if (IsA<AQPBlueprintHologram>())
-	{
-		nearby = FindBlueprintsAround(GetWorld(), GetActorLocation(), reach);
-	}
-	else
-	{
-		TArray<AQPBuildable*> buildables;
-		subsystem->GetNearestBuildables(buildables, GetActorLocation(), reach);
-		nearby = TArray<AActor*>(buildables);
-	}
+	const TArray<AActor*> nearby = FindActorsForGuidelines(float(GetReach(LeastReach).GetExtent().GetMax()));
 	const FGuidelineSearch search{this, location, DescribeEnds(GetRelevantFactoryConnectionsForGuidelines()),
 		DescribeEnds(GetRelevantPipeConnectionsForGuidelines()), lateralTolerance,
 		FMath::Cos(FMath::DegreesToRadians(angleThreshold)), distanceCurve ? distanceCurve->GetRichCurveConst() : nullptr};

@@ -1,4 +1,3 @@
-#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildablePillar.h"
@@ -13,16 +12,6 @@
 #include "Math/RotationMatrix.h"
 
 // How previews go onto floors and walls, and against what stands near.
-
-static double SnapToGrid(double value, double grid)
-{
-	return FMath::RoundToDouble(value / grid) * grid;
-}
-
-static FVector SnapToGrid(const FVector& value, double grid)
-{
-	return {SnapToGrid(value.X, grid), SnapToGrid(value.Y, grid), SnapToGrid(value.Z, grid)};
-}
 
 void AQPBuildableHologram::Unsnap()
 {
@@ -106,7 +95,7 @@ static FVector SnapToBeam(const AQPBuildableBeam& beam, const FVector& local, do
 	{
 		return FVector(upwards > 0 ? beam.GetLength() : 0, 0, 0);
 	}
-	return FVector(SnapToGrid(local.X, grid), 0, FMath::Sign(local.Z) * beam.GetSize() * 0.5);
+	return FVector(FMath::GridSnap(local.X, grid), 0, FMath::Sign(local.Z) * beam.GetSize() * 0.5);
 }
 
 void AQPBuildableHologram::SnapToFloor(AQPBuildable* floor, FVector& out_location, FRotator& out_rotation)
@@ -119,8 +108,8 @@ void AQPBuildableHologram::SnapToFloor(AQPBuildable* floor, FVector& out_locatio
 	}
 	else
 	{
-		local.X = SnapToGrid(local.X, mGridSnapSize);
-		local.Y = SnapToGrid(local.Y, mGridSnapSize);
+		local.X = FMath::GridSnap(local.X, mGridSnapSize);
+		local.Y = FMath::GridSnap(local.Y, mGridSnapSize);
 		if (const AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(floor))
 		{
 			local.Z = GetFloorHeight(*foundation, local.X);
@@ -143,7 +132,7 @@ void AQPBuildableHologram::SnapToFoundationSide(AQPBuildableFoundation* foundati
 	const FTransform& place = foundation->GetActorTransform();
 	const FVector local = place.InverseTransformPosition(out_location);
 	const FVector depth = localSideDirection * (localSideDirection | local);
-	out_location = place.TransformPosition(SnapToGrid(local - depth, mGridSnapSize) + depth);
+	out_location = place.TransformPosition((local - depth).GridSnap(mGridSnapSize) + depth);
 	const bool isTopOrBottom = FMath::Abs(localSideDirection.Z) >= 0.5;
 	out_rotation = (place.GetRotation() *
 					MakeSnapRotation(snapAxis, localSideDirection, isTopOrBottom ? FVector::ForwardVector : FVector::UpVector))
@@ -168,7 +157,7 @@ void AQPBuildableHologram::SnapToWall(AQPBuildableWall* wall, const FVector& toV
 	const FVector onWall = hitLocation - outwards * ((hitLocation - place.GetLocation()) | outwards);
 
 	const auto snap = [this](double value, double low, double high)
-	{ return FMath::Max(FMath::Min(SnapToGrid(value, mGridSnapSize), high), low); };
+	{ return FMath::Max(FMath::Min(FMath::GridSnap(value, mGridSnapSize), high), low); };
 	FVector local = frame.UnrotateVector(onWall - place.GetLocation());
 	local.X = snap(local.X, 0, wall->mAngularDepth);
 	local.Y = snap(local.Y, -wall->mWidth * 0.5, wall->mWidth * 0.5);
@@ -275,13 +264,7 @@ void AQPBuildableHologram::HandleClearanceSnapping(FVector& out_location, FRotat
 	{
 		target = FindBuildingInTheWay(ownBox, out_location, out_rotation, reach.GetSize().Z / 8, ignored);
 	}
-	const AQPBuildable* const building = Cast<AQPBuildable>(target);
-	if (building && building->GetBlueprintProxy() && IsA<AQPBlueprintHologram>())
-	{
-		// It lines up with the whole of what was placed, not with one piece.
-		target = nullptr;
-	}
-	if (target)
+	if (target && CanSnapToClearanceOf(*target))
 	{
 		SnapToClearanceBox(target, referencePoint, out_location, out_rotation);
 	}
@@ -331,11 +314,11 @@ void AQPBuildableHologram::SnapToClearanceBox(
 	const FVector point = space.UnrotateVector(referencePoint - targetActor->GetActorLocation());
 	const FVector own = space.UnrotateVector(out_rotation.RotateVector(ownBox.GetExtent())).GetAbs();
 	const FVector extent = targetBox.GetExtent();
-	const auto against = [&](int32 axis) { return FMath::Sign(point[axis]) * SnapToGrid(extent[axis] + own[axis], Grid); };
+	const auto against = [&](int32 axis) { return FMath::Sign(point[axis]) * FMath::GridSnap(extent[axis] + own[axis], Grid); };
 	const auto along = [&](int32 axis)
 	{
 		const double limit = FMath::Abs(extent[axis] - own[axis]);
-		return FMath::Clamp(SnapToGrid(point[axis], Grid), -limit, limit);
+		return FMath::Clamp(FMath::GridSnap(point[axis], Grid), -limit, limit);
 	};
 	const bool isBesideY = extent.Y - FMath::Abs(point.Y) < extent.X - FMath::Abs(point.X);
 	const FVector local(targetBox.GetCenter().X + (isBesideY ? along(0) : against(0)),

@@ -49,7 +49,7 @@ void AQPGenericBuildableHologram::UpdateRotationValuesFromTransform()
 	const FRotator rotation = GetActorRotation();
 	const float step = float(FMath::Max(GetRotationStep(), 1));
 	const float angle = float(mSnapAxis == EAxis::X ? rotation.Roll : mSnapAxis == EAxis::Y ? rotation.Pitch : rotation.Yaw);
-	mScrollRotation = FMath::TruncToInt(FRotator::NormalizeAxis(-FMath::RoundToFloat(angle / step) * step));
+	mScrollRotation = FMath::TruncToInt(FRotator::NormalizeAxis(-FMath::GridSnap(angle, step)));
 }
 
 bool AQPGenericBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
@@ -166,7 +166,7 @@ bool AQPGenericBuildableHologram::SnapToAimedBeam(
 	outwards = outwards.GetSafeNormal();
 
 	constexpr double Grid = 100.;
-	const double along = FMath::Clamp(FMath::RoundToDouble(hit.X / Grid) * Grid, 0., double(beam->GetLength()));
+	const double along = FMath::Clamp(FMath::GridSnap(hit.X, Grid), 0., double(beam->GetLength()));
 	const FVector place = FVector(along, 0, 0) + outwards * (beam->GetSize() * 0.5f - mFoundationSnappingInset);
 	FQuat rotation = MakeSnapRotation(mSnapAxis, outwards, beamRotation.UnrotateVector(FVector::UpVector));
 	if (mIsWallRotationAllowed)
@@ -215,7 +215,7 @@ bool AQPGenericBuildableHologram::SnapToAimedPillar(
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
 		const double onFace = direction[axis] * (pillar->mSize[axis] * 0.5 - mFoundationSnappingInset);
-		place[axis] = direction[axis] != 0 ? onFace : FMath::RoundToDouble(hit[axis] / mGridSnapSize) * mGridSnapSize;
+		place[axis] = direction[axis] != 0 ? onFace : FMath::GridSnap(hit[axis], mGridSnapSize);
 	}
 	out_location = pillarRotation.RotateVector(place) + pillar->GetActorLocation();
 	out_rotation = (pillarRotation * rotation).Rotator();

@@ -2,7 +2,6 @@
 
 #include "AkAudioEvent.h"
 #include "AkComponent.h"
-#include "Blueprints/QPBlueprintHologram.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGun.h"
@@ -93,11 +92,6 @@ AQPHologram* AQPHologram::SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* ho
 	hologram->mBuildClass = buildClass;
 	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(hologram->GetWorld());
 	hologram->mCanBePlacedInBlueprintDesigner = blueprints && blueprints->IsAllowedInBlueprintDesigner(buildClass);
-	const UQPBuildGunStateBuild* const state = hologram->GetBuildState();
-	if (AQPBlueprintHologram* const blueprint = state ? Cast<AQPBlueprintHologram>(hologram) : nullptr)
-	{
-		blueprint->SetBlueprintDescriptor(state->GetActiveBlueprintDescriptor());
-	}
 	hologram->SpawnChildren(hologramOwner, spawnLocation, hologramInstigator);
 	hologram->FinishSpawning(place);
 	UQPBlueprintFunctionLibrary::ApplyDefaultColorPrimitiveData(hologram);

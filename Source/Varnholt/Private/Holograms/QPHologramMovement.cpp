@@ -12,12 +12,6 @@ static T UnwindDegrees(T degrees)
 	return degrees > 180 ? degrees - 360 : degrees < -180 ? degrees + 360 : degrees;
 }
 
-/** To the nearest multiple of the step. */
-static double SnapToStep(double value, double step)
-{
-	return FMath::FloorToDouble(value / step + 0.5) * step;
-}
-
 void AQPHologram::Scroll(int32 delta)
 {
 	constexpr int32 DefaultStep = 10;
@@ -152,8 +146,8 @@ ENudgeFailReason AQPHologram::AddNudgeOffset(const FVector& Offset)
 	bool isLimited = false;
 	for (int32 axis = 0; axis < 3; ++axis)
 	{
-		delta[axis] = SnapToStep(delta[axis], step);
-		if (FMath::Abs(delta[axis] + current[axis]) > SnapToStep(limits[axis], step))
+		delta[axis] = FMath::GridSnap(delta[axis], step);
+		if (FMath::Abs(delta[axis] + current[axis]) > FMath::GridSnap(limits[axis], step))
 		{
 			delta[axis] = 0;
 			isLimited = true;

@@ -254,6 +254,15 @@ bool UQPInventoryLibrary::GrabAllItemsFromInventory(
 	return true;
 }
 
+void UQPInventoryLibrary::AddWhatFits(UQPInventoryComponent* inventory, TArray<FInventoryStack>& inout_stacks)
+{
+	for (FInventoryStack& stack : inout_stacks)
+	{
+		stack.NumItems -= inventory ? inventory->AddStack(stack, true) : 0;
+	}
+	inout_stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
+}
+
 /** Hands as many items as the central storage has to a function that answers how many it took. */
 template <typename AddType>
 static int32 TakeFromCentralStorage(const FItemAmount& wanted, const UQPInventoryComponent* destination, AddType&& add)

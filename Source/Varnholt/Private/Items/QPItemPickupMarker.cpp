@@ -2,7 +2,6 @@
 
 #include "Engine/Texture2D.h"
 #include "Engine/World.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 
@@ -37,24 +36,6 @@ void AQPItemPickupMarker::SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemD
 	{
 		UpdateRepresentation();
 	}
-}
-
-bool AQPItemPickupMarker::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPItemPickupMarker::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPItemPickupMarker::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()

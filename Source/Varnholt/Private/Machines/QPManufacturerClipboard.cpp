@@ -1,7 +1,6 @@
 #include "Machines/QPManufacturerClipboard.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Engine/Engine.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPPowerShardDescriptor.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -25,18 +24,11 @@ TSubclassOf<UQPFactoryClipboardSettings> AQPBuildableManufacturer::GetClipboardS
 	return UQPManufacturerClipboardSettings::StaticClass();
 }
 
-/** Null unless somebody at this machine plays here. */
-static UQPManufacturerClipboardRCO* FindCalls(UWorld* world)
-{
-	const AQPPlayerController* const controller = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
-	return controller && controller->GetPawn() ? controller->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>() : nullptr;
-}
-
 UQPFactoryClipboardSettings* AQPBuildableManufacturer::CopySettings_Implementation()
 {
 	if (!HasAuthority())
 	{
-		if (UQPManufacturerClipboardRCO* const calls = FindCalls(GetWorld()))
+		if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPManufacturerClipboardRCO>(GetWorld()))
 		{
 			calls->Server_CopySettings(this);
 		}
@@ -64,7 +56,7 @@ UQPFactoryClipboardSettings* AQPBuildableManufacturer::CopySettings_Implementati
 bool AQPBuildableManufacturer::PasteSettings_Implementation(UQPFactoryClipboardSettings* clipboard)
 {
 	UQPManufacturerClipboardSettings* const settings = Cast<UQPManufacturerClipboardSettings>(clipboard);
-	UQPManufacturerClipboardRCO* const calls = FindCalls(GetWorld());
+	auto* const calls = UQPRemoteCallObject::FindLocal<UQPManufacturerClipboardRCO>(GetWorld());
 	AQPCharacterPlayer* const player = calls ? calls->GetOwnerPlayerCharacter() : nullptr;
 	if (!settings || !player)
 	{

@@ -1,6 +1,7 @@
 #include "Player/QPRemoteCallObject.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Engine/Engine.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
@@ -12,6 +13,12 @@
 #include "UObject/PrimaryAssetId.h"
 
 QP_SERVER_DOOR(UQPRemoteCallObject)
+
+UQPRemoteCallObject* UQPRemoteCallObject::FindLocalOfClass(const UWorld* world, TSubclassOf<UQPRemoteCallObject> type)
+{
+	const AQPPlayerController* const player = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
+	return player ? player->GetRemoteCallObjectOfClass(type) : nullptr;
+}
 
 AQPPlayerController* UQPRemoteCallObject::GetOwnerPlayerController() const
 {

@@ -6,7 +6,6 @@
 #include "GameFramework/PlayerController.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
 #include "Player/QPPlayerController.h"
@@ -187,7 +186,7 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 			story->OnSpaceElevatorShipmentLockedIn(player, phases->GetTargetGamePhase());
 		}
 	}
-	else if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	else if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBuildableSpaceElevatorRemoteCallObject>(GetWorld()))
 	{
 		calls->Server_SetSpaceElevatorState(this, spaceElevatorState, instigatingPlayer);
 	}
@@ -213,7 +212,7 @@ void AQPBuildableSpaceElevator::StartSpaceElevatorUpgradeTimer(float time)
 {
 	if (!HasAuthority())
 	{
-		if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+		if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBuildableSpaceElevatorRemoteCallObject>(GetWorld()))
 		{
 			calls->Server_StartSpaceElevatorUpgradeTimer(this, time);
 		}
@@ -257,24 +256,10 @@ void AQPBuildableSpaceElevator::OnDeliveryArrived()
 void AQPBuildableSpaceElevator::StoreProjectAssemblyLaunchSequenceValues(
 	const TArray<FProjectAssemblyLaunchSequenceValue>& PAValues)
 {
-	if (UQPBuildableSpaceElevatorRemoteCallObject* const calls = UQPBuildableSpaceElevatorRemoteCallObject::Get(GetWorld()))
+	if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPBuildableSpaceElevatorRemoteCallObject>(GetWorld()))
 	{
 		calls->Server_StoreProjectAssemblyLaunchSequenceValues(PAValues);
 	}
-}
-
-// On map and compass.
-
-bool AQPBuildableSpaceElevator::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPBuildableSpaceElevator::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 void AQPBuildableSpaceElevator::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

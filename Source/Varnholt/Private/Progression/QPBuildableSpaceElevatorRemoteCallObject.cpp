@@ -1,17 +1,10 @@
 #include "Progression/QPBuildableSpaceElevatorRemoteCallObject.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Engine/World.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "Progression/QPGamePhaseManager.h"
-
-UQPBuildableSpaceElevatorRemoteCallObject* UQPBuildableSpaceElevatorRemoteCallObject::Get(const UWorld* world)
-{
-	const AQPPlayerController* const player = world ? Cast<AQPPlayerController>(world->GetFirstPlayerController()) : nullptr;
-	return player ? player->GetRemoteCallObjectOfClass<UQPBuildableSpaceElevatorRemoteCallObject>() : nullptr;
-}
 
 bool UQPBuildableSpaceElevatorRemoteCallObject::CanUse(const AQPBuildableSpaceElevator* elevator) const
 {

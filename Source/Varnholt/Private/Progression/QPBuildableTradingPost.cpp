@@ -6,7 +6,6 @@
 #include "Environment/QPEventSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "Machines/QPBuildableGenerator.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPTradingPostIntegratedBuildable.h"
@@ -266,18 +265,4 @@ void AQPBuildableTradingPost::UpdateSubBuildingsVisibility()
 	show(mCalendar, GetMiniGameAndCalendarVisibility(), true);
 	show(mCrewPotty, GetPottyVisibility(), true);
 	tell(mCrewPotty, GetPottyVisibility());
-}
-
-// On the map.
-
-bool AQPBuildableTradingPost::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPBuildableTradingPost::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }

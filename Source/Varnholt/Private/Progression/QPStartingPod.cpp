@@ -18,7 +18,6 @@
 #include "LevelSequenceActor.h"
 #include "LevelSequencePlayer.h"
 #include "LocalUserInfo.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "NetlaceState.h"
 #include "NetlaceSubsystem.h"
@@ -434,16 +433,4 @@ void AQPStartingPod::StartIsLookedAtForDismantle_Implementation(AQPCharacterPlay
 void AQPStartingPod::StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter)
 {
 	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
-}
-
-bool AQPStartingPod::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPStartingPod::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
 }

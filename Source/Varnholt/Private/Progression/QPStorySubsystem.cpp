@@ -259,12 +259,9 @@ void AQPStorySubsystem::ForwardMessagesToGameUI(const TArray<UQPMessage*>& messa
 
 void AQPStorySubsystem::OnLocalPlayerMessageFinished(UQPMessage* message)
 {
-	AQPPlayerController* const player = Cast<AQPPlayerController>(GetWorld()->GetFirstPlayerController());
-	UQPStorySubsystemRemoteCallObject* const calls =
-		player && player->IsLocalController() ? player->GetRemoteCallObjectOfClass<UQPStorySubsystemRemoteCallObject>() : nullptr;
-	if (calls)
+	if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPStorySubsystemRemoteCallObject>(GetWorld()))
 	{
-		calls->Server_MessageFinishedForPlayer(player, message);
+		calls->Server_MessageFinishedForPlayer(calls->GetOwnerPlayerController(), message);
 	}
 }
 

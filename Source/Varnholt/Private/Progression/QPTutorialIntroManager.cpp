@@ -41,6 +41,7 @@ void AQPTutorialIntroManager::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 	DOREPLIFETIME(AQPTutorialIntroManager, mHasCompletedIntroSequence);
 	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPostLevel);
 	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPost);
+	DOREPLIFETIME(AQPTutorialIntroManager, mTradingPostBuilt);
 }
 
 void AQPTutorialIntroManager::PostInitializeComponents()

@@ -513,21 +513,10 @@ bool AQPTrain::AddAsRepresentation()
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPTrainRepresentation::StaticClass());
 }
 
-bool AQPTrain::UpdateRepresentation()
-{
-	return HasAuthority() && UpdateRepresentation_Local();
-}
-
 bool AQPTrain::UpdateRepresentation_Local()
 {
 	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
 	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPTrain::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 FVector AQPTrain::GetRealActorLocation()

@@ -1,7 +1,6 @@
 #include "Railways/QPTrainStationIdentifier.h"
 
 #include "Engine/World.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "VarnholtLog.h"
@@ -68,24 +67,6 @@ void AQPTrainStationIdentifier::TellStation()
 }
 
 // On map and compass.
-
-bool AQPTrainStationIdentifier::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPTrainStationIdentifier::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPTrainStationIdentifier::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
-}
 
 FVector AQPTrainStationIdentifier::GetRealActorLocation()
 {

@@ -296,8 +296,7 @@ void AQPRecipeManager::NotifyGameStateReadyOnClient()
 
 UQPRecipeRCO* AQPRecipeManager::FindRemoteCallObject() const
 {
-	const AQPPlayerController* const player = Cast<AQPPlayerController>(GetWorld()->GetFirstPlayerController());
-	return player && Get(GetWorld()) ? player->GetRemoteCallObjectOfClass<UQPRecipeRCO>() : nullptr;
+	return Get(GetWorld()) ? UQPRemoteCallObject::FindLocal<UQPRecipeRCO>(GetWorld()) : nullptr;
 }
 
 void AQPRecipeManager::OnRep_NumAvailableRecipes()

@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameState.h"
+#include "HAL/IConsoleManager.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/EngineVersion.h"
 #include "Saving/ObjectArchivesFName.h"
@@ -71,6 +72,14 @@ FSavedEntry::FSavedEntry(FAnySaveHeader& header, UWorld* world, const FPrepare& 
 	}
 }
 
+/** As for saving. */
+static bool IsWorkShared()
+{
+	static IConsoleVariable* const variable =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("QP.SaveSession.EnableParallelSerialize"));
+	return variable->GetBool();
+}
+
 /** Nobody has to wake up for a small world. */
 static EParallelForFlags GetPassFlags(int32 count)
 {
@@ -87,6 +96,7 @@ TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 	TArray<UObject*> objects;
 	TArray<FAnySaveHeader> headers;
 	TArray<UObject*> parts;
+	const bool isShared = IsWorkShared();
 	while (objects.Num() < count && !IsError())
 	{
 		headers.SetNum(FMath::Min(batchSize, count - objects.Num()));
@@ -107,7 +117,7 @@ TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 			[&](int32 index)
 			{
 				const FObjectSaveHeader* const part = headers[index].TryGet<FObjectSaveHeader>();
-				parts[index] = part ? part->Reference.FindInMemory(mWorld) : nullptr;
+				parts[index] = part && isShared ? part->Reference.FindInMemory(mWorld) : nullptr;
 			},
 			GetPassFlags(numRead));
 		for (int32 index = 0; index < numRead; ++index)
@@ -342,6 +352,7 @@ void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 	constexpr int32 leastForThread = 32;
 	TArray<FObjectSaveData> batch;
 	TArray<EState> states;
+	const bool isShared = IsWorkShared();
 	for (int32 begin = 0; begin < objects.Num() && !IsError(); begin += batch.Num())
 	{
 		batch.SetNum(FMath::Min(begin == 0 ? firstBatchSize : batchSize, objects.Num() - begin));
@@ -355,7 +366,7 @@ void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 				break;
 			}
 			UObject* const object = objects[begin + states.Num()];
-			const bool isAlone = IsReadAlone(object, data);
+			const bool isAlone = isShared && IsReadAlone(object, data);
 			states.Add(isAlone ? EState::IsAnnounced : EState::IsToRead);
 			if (isAlone)
 			{

@@ -1,5 +1,6 @@
 #include "Saving/SaveRecords.h"
 
+#include "Async/ParallelFor.h"
 #include "GameFramework/Actor.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveInterface.h"
@@ -264,13 +265,14 @@ static void SkipTexts(FArchive& archive, int32 count)
 	}
 }
 
-bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
+/** The number of entries, or -1. */
+static int32 WalkTableOfContents(const TArray64<uint8>& blob)
 {
 	constexpr int64 placeBytes = 10 * sizeof(float);
-	FQPMemoryReader64 toc(tocBlob);
-	int32 numObjects = 0;
-	toc << numObjects;
-	for (int32 index = 0; index < numObjects && !toc.IsError(); ++index)
+	FQPMemoryReader64 toc(blob);
+	int32 count = 0;
+	toc << count;
+	for (int32 index = 0; index < count && !toc.IsError(); ++index)
 	{
 		bool isActor = false;
 		toc << isActor;
@@ -283,8 +285,13 @@ bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBl
 			toc << flag;
 		}
 	}
+	return toc.IsError() ? -1 : count;
+}
 
-	FQPMemoryReader64 data(dataBlob);
+/** The number of objects, or -1. */
+static int32 WalkData(const TArray64<uint8>& blob, int32 saveVersion)
+{
+	FQPMemoryReader64 data(blob);
 	data.SetCustomVersion(FSaveCustomVersion::GUID, saveVersion, TEXT("SaveVersion"));
 	int32 count = 0;
 	data << count;
@@ -300,5 +307,16 @@ bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBl
 		data << length;
 		Skip(data, length);
 	}
-	return !toc.IsError() && !data.IsError() && count == numObjects;
+	return data.IsError() ? -1 : count;
+}
+
+bool AreBlobsSound(const TArray64<uint8>& tocBlob, const TArray64<uint8>& dataBlob, int32 saveVersion)
+{
+	constexpr int64 smallWorld = 1 << 20;
+	int32 counts[2];
+	ParallelFor(
+		TEXT("AreBlobsSound"), 2, 1,
+		[&](int32 index) { counts[index] = index == 0 ? WalkTableOfContents(tocBlob) : WalkData(dataBlob, saveVersion); },
+		dataBlob.Num() > smallWorld ? EParallelForFlags::Unbalanced : EParallelForFlags::ForceSingleThread);
+	return counts[0] >= 0 && counts[0] == counts[1];
 }

@@ -1,16 +1,8 @@
 #include "Settings/QPGameRulesRemoteCallObject.h"
 
-#include "Engine/World.h"
 #include "Net/Replication.h"
-#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "Settings/QPGameRulesSubsystem.h"
-
-UQPGameRulesRemoteCallObject* UQPGameRulesRemoteCallObject::Get(const UWorld* world)
-{
-	const AQPPlayerController* const controller = world ? Cast<AQPPlayerController>(world->GetFirstPlayerController()) : nullptr;
-	return controller ? controller->GetRemoteCallObjectOfClass<UQPGameRulesRemoteCallObject>() : nullptr;
-}
 
 void UQPGameRulesRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

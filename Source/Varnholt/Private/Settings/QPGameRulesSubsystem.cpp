@@ -139,7 +139,7 @@ void AQPGameRulesSubsystem::UnlockPreviouslyUnlockedContent()
 template <typename... ParamTypes, typename... ValueTypes>
 bool AQPGameRulesSubsystem::AskServer(void (UQPGameRulesRemoteCallObject::*call)(ParamTypes...), ValueTypes... values) const
 {
-	UQPGameRulesRemoteCallObject* const server = HasAuthority() ? nullptr : UQPGameRulesRemoteCallObject::Get(GetWorld());
+	auto* const server = HasAuthority() ? nullptr : UQPRemoteCallObject::FindLocal<UQPGameRulesRemoteCallObject>(GetWorld());
 	if (server)
 	{
 		(server->*call)(values...);

@@ -5,7 +5,6 @@
 #include "Storage/QPCentralStorageSettings.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 #include "Progression/QPUnlockSubsystem.h"
 
@@ -100,26 +99,6 @@ bool AQPCentralStorageContainer::IsUploadingToCentralStorage() const
 float AQPCentralStorageContainer::GetCentralStorageUploadProgress() const
 {
 	return FMath::IsNearlyZero(mTimeToUpload) ? float(mUploadTimer >= mTimeToUpload) : mUploadTimer / mTimeToUpload;
-}
-
-// On the map.
-
-bool AQPCentralStorageContainer::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPCentralStorageContainer::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPCentralStorageContainer::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
 }
 
 void AQPCentralStorageContainer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -6,7 +6,6 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Net/Replication.h"
 
 AQPCrate::AQPCrate()
@@ -86,24 +85,6 @@ void AQPCrate::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* pl
 }
 
 // Its mark on the map.
-
-bool AQPCrate::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPCrate::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPCrate::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(this);
-	return manager && manager->RemoveRepresentationOfActor(this);
-}
 
 UTexture2D* AQPCrate::GetActorRepresentationTexture()
 {

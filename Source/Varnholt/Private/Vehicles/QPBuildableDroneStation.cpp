@@ -4,7 +4,6 @@
 #include "Engine/World.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Misc/CoreGlobals.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPDroneStationInfo.h"
@@ -208,24 +207,6 @@ void AQPBuildableDroneStation::OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> it
 }
 
 // The server keeps the mark.
-
-bool AQPBuildableDroneStation::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPBuildableDroneStation::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPBuildableDroneStation::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
-}
 
 void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 {

@@ -84,15 +84,3 @@ bool AQPDockingStationInfo::AddAsRepresentation()
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPVehicleDockingStationRepresentation::StaticClass());
 }
-
-bool AQPDockingStationInfo::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPDockingStationInfo::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
-}

@@ -383,18 +383,6 @@ bool AQPDroneVehicle::AddAsRepresentation()
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPDroneRepresentation::StaticClass());
 }
 
-bool AQPDroneVehicle::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPDroneVehicle::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
-}
-
 FText AQPDroneVehicle::GetActorRepresentationText()
 {
 	const AQPDroneStationInfo* const home = IsValid(mHomeStation.Get()) ? mHomeStation->GetInfo() : nullptr;

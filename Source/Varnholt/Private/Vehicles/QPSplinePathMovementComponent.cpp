@@ -13,6 +13,9 @@
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
+/** Seconds that somebody waits before others give way, who have not waited as long. */
+static constexpr float Patience = 10.f;
+
 UQPSplinePathMovementComponent::UQPSplinePathMovementComponent()
 {
 	PrimaryComponentTick.bCanEverTick = true;
@@ -270,6 +273,8 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		const AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
 		if (mIsBlocked || mIsDocked || (vehicle && vehicle->IsWaitingAtTarget()))
 		{
+			// As of now: whoever asks where it is before the next step must not see it go on.
+			mIsMoving = false;
 			break;
 		}
 	}
@@ -300,6 +305,7 @@ bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvan
 	}
 	if (mIsBlocked)
 	{
+		mBlockedTime += deltaTime;
 		return false;
 	}
 	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
@@ -444,6 +450,14 @@ void UQPSplinePathMovementComponent::ReleaseClaims()
 		}
 	}
 	mClaimedTargets.Reset();
+	if (mBlockedTime > 0.f && IsValid(mTarget.Get()))
+	{
+		for (AQPTargetPoint* const target : FindWayThrough())
+		{
+			target->SetWaitingVehicle(target->GetWaitingVehicle() == GetInfo() ? nullptr : target->GetWaitingVehicle());
+		}
+	}
+	mBlockedTime = 0.f;
 }
 
 void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
@@ -525,23 +539,54 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 		return;
 	}
 	mBlockingVehicles.Reset();
-	const auto way = FindWayThrough();
-	mIsBlocked =
-		way.ContainsByPredicate([this](const AQPTargetPoint* target) { return target->IsLocked(GetInfo(), mBlockingVehicles); });
-	if (!mIsBlocked)
+	const FWay way = FindWayThrough();
+	mIsBlocked = way.ContainsByPredicate(
+					 [this](const AQPTargetPoint* target) { return target->IsLocked(GetInfo(), mBlockingVehicles); }) ||
+				 GivesWay(way);
+	for (AQPTargetPoint* const target : way)
 	{
-		for (AQPTargetPoint* const target : way)
+		if (!mIsBlocked)
 		{
 			Claim(target, false);
 		}
+		const bool isWaiting = mIsBlocked && mBlockedTime > Patience;
+		if (isWaiting || target->GetWaitingVehicle() == GetInfo())
+		{
+			target->SetWaitingVehicle(isWaiting ? GetInfo() : nullptr);
+		}
+	}
+	if (!mIsBlocked)
+	{
+		mBlockedTime = 0.f;
 		UpdateDock();
 	}
 }
 
-TArray<AQPTargetPoint*, TInlineAllocator<8>> UQPSplinePathMovementComponent::FindWayThrough() const
+bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
+{
+	// Else whoever needs more room than others would wait for ever beside a busy road. Nobody does so on a crossing, or for long.
+	constexpr float LongestPatience = 45.f;
+	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
+	{
+		return false;
+	}
+	for (const AQPTargetPoint* const target : way)
+	{
+		AQPWheeledVehicleInfo* const waiting = target->FindWaitingVehicle(GetInfo());
+		const UQPSplinePathMovementComponent* const other = waiting ? waiting->GetSimulationMovement() : nullptr;
+		if (other && other->mBlockedTime > mBlockedTime && !other->mBlockingVehicles.Contains(GetInfo()))
+		{
+			mBlockingVehicles.Add(waiting);
+			return true;
+		}
+	}
+	return false;
+}
+
+UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThrough() const
 {
 	constexpr int32 Longest = 8;
-	TArray<AQPTargetPoint*, TInlineAllocator<8>> way = {mTarget};
+	FWay way = {mTarget};
 	while (way.Last()->IsOnCrossing() && way.Last()->GetWaitTime() == 0.f)
 	{
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;

@@ -97,6 +97,22 @@ bool AQPTargetPoint::IsOnCrossing() const
 	return mIntersectingTargets.ContainsByPredicate([](const FIntersectingTarget& other) { return other.IsCrossing; });
 }
 
+void AQPTargetPoint::SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle)
+{
+	mWaitingVehicle = vehicle;
+}
+
+AQPWheeledVehicleInfo* AQPTargetPoint::FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const
+{
+	AQPWheeledVehicleInfo* found = mWaitingVehicle.Get();
+	for (int32 index = 0; index < mIntersectingTargets.Num() && (!found || found == except); ++index)
+	{
+		const FIntersectingTarget& other = mIntersectingTargets[index];
+		found = other.OnTheWay ? other.Target->mWaitingVehicle.Get() : nullptr;
+	}
+	return found == except ? nullptr : found;
+}
+
 void AQPTargetPoint::ForgetIntersectingTargets()
 {
 	for (const FIntersectingTarget& other : mIntersectingTargets)

@@ -243,6 +243,7 @@ void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 		vehicle->SyncWithSimulation();
 		AWorldSettings::CheckStillInWorld(*vehicle);
 		info->SetActorTransform(vehicle->GetActorTransform());
+		vehicle->SyncWithSimulation();
 		return;
 	}
 	constexpr double UsualStep = 100;

@@ -380,15 +380,3 @@ bool AQPWheeledVehicleInfo::AddAsRepresentation()
 	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
 	return manager && manager->CreateAndAddNewRepresentation(this, false, UQPWheeledVehicleRepresentation::StaticClass());
 }
-
-bool AQPWheeledVehicleInfo::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPWheeledVehicleInfo::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
-}

@@ -158,6 +158,12 @@ void AQPWheeledVehicle::SyncWithSimulation()
 	const bool isOnRoute = IsFollowingPath() && route->HasValidPosition();
 	SetActorLocationAndRotation(isOnRoute ? route->GetSimulatedLocation() : mInfo->GetActorLocation(),
 		isOnRoute ? route->GetSimulatedRotation() : mInfo->GetActorRotation());
+	if (HasAuthority() && !isOnRoute)
+	{
+		// Clients do not work it out by the clock.
+		mInfo->mAuthoritativeLocation = GetActorLocation();
+		mInfo->mAuthoritativeRotation = GetActorQuat();
+	}
 }
 
 // Each frame without physics, on the server.

@@ -43,8 +43,7 @@ public:
 
 	void GetSupportedBuildModes_Implementation(
 		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>>& out_buildmodes) const override;
-	/** The player points at placed blueprints, not at their buildings. */
-	bool ShouldBuildGunHitProxies() const { return IsCurrentBuildMode(mBlueprintSnapBuildMode); }
+	bool ShouldBuildGunHitBlueprintProxies() const override { return IsCurrentBuildMode(mBlueprintSnapBuildMode); }
 	bool IsValidHitResult(const FHitResult& hitResult) const override;
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
@@ -62,6 +61,9 @@ public:
 	bool PrepareForNext() override;
 
 protected:
+	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
+	/** It lines up with the whole of what was placed, not with one piece. */
+	bool CanSnapToClearanceOf(const AActor& actor) const override;
 	/** Copies a component of the building that is being copied. */
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;

@@ -18,8 +18,6 @@ class VARNHOLT_API UQPBlueprintRemoteCallObject : public UQPRemoteCallObject
 	GENERATED_BODY()
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** The local player's, or null. */
-	static UQPBlueprintRemoteCallObject* GetLocal(const UWorld* world);
 
 	// The room in which the player is busy.
 

@@ -280,7 +280,8 @@ private:
 	void StartBuildEffect(const FBlueprintBuildEffectData& data);
 	void TickBuildEffects(float dt);
 
-	FString GetFilePath(const FString& name, const TCHAR* extension) const;
+	static constexpr const TCHAR* FileExtension = TEXT(".qbp");
+	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
 	/** All headers of the folder, and what its files hold. */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;

@@ -194,8 +194,6 @@ private:
 	void RecalculateBlueprintCost();
 	/** An empty one without a descriptor. */
 	void SetCurrentRecord(const UQPBlueprintDescriptor* descriptor);
-	/** Whoever gets the refunds: the container, the pockets, else a crate. */
-	void GiveRefunds(const TArray<FInventoryStack>& refunds, UQPInventoryComponent* pockets);
 	UFUNCTION()
 	void OnRep_Storage();
 	UFUNCTION()

@@ -162,7 +162,7 @@ private:
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
 		TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
 	/** What does not fit lies where the last thing stood. */
-	void GiveRefunds(const TArray<FInventoryStack>& refunds, AActor* lastDismantled, const FVector& lastLocation) const;
+	void GiveRefunds(TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();
 	void Input_DismantleMultiSelect(const FInputActionValue& actionValue);
 	void Input_SelectBuildingForDismantleFilter(const FInputActionValue& actionValue);

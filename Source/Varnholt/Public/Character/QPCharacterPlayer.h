@@ -475,9 +475,7 @@ public:
 
 	// Map and compass (QPCharacterMapMarker.cpp).
 
-	bool AddAsRepresentation() override;
 	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	FVector GetRealActorLocation() override;
 	FRotator GetRealActorRotation() override { return GetActorRotation(); }
 	UTexture2D* GetActorRepresentationTexture() override;

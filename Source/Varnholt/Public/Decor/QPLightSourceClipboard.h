@@ -27,9 +27,6 @@ class VARNHOLT_API UQPLightSourceClipboardRCO : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** That of the player at this machine, if there is one with a body. */
-	static UQPLightSourceClipboardRCO* FindLocal(const UWorld* world);
-
 	// Only within reach of the build gun.
 
 	UFUNCTION(Server, Reliable)

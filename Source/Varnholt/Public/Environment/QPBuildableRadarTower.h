@@ -47,8 +47,6 @@ public:
 	void TryRemovePickup(AActor* pickup);
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation() + FVector(0, 0, GetTowerHeight()); }
 	FRotator GetRealActorRotation() override { return GetActorRotation(); }

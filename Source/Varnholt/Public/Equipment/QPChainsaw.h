@@ -119,7 +119,7 @@ private:
 	bool CanHaveCut(const FVector& location);
 	void RemoveCollateralFoliage(const FVector& location, TArray<FPickedUpInstance>& out_pickups);
 	/** What finds no room falls down. */
-	void Give(const TArray<FInventoryStack>& stacks, const FVector& location);
+	void Give(TArray<FInventoryStack> stacks, const FVector& location);
 	void Input_Toggle(const FInputActionValue& actionValue);
 
 	UPROPERTY(EditDefaultsOnly)

@@ -9,9 +9,6 @@ class VARNHOLT_API UQPGameStateRemoteCallObject : public UQPRemoteCallObject
 {
 	GENERATED_BODY()
 public:
-	/** That of the first player; null until it has arrived. */
-	static UQPGameStateRemoteCallObject* Get(const UWorld* world);
-
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	UFUNCTION(Server, Reliable)

@@ -105,6 +105,9 @@ public:
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
 
 protected:
+	/** Takes away the grass and bushes in the place of what is built. */
+	static void ClearPlants(const AQPBuildable& buildable);
+
 	// Snapping (QPBuildableHologramSnapping.cpp). Places and rotations go in as aimed at and come out as snapped.
 
 	/** Leaves what it was snapped to in the last frame. Those that choose what to snap to begin with it. */
@@ -119,6 +122,9 @@ protected:
 	/** @param localSideDirection   out of the face, as the foundation sees it */
 	void SnapToFoundationSide(AQPBuildableFoundation* foundation, const FVector& localSideDirection, EAxis::Type snapAxis,
 		FVector& out_location, FRotator& out_rotation);
+	/** Whatever stands around it that it could line up with. */
+	virtual TArray<AActor*> FindActorsForGuidelines(float reach) const;
+	virtual bool CanSnapToClearanceOf(const AActor& actor) const { return true; }
 	/** Presses it against the clearance of the building that the player means. */
 	void HandleClearanceSnapping(FVector& out_location, FRotator& out_rotation, const FHitResult& hitResult);
 	void SnapToClearanceBox(

@@ -169,6 +169,8 @@ public:
 	virtual float GetHologramHoverHeight() const { return 0.f; }
 	/** Another player's wires count as something to aim at. */
 	virtual bool ShouldBuildGunHitWireMeshes() const { return false; }
+	/** The player points at placed blueprints, not at their buildings. */
+	virtual bool ShouldBuildGunHitBlueprintProxies() const { return false; }
 	UFUNCTION(BlueprintCallable)
 	void AddValidHitClass(TSubclassOf<AActor> hitClass) { mValidHitClasses.AddUnique(hitClass); }
 	/** How far the player reaches with it; negative = as usual. */

@@ -66,6 +66,8 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static bool GrabAllItemsFromInventory(UQPInventoryComponent* sourceComponent, UQPInventoryComponent* destinationComponent,
 		TSubclassOf<UQPItemDescriptor> itemClass = nullptr);
+	/** Puts in as much of the stacks as there is room for. The rest stays in the list, and all of it without an inventory. */
+	static void AddWhatFits(UQPInventoryComponent* inventory, TArray<FInventoryStack>& inout_stacks);
 
 	// The central storage. The first two answer how many items came.
 

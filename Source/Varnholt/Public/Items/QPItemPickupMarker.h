@@ -22,9 +22,6 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetItemDescriptor() const { return mItemDescriptor; }
 	void SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemDescriptor);
 
-	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override;

@@ -59,17 +59,19 @@ class VARNHOLT_API UQPActorRepresentationInterface : public UInterface
 	GENERATED_BODY()
 };
 
-/** An actor with a mark on map and compass. It puts the mark there on the server, and says here what it looks like. */
+/** An actor with a mark on map and compass. It says here what the mark looks like, and on the server when to put it there. */
 class VARNHOLT_API IQPActorRepresentationInterface
 {
 	GENERATED_BODY()
 public:
+	// False on clients, which hear of the mark from the server.
+
 	UFUNCTION(BlueprintPure)
-	virtual bool AddAsRepresentation() { return false; }
+	virtual bool AddAsRepresentation();
 	UFUNCTION(BlueprintPure)
-	virtual bool UpdateRepresentation() { return false; }
+	virtual bool UpdateRepresentation();
 	UFUNCTION(BlueprintPure)
-	virtual bool RemoveAsRepresentation() { return false; }
+	virtual bool RemoveAsRepresentation();
 
 	/** It never moves. */
 	UFUNCTION(BlueprintPure)

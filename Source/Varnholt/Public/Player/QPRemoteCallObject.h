@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Templates/SubclassOf.h"
 #include "UObject/Object.h"
 #include "QPRemoteCallObject.generated.h"
 
@@ -22,6 +23,13 @@ class VARNHOLT_API UQPRemoteCallObject : public UObject
 {
 	GENERATED_BODY()
 public:
+	/** That of the player at this machine. Null without one, and until it has arrived. */
+	template <typename T>
+	static T* FindLocal(const UWorld* world)
+	{
+		return static_cast<T*>(FindLocalOfClass(world, T::StaticClass()));
+	}
+
 	void ProcessEvent(UFunction* function, void* parameters) override;
 	/** Null for the class's defaults. */
 	UFUNCTION(BlueprintPure)
@@ -41,4 +49,7 @@ public:
 	bool IsSupportedForNetworking() const override { return true; }
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
+
+private:
+	static UQPRemoteCallObject* FindLocalOfClass(const UWorld* world, TSubclassOf<UQPRemoteCallObject> type);
 };

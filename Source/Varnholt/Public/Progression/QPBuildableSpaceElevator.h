@@ -83,8 +83,6 @@ public:
 
 	// On map and compass.
 
-	bool AddAsRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	FRotator GetRealActorRotation() override { return GetActorRotation(); }

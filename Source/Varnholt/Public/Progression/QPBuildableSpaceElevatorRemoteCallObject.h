@@ -11,8 +11,6 @@ class VARNHOLT_API UQPBuildableSpaceElevatorRemoteCallObject : public UQPRemoteC
 {
 	GENERATED_BODY()
 public:
-	/** That of the player at this machine, or null. */
-	static UQPBuildableSpaceElevatorRemoteCallObject* Get(const UWorld* world);
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 	/** It is always the caller who asks. */

@@ -67,8 +67,6 @@ public:
 
 	// On the map.
 
-	bool AddAsRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }

@@ -72,8 +72,6 @@ public:
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 
-	bool AddAsRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }

@@ -213,7 +213,7 @@ private:
 	TSubclassOf<UQPBuildingDescriptor> mTradingPostDescriptor;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPBuildableTradingPost> mTradingPost;
-	UPROPERTY(SaveGame)
+	UPROPERTY(SaveGame, Replicated)
 	bool mTradingPostBuilt = false;
 	UPROPERTY(EditDefaultsOnly, SaveGame, ReplicatedUsing = OnRep_TradingPostLevel)
 	int32 mTradingPostLevel = 0;

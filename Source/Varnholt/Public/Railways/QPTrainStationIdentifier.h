@@ -37,9 +37,6 @@ public:
 
 	// On map and compass, for the station.
 
-	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override;
 	UTexture2D* GetActorRepresentationTexture() override;

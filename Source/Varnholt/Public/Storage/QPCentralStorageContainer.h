@@ -26,9 +26,6 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetCentralStorageUploadProgress() const;
 
-	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }

@@ -116,9 +116,6 @@ public:
 
 	// Map, compass and the preview of a drone.
 
-	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }

@@ -51,8 +51,6 @@ public:
 	// Map and compass.
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return mLocation; }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }

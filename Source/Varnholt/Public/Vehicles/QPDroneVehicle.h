@@ -147,8 +147,6 @@ public:
 	// Map and compass.
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }
 	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }

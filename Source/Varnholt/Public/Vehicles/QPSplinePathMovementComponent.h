@@ -117,8 +117,11 @@ private:
 	void ChangeTarget(AQPTargetPoint* target);
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
+	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
 	/** Its target, and what lies behind it up to the first place where it is in nobody's way. */
-	TArray<AQPTargetPoint*, TInlineAllocator<8>> FindWayThrough() const;
+	FWay FindWayThrough() const;
+	/** To somebody who has waited longer. */
+	bool GivesWay(const FWay& way);
 	/** Into the dock that it has claimed, or out of one. */
 	void UpdateDock();
 	void UpdateTimes(double maxAdjustment);
@@ -177,4 +180,6 @@ private:
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 	/** All that it holds. */
 	TArray<TWeakObjectPtr<AQPTargetPoint>> mClaimedTargets;
+	/** Seconds since the way was free. */
+	float mBlockedTime = 0.f;
 };

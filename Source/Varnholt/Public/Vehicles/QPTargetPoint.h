@@ -126,6 +126,11 @@ public:
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
 	/** Whoever stops here holds up those who cross its way. */
 	bool IsOnCrossing() const;
+	/** It has waited long for the way here; null for nobody. */
+	void SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle);
+	AQPWheeledVehicleInfo* GetWaitingVehicle() const { return mWaitingVehicle.Get(); }
+	/** One that has waited long for a way that this one crosses. */
+	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Who holds what, drawn for this frame. The large ones stand higher. */
 	void DrawTargetDebug(const AQPWheeledVehicleInfo* vehicle, bool drawLinks, bool isLarge) const;
 	FVector GetDebugPointLocation(float height) const { return GetActorTransform().TransformPosition(FVector(0, 0, height)); }
@@ -182,6 +187,7 @@ private:
 
 	TWeakObjectPtr<AQPWheeledVehicleInfo> mClaimingVehicle;
 	bool mIsClaimedAtPoint = false;
+	TWeakObjectPtr<AQPWheeledVehicleInfo> mWaitingVehicle;
 
 public:
 	// What the analysis of routes finds out, anew each time. Nobody else writes it.

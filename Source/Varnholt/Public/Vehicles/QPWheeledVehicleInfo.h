@@ -107,8 +107,6 @@ public:
 	// Map and compass.
 
 	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	FVector GetRealActorLocation() override;
 	FRotator GetRealActorRotation() override;
 	UTexture2D* GetActorRepresentationTexture() override { return mActorRepresentationTexture; }

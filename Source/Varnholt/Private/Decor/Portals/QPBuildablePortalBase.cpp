@@ -6,7 +6,6 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "HAL/IConsoleManager.h"
-#include "Map/QPActorRepresentationManager.h"
 #include "Misc/ScopeLock.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
@@ -354,22 +353,4 @@ void AQPBuildablePortalBase::SetPortalName(const FText& inPortalName)
 		ForceNetUpdate();
 		UpdateRepresentation();
 	}
-}
-
-bool AQPBuildablePortalBase::AddAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->CreateAndAddNewRepresentation(this);
-}
-
-bool AQPBuildablePortalBase::UpdateRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->UpdateRepresentationOfActor(this);
-}
-
-bool AQPBuildablePortalBase::RemoveAsRepresentation()
-{
-	AQPActorRepresentationManager* const manager = HasAuthority() ? AQPActorRepresentationManager::Get(this) : nullptr;
-	return manager && manager->RemoveRepresentationOfActor(this);
 }

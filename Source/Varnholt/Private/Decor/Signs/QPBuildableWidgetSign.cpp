@@ -200,7 +200,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	}
 	else if (!signData.bFromServer)
 	{
-		if (UQPSignDataRemoteCallObject* const calls = UQPSignDataRemoteCallObject::FindLocal(GetWorld()))
+		if (auto* const calls = UQPRemoteCallObject::FindLocal<UQPSignDataRemoteCallObject>(GetWorld()))
 		{
 			calls->SendSignData(this, before, signData);
 		}

@@ -2,21 +2,13 @@
 
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Decor/Signs/QPSignSubsystem.h"
-#include "Engine/Engine.h"
 #include "Net/Replication.h"
-#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 
 void UQPSignDataRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(UQPSignDataRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
-}
-
-UQPSignDataRemoteCallObject* UQPSignDataRemoteCallObject::FindLocal(const UWorld* world)
-{
-	const AQPPlayerController* const player = Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(world));
-	return player ? player->GetRemoteCallObjectOfClass<UQPSignDataRemoteCallObject>() : nullptr;
 }
 
 void UQPSignDataRemoteCallObject::SendSignData(

@@ -104,7 +104,7 @@ void AQPSignSubsystem::Tick(float dt)
 void AQPSignSubsystem::AskForSigns()
 {
 	const int32 count = FMath::Min(FMath::CeilToInt(MaxRequestNum.GetValueOnGameThread()), FSignRPC_Data::MaxSigns);
-	UQPSignDataRemoteCallObject* const calls = UQPSignDataRemoteCallObject::FindLocal(GetWorld());
+	auto* const calls = UQPRemoteCallObject::FindLocal<UQPSignDataRemoteCallObject>(GetWorld());
 	if (count <= 0 || !calls)
 	{
 		return;

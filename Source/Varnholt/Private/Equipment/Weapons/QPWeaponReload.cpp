@@ -2,6 +2,7 @@
 #include "Engine/World.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameplayTags.h"
 #include "InputActionValue.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -366,17 +367,16 @@ FQPDynamicStruct AQPWeapon::SaveToItemState_Implementation() const
 	{
 		return FQPDynamicStruct();
 	}
-	const FQPWeaponItemState state{mCurrentAmmoCount, mCurrentAmmunitionClass};
-	return FQPDynamicStruct(FQPWeaponItemState::StaticStruct(), &state);
+	return UQPBlueprintFunctionLibrary::MakeDynamicStruct(FQPWeaponItemState{mCurrentAmmoCount, mCurrentAmmunitionClass});
 }
 
 void AQPWeapon::LoadFromItemState_Implementation(const FQPDynamicStruct& itemState)
 {
-	if (itemState.GetStruct() != FQPWeaponItemState::StaticStruct())
+	FQPWeaponItemState state;
+	if (!UQPBlueprintFunctionLibrary::BreakDynamicStruct(itemState, state))
 	{
 		return;
 	}
-	const FQPWeaponItemState& state = *static_cast<const FQPWeaponItemState*>(itemState.GetStructValueRaw());
 	mCurrentAmmunitionClass = state.CurrentAmmunitionClass;
 	mCurrentAmmoCount = FMath::Max(state.CurrentAmmoCount, 0);
 	if (IsEquipped())

@@ -102,7 +102,7 @@ bool AQPRailroadSignalHologram::TrySnapToActor(const FHitResult& hitResult)
 	}
 	constexpr float Metre = 100;
 	mSnappedRailroadTrack = track;
-	mSignalTrackOffset = mSnapToGuideLines ? FMath::FloorToFloat(distance / Metre + 0.5f) * Metre : distance;
+	mSignalTrackOffset = mSnapToGuideLines ? FMath::GridSnap(distance, Metre) : distance;
 	FVector location;
 	FVector direction;
 	track->GetWorldLocationAndDirectionAtDistance(mSignalTrackOffset, location, direction);

@@ -28,8 +28,7 @@ bool AQPSignPoleHologram::TrySnapToActor(const FHitResult& hitResult)
 	FRotator rotation;
 	SnapToFoundationSide(foundation, direction, EAxis::X, location, rotation);
 	mSnappedBuilding = foundation;
-	const int32 step = FMath::Max(GetRotationStep(), 1);
-	const double yaw = step * FMath::FloorToInt(float(mScrollRotation) / float(step) + 0.5f);
+	const double yaw = FMath::GridSnap(float(mScrollRotation), float(GetRotationStep()));
 	const FQuat upright = FQuat(FVector::UpVector, FMath::DegreesToRadians(yaw)) * foundation->GetActorQuat();
 	SetActorLocationAndRotation(location, upright * FRotator(hangs ? 180 : 0, 0, 0).Quaternion());
 	return true;

@@ -196,19 +196,18 @@ void AQPStandaloneSignHologram::SnapToSign(AQPBuildableSignBase* sign, const FVe
 	const float bottom = getDistance(up * (-other.Y / 2), forward);
 	const float front = getDistance(forward * (other.X / 2), up);
 	const float back = getDistance(forward * (-other.X / 2), up);
-	const auto snap = [](double distance) { return FMath::FloorToDouble(distance / Step + 0.5) * Step; };
 
 	const float nearest = FMath::Min(FMath::Min(top, bottom), FMath::Min(front, back));
 	FVector offset(0, sign->GetSignToSignOffset() - mSignToSignOffset, 0);
 	if (nearest == top || nearest == bottom)
 	{
-		offset.X = other.X / 2 - snap(front);
+		offset.X = other.X / 2 - FMath::GridSnap(front, Step);
 		offset.Z = (other.Y + mSignSize.Y) / (nearest == top ? 2 : -2);
 	}
 	else
 	{
 		offset.X = (other.X + mSignSize.X) / (nearest == front ? 2 : -2);
-		offset.Z = other.Y / 2 - snap(top);
+		offset.Z = other.Y / 2 - FMath::GridSnap(top, Step);
 	}
 	SetActorLocationAndRotation(sign->GetActorTransform().TransformPosition(offset), sign->GetActorRotation());
 	mSnappedBuilding = sign;

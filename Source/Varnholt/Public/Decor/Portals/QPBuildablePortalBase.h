@@ -149,9 +149,6 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetPortalName(const FText& inPortalName);
 
-	bool AddAsRepresentation() override;
-	bool UpdateRepresentation() override;
-	bool RemoveAsRepresentation() override;
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	FRotator GetRealActorRotation() override { return GetActorRotation(); }

@@ -12,8 +12,6 @@ class VARNHOLT_API UQPSignDataRemoteCallObject : public UQPRemoteCallObject
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
-	/** That of the player at this machine. Null until it has arrived. */
-	static UQPSignDataRemoteCallObject* FindLocal(const UWorld* world);
 	/** Client: the player has made this of what was there before. */
 	void SendSignData(AQPBuildableWidgetSign* sign, const FPrefabSignData& before, const FPrefabSignData& signData);
 

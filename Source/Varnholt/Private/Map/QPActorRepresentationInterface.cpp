@@ -1,0 +1,31 @@
+#include "Map/QPActorRepresentationInterface.h"
+
+#include "Map/QPActorRepresentationManager.h"
+
+/** Null on clients, where actors that the server has let go have authority too. */
+static AQPActorRepresentationManager* FindServersManager(const UObject* actor)
+{
+	AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(actor);
+	return manager && manager->HasAuthority() ? manager : nullptr;
+}
+
+bool IQPActorRepresentationInterface::AddAsRepresentation()
+{
+	AActor* const actor = CastChecked<AActor>(_getUObject());
+	AQPActorRepresentationManager* const manager = FindServersManager(actor);
+	return manager && manager->CreateAndAddNewRepresentation(actor);
+}
+
+bool IQPActorRepresentationInterface::UpdateRepresentation()
+{
+	AActor* const actor = CastChecked<AActor>(_getUObject());
+	AQPActorRepresentationManager* const manager = FindServersManager(actor);
+	return manager && manager->UpdateRepresentationOfActor(actor);
+}
+
+bool IQPActorRepresentationInterface::RemoveAsRepresentation()
+{
+	AActor* const actor = CastChecked<AActor>(_getUObject());
+	AQPActorRepresentationManager* const manager = FindServersManager(actor);
+	return manager && manager->RemoveRepresentationOfActor(actor);
+}
