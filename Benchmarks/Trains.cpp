@@ -6,20 +6,79 @@
 #include "SampleContent.h"
 #include "TestWorld.h"
 
+#include <ctime>
+
+namespace
+{
+	/** 5,000 tracks and 1,000 signals, whoever drives on them. */
+	class FLongLine
+	{
+	public:
+		explicit FLongLine(int32 numTrains) { Ring.AddTrains(numTrains, 4); }
+
+		/** Answers how many milliseconds of this thread it took; others may share the processor. */
+		double Step()
+		{
+			timespec begin;
+			timespec end;
+			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &begin);
+			World.Step(1.f / 30);
+			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &end);
+			return double(end.tv_sec - begin.tv_sec) * 1e3 + double(end.tv_nsec - begin.tv_nsec) / 1e6;
+		}
+		/** Until all trains are on their way, which they look for in turns. */
+		void Start(int32 seconds)
+		{
+			for (int32 frame = 0; frame < seconds * 30; ++frame)
+			{
+				Step();
+			}
+		}
+		void Measure(benchmark::State& state)
+		{
+			double longest = 0;
+			for (auto _ : state)
+			{
+				const double time = Step();
+				longest = FMath::Max(longest, time);
+				state.SetIterationTime(time / 1e3);
+			}
+			double speed = 0;
+			for (const AQPTrain* const train : Ring.Trains)
+			{
+				speed += FMath::Abs(train->GetSimulationData().Velocity) * 0.036 / Ring.Trains.Num();
+			}
+			state.counters["longest_ms"] = longest;
+			state.counters["kmh"] = speed;
+		}
+
+		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
+		FRailwayRing Ring{World, 50, 0, nullptr, FVector::ZeroVector, 91};
+	};
+}
+
 static void RunTrains(benchmark::State& state)
 {
-	constexpr float Frame = 1.f / 30;
-	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
-	FRailwayRing ring(world, FMath::Max(int32(state.range(0)) / 6 * 2, 2));
-	ring.AddTrains(int32(state.range(0)), 4);
-	// Until they are on their way.
-	world.Step(Frame, 600);
-	for (auto _ : state)
-	{
-		world.Step(Frame);
-	}
+	FLongLine line(int32(state.range(0)));
+	line.Start(60);
+	line.Measure(state);
 }
-BENCHMARK(RunTrains)->Arg(0)->Arg(60)->Arg(100)->Arg(250)->Unit(benchmark::kMillisecond)->Iterations(600);
+BENCHMARK(RunTrains)->Arg(0)->Arg(100)->Arg(250)->Arg(500)->Unit(benchmark::kMillisecond)->Iterations(600)->UseManualTime();
+
+/** All head for the same station when a track before it is taken down. */
+static void CutMainLine(benchmark::State& state)
+{
+	FLongLine line(int32(state.range(0)));
+	FRailwayRing& ring = line.Ring;
+	for (AQPTrain* const train : ring.Trains)
+	{
+		ring.Schedule(train, {ring.Stations.Last(), ring.Stations[0]});
+	}
+	line.Start(60);
+	IQPDismantleInterface::Execute_Dismantle(ring.Trunk.Last(100));
+	line.Measure(state);
+}
+BENCHMARK(CutMainLine)->Arg(250)->Arg(500)->Unit(benchmark::kMillisecond)->Iterations(600)->UseManualTime();
 
 int main(int argc, char** argv)
 {

@@ -20,11 +20,19 @@ namespace
 {
 	using FItemCounts = TMap<TSubclassOf<UQPItemDescriptor>, int32>;
 
+	enum class EUse : uint8
+	{
+		Made,
+		Processed,
+		/** In a truck, one at a time: players take fuel back by the stack. */
+		Burned
+	};
+
 	/** One inventory that things are made into, or used up from. Whatever else happens there moves items about, and is nobody's account. */
 	class FPage
 	{
 	public:
-		FPage(UQPInventoryComponent* inventory, bool isOutput) : Inventory(inventory), IsOutput(isOutput)
+		FPage(UQPInventoryComponent* inventory, EUse use) : Inventory(inventory), Use(use)
 		{
 			inventory->GetInventoryStacks(Known, true);
 			inventory->mNativeSlotChangedDelegate.AddRaw(this, &FPage::OnSlotChanged);
@@ -53,24 +61,26 @@ namespace
 		}
 		void Count(const FInventoryStack& stack, int32 change)
 		{
-			if (IsOutput ? change > 0 : change < 0)
+			if (Use == EUse::Made ? change > 0 : Use == EUse::Burned ? change == -1 : change < 0)
 			{
 				Sums.FindOrAdd(stack.Item.GetItemClass()) += change;
 			}
 		}
 
 		const TWeakObjectPtr<UQPInventoryComponent> Inventory;
-		const bool IsOutput;
+		const EUse Use;
 		TArray<FInventoryStack> Known;
 	};
 
 	TArray<TUniquePtr<FPage>> Pages;
+	/** Whose new machines get pages, too. */
+	TWeakObjectPtr<const UWorld> World;
 
-	void AddPage(UQPInventoryComponent* inventory, bool isOutput)
+	void AddPage(UQPInventoryComponent* inventory, EUse use)
 	{
 		if (inventory)
 		{
-			Pages.Add(MakeUnique<FPage>(inventory, isOutput));
+			Pages.Add(MakeUnique<FPage>(inventory, use));
 		}
 	}
 
@@ -78,34 +88,34 @@ namespace
 	{
 		if (const auto* const maker = Cast<AQPBuildableManufacturer>(thing))
 		{
-			AddPage(maker->GetInputInventory(), false);
-			AddPage(maker->GetOutputInventory(), true);
+			AddPage(maker->GetInputInventory(), EUse::Processed);
+			AddPage(maker->GetOutputInventory(), EUse::Made);
 		}
 		else if (const auto* const drill = Cast<AQPBuildableResourceExtractor>(thing))
 		{
-			AddPage(drill->GetOutputInventory(), true);
+			AddPage(drill->GetOutputInventory(), EUse::Made);
 		}
 		else if (const auto* const burner = Cast<AQPBuildableGeneratorFuel>(thing))
 		{
-			AddPage(burner->GetFuelInventory(), false);
+			AddPage(burner->GetFuelInventory(), EUse::Processed);
 			const auto* const core = Cast<AQPBuildableGeneratorNuclear>(thing);
-			AddPage(core ? core->GetWasteInventory() : nullptr, true);
+			AddPage(core ? core->GetWasteInventory() : nullptr, EUse::Made);
 		}
 		else if (const auto* const booster = Cast<AQPBuildablePowerBooster>(thing))
 		{
-			AddPage(booster->GetFuelInventory(), false);
+			AddPage(booster->GetFuelInventory(), EUse::Processed);
 		}
 		else if (const auto* const portal = Cast<AQPBuildablePortal>(thing))
 		{
-			AddPage(portal->GetFuelInventory(), false);
+			AddPage(portal->GetFuelInventory(), EUse::Processed);
 		}
 		else if (const auto* const port = Cast<AQPBuildableDroneStation>(thing))
 		{
-			AddPage(port->GetFuelInventory(), false);
+			AddPage(port->GetFuelInventory(), EUse::Processed);
 		}
 		else if (const auto* const truck = Cast<AQPWheeledVehicle>(thing))
 		{
-			AddPage(truck->GetFuelInventory(), false);
+			AddPage(truck->GetFuelInventory(), EUse::Burned);
 		}
 	}
 }
@@ -117,7 +127,10 @@ void ItemBooks::Open(UWorld* world)
 	{
 		AddPagesOf(thing);
 	}
-	world->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateStatic(&AddPagesOf));
+	if (Exchange(World, world) != world)
+	{
+		world->AddOnActorSpawnedHandler(UWorld::FOnActorSpawnedDelegate::CreateStatic(&AddPagesOf));
+	}
 }
 
 void ItemBooks::Settle(const UWorld* world, FItemCounts& inout_sums)

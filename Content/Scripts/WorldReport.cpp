@@ -242,8 +242,14 @@ namespace
 			[](const TArray<FString>& args, UWorld* world)
 			{
 				TArray<FString> lines;
-				TellWhatIsShared(world, lines);
-				if (world->GetNetMode() != NM_Client)
+				// Whoever has just joined has little of all this yet.
+				const bool isThere = world && AQPLightweightBuildableSubsystem::Get(world) &&
+									 AQPCentralStorageSubsystem::Get(world) && AQPMapManager::Get(world);
+				if (isThere)
+				{
+					TellWhatIsShared(world, lines);
+				}
+				if (isThere && world->GetNetMode() != NM_Client)
 				{
 					TellWhatServerKnows(world, lines);
 				}

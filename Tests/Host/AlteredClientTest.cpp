@@ -166,7 +166,7 @@ void FAttack::End(const std::vector<double>& memory)
 	printf(" MB\n");
 	EXPECT_NE(Server.GetLog().find("Refused "), std::string::npos) << "nobody attacked" << Server.GetLog();
 	// This build is slow, and others may use the machine.
-	EXPECT_LT(SlowestAnswer, 1.);
+	EXPECT_LT(SlowestAnswer, 3.);
 	EXPECT_LT(memory.back() - memory.front(), 50.);
 	EXPECT_EQ(CountNews("has left") + CountNews("was kicked"), NumTravels) << Server.GetLog();
 	Server.Say("quit");

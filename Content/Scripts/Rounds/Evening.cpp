@@ -5,7 +5,6 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPLocalPlayer.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Logging/LogMacros.h"
@@ -219,12 +218,14 @@ namespace
 
 	void FEvening::BeginNext(AQPPlayerController* player)
 	{
+		// The middle of a body. Whoever is lower is in the water, or on its bed.
+		constexpr double OnGround = 50;
 		// Whatever happened last: nobody begins anything dead, or in a seat.
 		if (Idea != TEXT("PlayPauseRound"))
 		{
 			Idea = TEXT("PlayPauseRound");
 		}
-		else if (FSamplePerson(player).GetBody()->GetCharacterMovement()->IsSwimming())
+		else if (FSamplePerson(player).GetBody()->GetActorLocation().Z < OnGround)
 		{
 			Idea = TEXT("PlayAshoreRound");
 		}

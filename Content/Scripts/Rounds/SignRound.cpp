@@ -322,7 +322,12 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	}
 	// First to its front, then straight on.
 	const bool isBefore = WalkTo(entrance->GetActorTransform().TransformPosition(FVector(350, 0, 0)));
-	if (entrance->IsPortalTraversable() && (isBefore || Remembered))
+	if (!entrance->IsPortalTraversable())
+	{
+		// It heats up in the factory's time, of which a slow server has less.
+		TaskTime -= DeltaSeconds / 2;
+	}
+	else if (isBefore || Remembered)
 	{
 		Remembered = 1;
 		LookAt(entrance->GetActorTransform().TransformPosition(middle));

@@ -374,7 +374,13 @@ void FTruckRound::PlanGettingIn()
 				return false;
 			}
 			const bool isIn = Player->GetPawn() == FindTruck();
-			if (!isIn)
+			if (!isIn && Player->GetPawn() != GetBody())
+			{
+				// Somebody else's has come to stand in between.
+				HoldUse(false);
+				Tap(EKeys::E);
+			}
+			else if (!isIn)
 			{
 				// Something may stand on one side of it.
 				constexpr float UntilItGoesRound = 15.f;

@@ -1,18 +1,19 @@
 #include "RailwayRing.h"
 
-FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType, const FVector& middle)
-	: FRailwayBench(world), NumPlatforms(numPlatforms), PlatformType(platformType)
+FRailwayRing::FRailwayRing(
+	UWorld* world, int32 numStations, int32 numPlatforms, UClass* platformType, const FVector& middle, int32 numTracksBetween)
+	: FRailwayBench(world), NumPlatforms(numPlatforms), NumTracksBetween(numTracksBetween), PlatformType(platformType)
 {
 	constexpr double Width = 20000;
-	constexpr int32 TracksInSection = 5;
+	const int32 tracksInSection = 5 + numTracksBetween;
 	const int32 numSections = numStations / 2;
 	const FVector east(1, 0, 0);
 	const FVector north(0, 1, 0);
-	const double length = numSections * TracksInSection * TrackLength;
+	const double length = numSections * tracksInSection * TrackLength;
 	const FVector corner = middle - FVector(length, Width, 0) / 2;
 	for (int32 index = 0; index < numSections; ++index)
 	{
-		LaySection(corner + east * (index * TracksInSection * TrackLength), east, -north);
+		LaySection(corner + east * (index * tracksInSection * TrackLength), east, -north);
 	}
 	const auto turn = [&](const FVector& begin, const FVector& direction)
 	{
@@ -25,7 +26,7 @@ FRailwayRing::FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms,
 	turn(corner + east * length, east);
 	for (int32 index = 0; index < numSections; ++index)
 	{
-		LaySection(corner + north * Width + east * (length - index * TracksInSection * TrackLength), -east, north);
+		LaySection(corner + north * Width + east * (length - index * tracksInSection * TrackLength), -east, north);
 	}
 	turn(corner + north * Width, -east);
 }
@@ -36,11 +37,12 @@ void FRailwayRing::LaySection(const FVector& begin, const FVector& direction, co
 	constexpr double PlatformLength = 1600;
 	const auto getPlace = [&](double numTracks, double aside)
 	{ return begin + direction * (numTracks * TrackLength) + outwards * aside; };
-	for (int32 index = 0; index < 5; ++index)
+	constexpr int32 TracksInLongBlock = 7;
+	for (int32 index = 0; index < 5 + NumTracksBetween; ++index)
 	{
 		Trunk.Add(LayOne(getPlace(index, 0), getPlace(index + 1, 0)));
 		// Trains that come from the station join behind the fourth.
-		if (index != 3)
+		if (index < 5 ? index != 3 : (index - 4) % TracksInLongBlock == 0 || index == 4 + NumTracksBetween)
 		{
 			AddSignal(Trunk.Last(), 1);
 		}

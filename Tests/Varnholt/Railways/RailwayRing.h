@@ -13,9 +13,9 @@
 class FRailwayRing : public FRailwayBench
 {
 public:
-	/** An even number of stations, half of them on each side. */
+	/** An even number of stations, half of them on each side, with that many more tracks from each to the next. */
 	FRailwayRing(UWorld* world, int32 numStations, int32 numPlatforms = 0, UClass* platformType = nullptr,
-		const FVector& middle = FVector::ZeroVector);
+		const FVector& middle = FVector::ZeroVector, int32 numTracksBetween = 0);
 
 	/** Trains of that many cars, one behind the other, each with another way from station to station. */
 	void AddTrains(int32 count, int32 numCars, float secondsAtStations = 0);
@@ -31,5 +31,6 @@ private:
 	void LaySection(const FVector& begin, const FVector& direction, const FVector& outwards);
 
 	const int32 NumPlatforms;
+	const int32 NumTracksBetween;
 	UClass* const PlatformType;
 };

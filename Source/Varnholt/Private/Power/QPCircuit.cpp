@@ -96,6 +96,21 @@ void UQPCircuit::MarkForFullRebuild()
 	mNeedFullRebuild = true;
 }
 
+void UQPCircuit::Serialize(FArchive& archive)
+{
+	if (!archive.IsSaveGame() || !archive.IsSaving())
+	{
+		Super::Serialize(archive);
+		return;
+	}
+	// Saves know neither gaps nor what is made anew after a load.
+	const TArray<TObjectPtr<UQPCircuitConnectionComponent>> all = mComponents;
+	mComponents.RemoveAll(
+		[](const UQPCircuitConnectionComponent* component) { return !component || component->HasAnyFlags(RF_Transient); });
+	Super::Serialize(archive);
+	mComponents = all;
+}
+
 void UQPCircuit::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	// What stands in a list without knowing it was put there by Debug_InsertDupe.

@@ -117,6 +117,8 @@ void AQPBuildableRailroadTrack::SetupConnections()
 {
 	FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
 	mLength = mSplineComponent->GetSplineLength();
+	mBegin = mSplineComponent->GetLocationAtSplineInputKey(0, World);
+	mStraightWay = FindStraightWay();
 	const auto place = [this](int32 index, const FVector& location, const FVector& facing, const FRailroadTrackPosition& position)
 	{
 		UQPRailroadTrackConnectionComponent* const connection = mConnections[index];
@@ -131,6 +133,25 @@ void AQPBuildableRailroadTrack::SetupConnections()
 	};
 	place(0, mSplineData[0].Location, -mSplineData[0].LeaveTangent, FRailroadTrackPosition(this, 0, 1));
 	place(1, mSplineData.Last().Location, mSplineData.Last().ArriveTangent, FRailroadTrackPosition(this, mLength, -1));
+}
+
+FVector AQPBuildableRailroadTrack::FindStraightWay() const
+{
+	constexpr double Tolerance = 0.01;
+	const FVector way = (mSplineData.Last().Location - mSplineData[0].Location).GetSafeNormal();
+	const auto isAlong = [&way](const FVector& step) { return (step ^ way).Size() < Tolerance && (step | way) >= 0; };
+	for (int32 index = 1; index < mSplineData.Num(); ++index)
+	{
+		const FSplinePointData& before = mSplineData[index - 1];
+		const FSplinePointData& point = mSplineData[index];
+		if (!isAlong(before.LeaveTangent) || !isAlong(point.ArriveTangent) || !isAlong(point.Location - before.Location))
+		{
+			return FVector::ZeroVector;
+		}
+	}
+	// Tangents that are too long lead to and fro.
+	const double length = FVector::Dist(mSplineData[0].Location, mSplineData.Last().Location);
+	return FMath::Abs(length - mLength) < 0.1 ? way : FVector::ZeroVector;
 }
 
 // Its shape.
@@ -159,6 +180,12 @@ FRailroadTrackPosition AQPBuildableRailroadTrack::FindTrackPositionClosestToWorl
 void AQPBuildableRailroadTrack::GetWorldLocationAndDirectionAtDistance(
 	float distance, FVector& out_location, FVector& out_direction) const
 {
+	if (!mStraightWay.IsZero())
+	{
+		out_location = mBegin + mStraightWay * FMath::Clamp(distance, 0.f, mLength);
+		out_direction = mStraightWay;
+		return;
+	}
 	const float key = mSplineComponent->GetInputKeyAtDistanceAlongSpline(distance);
 	out_location = mSplineComponent->GetLocationAtSplineInputKey(key, World);
 	out_direction = mSplineComponent->GetDirectionAtSplineInputKey(key, World);
@@ -346,6 +373,11 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 	if (connectNewTracks)
 	{
 		parts[0]->mConnections[1]->AddConnection(parts[1]->mConnections[0]);
+	}
+	else if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(track->GetWorld()))
+	{
+		railways->OnTrackEndChanged(parts[0]->mConnections[1]);
+		railways->OnTrackEndChanged(parts[1]->mConnections[0]);
 	}
 	for (AQPRailroadVehicle* const vehicle : track->GetVehicles())
 	{

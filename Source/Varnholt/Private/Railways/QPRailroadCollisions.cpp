@@ -1,5 +1,6 @@
 // Trains that meet.
 
+#include "Algo/Sort.h"
 #include "Engine/World.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadVehicle.h"
@@ -35,21 +36,61 @@ static float SweepRailroadPositions(double halfLength, const FRailroadTrackPosit
 	return roomBefore < 0 ? 0.f : roomAfter >= 0 ? 1.f : float(roomBefore / (roomBefore - roomAfter));
 }
 
+void AQPRailroadSubsystem::FindNearTrains()
+{
+	// More than two vehicles, and the way that both go meanwhile.
+	constexpr double Margin = 6000;
+	struct FTrainBounds
+	{
+		FVector Center;
+		double Radius;
+		AQPTrain* Train;
+	};
+	TArray<FTrainBounds> bounds;
+	bounds.Reserve(mTrains.Num());
+	FBox all(ForceInit);
+	double largest = 0;
+	for (AQPTrain* const train : mTrains)
+	{
+		if (train)
+		{
+			FTrainSimulationData& data = train->mSimulationData;
+			data.NearTrains.Reset();
+			bounds.Add({data.BoundsCenter, data.BoundsRadius, train});
+			all += data.BoundsCenter;
+			largest = FMath::Max(largest, double(data.BoundsRadius));
+		}
+	}
+	// Along the way in which most of them lie apart, only neighbours have to look at each other.
+	const bool isAlongX = all.GetSize().X > all.GetSize().Y;
+	const auto getPlace = [isAlongX](const FTrainBounds& train) { return isAlongX ? train.Center.X : train.Center.Y; };
+	Algo::Sort(bounds, [&](const FTrainBounds& a, const FTrainBounds& b) { return getPlace(a) < getPlace(b); });
+	for (int32 index = 0; index < bounds.Num(); ++index)
+	{
+		const FTrainBounds& train = bounds[index];
+		const double farthest = getPlace(train) + train.Radius + largest + Margin;
+		for (int32 next = index + 1; next < bounds.Num() && getPlace(bounds[next]) < farthest; ++next)
+		{
+			const FTrainBounds& other = bounds[next];
+			if (FVector::DistSquared(train.Center, other.Center) < FMath::Square(train.Radius + other.Radius + Margin))
+			{
+				train.Train->mSimulationData.NearTrains.Add(other.Train);
+				other.Train->mSimulationData.NearTrains.Add(train.Train);
+			}
+		}
+	}
+}
+
 AQPRailroadSubsystem::FRailroadHitResult AQPRailroadSubsystem::SolveVehicleCollisions(const AQPTrain* train,
-	const AQPRailroadVehicle* vehicle, const FRailroadTrackPosition& start, const FRailroadTrackPosition& end,
-	float distance) const
+	const AQPRailroadVehicle* vehicle, const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance)
 {
 	FRailroadHitResult result;
 	const FVector place = vehicle->GetActorLocation();
 	const float length = vehicle->GetLength();
 	const double sign = FMath::Sign(distance) * (vehicle->IsOrientationReversed() ? -1 : 1);
-	for (const FTrainBounds& bounds : mTrainBounds)
+	for (const AQPTrain* const near : train->GetSimulationData().NearTrains)
 	{
-		if (FVector::DistSquared(bounds.Center, place) >= FMath::Square(double(length + bounds.Radius)) || bounds.Train == train)
-		{
-			continue;
-		}
-		for (AQPRailroadVehicle* const other : bounds.Train->GetSimulationData().SimulatedVehicles)
+		for (AQPRailroadVehicle* const other : near->GetSimulationData().SimulatedVehicles)
 		{
 			if (FVector::DistSquared(other->GetActorLocation(), place) < FMath::Square(double(length + other->GetLength() / 2)))
 			{

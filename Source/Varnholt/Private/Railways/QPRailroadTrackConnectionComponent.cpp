@@ -146,9 +146,18 @@ void UQPRailroadTrackConnectionComponent::AddConnectionInternal(UQPRailroadTrack
 	OnConnectionsChangedInternal();
 }
 
+static void TellOfChange(UQPRailroadTrackConnectionComponent* end)
+{
+	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(end->GetWorld()))
+	{
+		railways->OnTrackEndChanged(end);
+	}
+}
+
 void UQPRailroadTrackConnectionComponent::RemoveConnectionInternal(UQPRailroadTrackConnectionComponent* toComponent)
 {
 	mConnectedComponents.Remove(toComponent);
+	TellOfChange(this);
 	ClampSwitchPosition();
 	OnConnectionsChangedInternal();
 }
@@ -169,6 +178,7 @@ void UQPRailroadTrackConnectionComponent::TakeOver(UQPRailroadTrackConnectionCom
 		}
 	}
 	OnConnectionsChangedInternal();
+	TellOfChange(from);
 
 	mStation = Exchange(from->mStation, nullptr);
 	if (mFacingSignal = Exchange(from->mFacingSignal, nullptr); mFacingSignal)

@@ -117,6 +117,14 @@ void AQPRailroadSubsystem::RemoveTrackFromGraph(AQPBuildableRailroadTrack* track
 	track->SetTrackGraphID(INDEX_NONE);
 }
 
+void AQPRailroadSubsystem::OnTrackEndChanged(UQPRailroadTrackConnectionComponent* end)
+{
+	if (HasAuthority())
+	{
+		mChangedEnds.Add(end);
+	}
+}
+
 // Graphs come and go.
 
 int32 AQPRailroadSubsystem::CreateTrackGraph()
@@ -256,10 +264,12 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	{
 		return;
 	}
+	mUnreachableEnds.Reset();
 	if (mTrainScheduler)
 	{
-		mTrainScheduler->RestoreReservations();
+		mTrainScheduler->RestoreReservations(mChangedEnds);
 	}
+	mChangedEnds.Reset();
 	for (const int32 graphID : graphIDs)
 	{
 		for (const TSharedPtr<FQPRailroadSignalBlock>& block : mTrackGraphs[graphID].SignalBlocks)

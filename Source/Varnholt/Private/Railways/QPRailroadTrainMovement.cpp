@@ -11,7 +11,7 @@
 
 void AQPRailroadSubsystem::TickTrainDriving(float dt)
 {
-	mNumPathSearches = 0;
+	mNumEndsSearched = 0;
 	for (AQPTrain* const train : mTrains)
 	{
 		if (!train)
@@ -59,7 +59,6 @@ void AQPRailroadSubsystem::UpdateSimulationData(AQPTrain* train)
 
 void AQPRailroadSubsystem::PreTickTrainMovement(float dt)
 {
-	mTrainBounds.Reset();
 	for (AQPTrain* const train : mTrains)
 	{
 		if (!train)
@@ -68,7 +67,6 @@ void AQPRailroadSubsystem::PreTickTrainMovement(float dt)
 		}
 		UpdateSimulationData(train);
 		FTrainSimulationData& data = train->mSimulationData;
-		mTrainBounds.Add({data.BoundsCenter, data.BoundsRadius, train});
 		if (data.MasterMovement)
 		{
 			data.MasterMovement->TickMasterInput(dt);
@@ -84,6 +82,11 @@ void AQPRailroadSubsystem::PreTickTrainMovement(float dt)
 		{
 			vehicle->UpdatePower();
 		}
+	}
+	// Clients follow the server's trains, also in what they met.
+	if (HasAuthority())
+	{
+		FindNearTrains();
 	}
 }
 
@@ -280,7 +283,6 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 		inout_distance = orientation * moved;
 		data.Velocity = 0;
 	}
-	// Clients follow the server's trains, also in what they met.
 	if (HasAuthority() && FMath::Abs(inout_distance) > Nothing)
 	{
 		const FRailroadHitResult hit = SolveVehicleCollisions(train, vehicle, start, position, inout_distance);

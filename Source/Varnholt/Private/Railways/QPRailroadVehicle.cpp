@@ -130,6 +130,7 @@ bool AQPRailroadVehicle::IsNetRelevantFor(const AActor* realViewer, const AActor
 
 void AQPRailroadVehicle::OnIsSimulatedChanged()
 {
+	UpdateTickEnabled();
 	SetActorEnableCollision(!IsSimulated());
 	// Moving a body costs more than all the rest of a vehicle, so far from players it has none.
 	mMesh->SetCollisionProfileName(IsSimulated() ? TEXT("NoCollision")
@@ -145,12 +146,14 @@ void AQPRailroadVehicle::GainedSignificance_Implementation()
 {
 	Super::GainedSignificance_Implementation();
 	mMesh->SetComponentTickEnabled(true);
+	UpdateTickEnabled();
 }
 
 void AQPRailroadVehicle::LostSignificance_Implementation()
 {
 	Super::LostSignificance_Implementation();
 	mMesh->SetComponentTickEnabled(false);
+	UpdateTickEnabled();
 }
 
 void AQPRailroadVehicle::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)

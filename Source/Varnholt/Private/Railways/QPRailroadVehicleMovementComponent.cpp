@@ -8,6 +8,12 @@
 #include "Railways/QPRailroadVehicle.h"
 #include "VarnholtLog.h"
 
+UQPRailroadVehicleMovementComponent::UQPRailroadVehicleMovementComponent()
+{
+	// The railroad subsystem moves it.
+	PrimaryComponentTick.bCanEverTick = false;
+}
+
 AQPRailroadVehicle* UQPRailroadVehicleMovementComponent::GetOwningRailroadVehicle() const
 {
 	return Cast<AQPRailroadVehicle>(GetOwner());

@@ -27,14 +27,15 @@ float AQPTrain::CalcTargetSpeed(float speed, float acceleration, float distance)
 	return FMath::Sqrt(2 * acceleration * distance + FMath::Square(speed));
 }
 
-bool AQPTrain::LookAhead()
+bool AQPTrain::LookAhead(const FChangedTrackEnds* changedEnds)
 {
 	const FRailroadTrackPosition position =
 		mMultipleUnitMaster ? mMultipleUnitMaster->GetTrackPosition() : FRailroadTrackPosition::InvalidTrackPosition;
 	UQPRailroadTrackConnectionComponent* const current = position.IsValid() ? position.GetForwardConnection() : nullptr;
 	const float range = FMath::Max(mConsistData.MaxSpeedBrakeDistance, TrainConstants::SWITCH_INTERACTION_DISTANCE);
-	const bool knowsTheWay = current && (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current, range)) &&
-							 mAtcData.RefreshTargetPointsDistanceAndAspect(position.GetForwardOffset());
+	const bool knowsTheWay =
+		current && (current == mAtcData.CurrentConnection || mAtcData.AdvanceTargetPoints(current, range, changedEnds)) &&
+		mAtcData.RefreshTargetPointsDistanceAndAspect(position.GetForwardOffset());
 	if (knowsTheWay)
 	{
 		mAtcData.CurrentConnectionDistance = position.GetReverseOffset();

@@ -1,5 +1,6 @@
 #include "Railways/QPTrainScheduler.h"
 
+#include "Railways/ChangedTrackEnds.h"
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPRailroadSignalBlock.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
@@ -470,7 +471,7 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
-void AQPTrainScheduler::RestoreReservations()
+void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	struct FClaim
 	{
@@ -485,7 +486,8 @@ void AQPTrainScheduler::RestoreReservations()
 		const bool isOnItsWay = info->Path && info->Path == atc.Path;
 		// Also where its own track was cut in two, it finds its place on the path again with its next look ahead.
 		atc.OnTracksChanged();
-		if (!isOnItsWay || !train->LookAhead())
+		const bool knowsTheWay = atc.HasPath() && train->LookAhead(changedEnds.IsEmpty() ? nullptr : &changedEnds);
+		if (!isOnItsWay || !knowsTheWay)
 		{
 			continue;
 		}

@@ -104,7 +104,7 @@ bool AQPTrain::IsTimeToSearch()
 	const float time = float(GetWorld()->GetTimeSeconds());
 	const bool isDue =
 		mSelfDrivingData.LastPathFindTime == 0 || time - mSelfDrivingData.LastPathFindTime > SecondsBetweenSearches;
-	if (!isDue || !AQPRailroadSubsystem::Get(GetWorld())->TakePathSearch())
+	if (!isDue || !AQPRailroadSubsystem::Get(GetWorld())->CanSearchPath())
 	{
 		return false;
 	}

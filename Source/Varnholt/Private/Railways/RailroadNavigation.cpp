@@ -4,6 +4,7 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPLocomotive.h"
+#include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
@@ -32,25 +33,55 @@ namespace
 		using FNodeRef = FRailroadGraphAStarPathPoint;
 
 		bool IsValidRef(const FNodeRef& node) const { return node.Connection != nullptr; }
-		int32 GetNeighbourCount(const FNodeRef& node) const { return node.Connection->GetNumSwitchPositions(); }
+		/** Once for each end that the search goes on from. */
+		int32 GetNeighbourCount(const FNodeRef& node) const
+		{
+			Ends.Add(node.Connection);
+			return node.Connection->GetNumSwitchPositions();
+		}
 		FNodeRef GetNeighbour(const FNodeRef& node, int32 index) const
 		{
 			const UQPRailroadTrackConnectionComponent* const next = node.Connection->GetConnection(index);
 			return {next && next->GetTrack() ? next->GetOpposite() : nullptr};
 		}
+
+		mutable TArray<const UQPRailroadTrackConnectionComponent*> Ends;
 	};
 
-	EGraphAStarResult Search(const FRailroadGraphAStarPathPoint& start, const FRailroadGraphAStarPathPoint& goal,
-		const FRailroadGraphAStarFilter& filter, TArray<FRailroadGraphAStarPathPoint>& out_points)
+	EGraphAStarResult Search(AQPRailroadSubsystem* railways, const FRailroadGraphAStarPathPoint& start,
+		const FRailroadGraphAStarPathPoint& goal, const FRailroadGraphAStarFilter& filter,
+		TArray<FRailroadGraphAStarPathPoint>& out_points)
 	{
+		if (!(start == goal) && railways->IsKnownUnreachable(goal.Connection, filter.bIgnoreSignals, start.Connection))
+		{
+			return GoalUnreachable;
+		}
 		const FRailroadGraph graph;
 		const EGraphAStarResult result = FGraphAStar<FRailroadGraph>(graph).FindPath(start, goal, filter, out_points);
+		railways->OnPathSearched(goal.Connection, filter.bIgnoreSignals, graph.Ends, result == GoalUnreachable);
 		if (result == SearchSuccess)
 		{
 			out_points.Insert(start, 0);
 		}
 		return result;
 	}
+}
+
+void AQPRailroadSubsystem::OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
+	const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable)
+{
+	mNumEndsSearched += ends.Num();
+	if (isUnreachable)
+	{
+		mUnreachableEnds.FindOrAdd({goal, ignoresSignals}).Append(ends);
+	}
+}
+
+bool AQPRailroadSubsystem::IsKnownUnreachable(
+	const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals, const UQPRailroadTrackConnectionComponent* from) const
+{
+	const TSet<const UQPRailroadTrackConnectionComponent*>* const ends = mUnreachableEnds.Find({goal, ignoresSignals});
+	return ends && ends->Contains(from);
 }
 
 float FRailroadGraphAStarFilter::GetHeuristicCost(
@@ -102,7 +133,8 @@ FRailroadPathFindingResult FRailroadNavigation::FindPathSync(
 	TArray<FRailroadGraphAStarPathPoint> points;
 	// Tracks of another graph cannot be reached, which a search would only find out at the end of them all.
 	const bool isSameGraph = start->GetTrack()->GetTrackGraphID() == end->GetTrack()->GetTrackGraphID();
-	switch (isSameGraph ? Search({start, isTooLate}, {end}, filter, points) : GoalUnreachable)
+	switch (isSameGraph ? Search(AQPRailroadSubsystem::Get(locomotive->GetWorld()), {start, isTooLate}, {end}, filter, points)
+						: GoalUnreachable)
 	{
 	case SearchFail:
 		UE_LOG(LogRailroad, Verbose, TEXT("FindPathSync, Search fail."));

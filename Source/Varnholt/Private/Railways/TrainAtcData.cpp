@@ -1,5 +1,6 @@
 #include "Railways/TrainAtcData.h"
 
+#include "Railways/ChangedTrackEnds.h"
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
@@ -23,7 +24,7 @@ bool FTrainAtcData::SetPath(const FRailroadPathFindingResult& result)
 void FTrainAtcData::ClearPath()
 {
 	Path = nullptr;
-	IsPathAbandoned = IsPathOutdated = false;
+	IsPathAbandoned = false;
 	CurrentPathSegment = INDEX_NONE;
 	CurrentConnection = nullptr;
 	CurrentConnectionDistance = 0;
@@ -39,11 +40,17 @@ void FTrainAtcData::ForgetWhatIsNext()
 	NextSwitch = {};
 }
 
-void FTrainAtcData::FollowSplitTracks()
+int32 FTrainAtcData::FollowSplitTracks(const FChangedTrackEnds& changedEnds)
 {
 	TArray<FRailroadPathPoint>& points = Path->PathPoints;
+	int32 firstChanged = INDEX_NONE;
 	for (int32 index = CurrentPathSegment; index < points.Num(); ++index)
 	{
+		if (!changedEnds.Contains(points[index].TrackConnection))
+		{
+			continue;
+		}
+		firstChanged = firstChanged == INDEX_NONE ? index : firstChanged;
 		const UQPRailroadTrackConnectionComponent* const connection = points[index].TrackConnection.Get();
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (track && track->GetPart(0) && track->GetPart(1))
@@ -57,13 +64,18 @@ void FTrainAtcData::FollowSplitTracks()
 			--index;
 		}
 	}
+	return firstChanged == INDEX_NONE ? points.Num() : firstChanged;
 }
 
-void FTrainAtcData::EndPathAtGap()
+void FTrainAtcData::EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged)
 {
 	TArray<FRailroadPathPoint>& points = Path->PathPoints;
-	for (int32 index = CurrentPathSegment + 1; index < points.Num(); ++index)
+	for (int32 index = FMath::Max(CurrentPathSegment, firstChanged) + 1; index < points.Num(); ++index)
 	{
+		if (!changedEnds.Contains(points[index - 1].TrackConnection))
+		{
+			continue;
+		}
 		const UQPRailroadTrackConnectionComponent* const connection = points[index].TrackConnection.Get();
 		const AQPBuildableRailroadTrack* const track = connection ? connection->GetTrack() : nullptr;
 		if (!track || points[index - 1].TrackConnection->GetSwitchPositionForTrack(track) == INDEX_NONE)
@@ -118,7 +130,8 @@ int32 FTrainAtcData::FindSegment(const AQPBuildableRailroadSignal* signal) const
 	return INDEX_NONE;
 }
 
-bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current, float range)
+bool FTrainAtcData::AdvanceTargetPoints(
+	UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds)
 {
 	constexpr int32 MaxLookAhead = 25;
 	check(current);
@@ -154,18 +167,14 @@ bool FTrainAtcData::AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* cur
 		}
 		return true;
 	}
-	const bool isOutdated = Exchange(IsPathOutdated, false);
-	if (isOutdated)
-	{
-		FollowSplitTracks();
-	}
+	const int32 firstChanged = changedEnds ? FollowSplitTracks(*changedEnds) : 0;
 	if (!AdvanceCurrentPathSegment(current))
 	{
 		return false;
 	}
-	if (isOutdated)
+	if (changedEnds)
 	{
-		EndPathAtGap();
+		EndPathAtGap(*changedEnds, firstChanged);
 	}
 	// The distances begin at the other end of this track.
 	const float farthest = range + current->GetTrack()->GetLength();

@@ -61,6 +61,7 @@ public:
 	virtual void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos, float indent);
 	void Debug_LogState() const;
 
+	void Serialize(FArchive& archive) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;

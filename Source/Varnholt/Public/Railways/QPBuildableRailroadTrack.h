@@ -125,6 +125,7 @@ private:
 	friend class AQPRailroadSubsystem;
 
 	void SetupConnections();
+	FVector FindStraightWay() const;
 	void UnrotateForBlueprintPlaced();
 	void SetTrackGraphID(int32 id) { mTrackGraphID = id; }
 	/** Whoever stands on the track moves over. */
@@ -150,6 +151,9 @@ private:
 	UPROPERTY(VisibleInstanceOnly)
 	int32 mTrackGraphID = INDEX_NONE;
 	float mLength = 0.f;
+	/** Where it begins and, if it is straight, its direction: trains ask where they are all the time. Zero for others. */
+	FVector mBegin = FVector::ZeroVector;
+	FVector mStraightWay = FVector::ZeroVector;
 	UPROPERTY(VisibleInstanceOnly)
 	TArray<TObjectPtr<AQPBuildableRailroadTrack>> mOverlappingTracks;
 	/** Each once. Clients are not told when one of them is destroyed: only the living count. */

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Framework/QPSubsystem.h"
+#include "Railways/ChangedTrackEnds.h"
 #include "Railways/RailroadTrackPosition.h"
 #include "Railways/TrackGraph.h"
 #include "Saving/QPSaveInterface.h"
@@ -88,6 +89,8 @@ public:
 
 	void AddTrack(AQPBuildableRailroadTrack* track);
 	void RemoveTrack(AQPBuildableRailroadTrack* track);
+	/** It has lost a neighbour, or its whole track. */
+	void OnTrackEndChanged(UQPRailroadTrackConnectionComponent* end);
 	UQPPowerConnectionComponent* GetThirdRailForTrack(const AQPBuildableRailroadTrack* track) const;
 	UQPPowerConnectionComponent* GetThirdRailForTrackGraph(int32 graphID) const;
 	const TMap<int32, FTrackGraph>& GetTrackGraphs() const { return mTrackGraphs; }
@@ -116,8 +119,18 @@ public:
 	/** Null at clients. */
 	AQPTrainScheduler* GetTrainScheduler() const { return mTrainScheduler; }
 
-	/** One of the few searches for a way that trains have in a frame. */
-	bool TakePathSearch() { return mNumPathSearches++ < mMaxPathSearches; }
+	// Searches for a way (RailroadNavigation.cpp).
+
+	/** Whether a train may begin one in this frame. */
+	bool CanSearchPath() const { return mNumEndsSearched < mMaxEndsSearched; }
+	/**
+	 * Tells what one has cost, and which ends it has found not to lead to the goal: the next train that asks from there is answered at
+	 * once, until tracks or signals change.
+	 */
+	void OnPathSearched(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
+		const TArray<const UQPRailroadTrackConnectionComponent*>& ends, bool isUnreachable);
+	bool IsKnownUnreachable(const UQPRailroadTrackConnectionComponent* goal, bool ignoresSignals,
+		const UQPRailroadTrackConnectionComponent* from) const;
 
 	// How vehicles become trains (QPRailroadTrainAssembly.cpp). Server.
 
@@ -202,6 +215,7 @@ private:
 	void TickTrainMovement(float dt);
 	void PostTickTrainMovement(float dt);
 	void UpdateSimulationData(AQPTrain* train);
+	void FindNearTrains();
 	/** The speed that a client's train needs beside its own to come to where the server has it. */
 	float CorrectClientTrain(AQPTrain* train, float dt) const;
 	void MoveTrain(AQPTrain* train, float distance, float dt);
@@ -210,8 +224,8 @@ private:
 
 	// ... meet (QPRailroadCollisions.cpp)...
 
-	FRailroadHitResult SolveVehicleCollisions(const AQPTrain* train, const AQPRailroadVehicle* vehicle,
-		const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance) const;
+	static FRailroadHitResult SolveVehicleCollisions(const AQPTrain* train, const AQPRailroadVehicle* vehicle,
+		const FRailroadTrackPosition& start, const FRailroadTrackPosition& end, float distance);
 	void OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehicle, const FRailroadHitResult& hit);
 	void TickPendingCollisions();
 
@@ -259,16 +273,14 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<AQPTrain>> mTrains;
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
-	/** Where trains are in this frame, side by side for those that look whom they might meet. */
-	struct FTrainBounds
-	{
-		FVector Center;
-		float Radius;
-		AQPTrain* Train;
-	};
-	TArray<FTrainBounds> mTrainBounds;
-	static constexpr int32 mMaxPathSearches = 4;
-	int32 mNumPathSearches = 0;
+	/** Ends of tracks that searches came to in this frame. The last search may go beyond the limit. */
+	static constexpr int32 mMaxEndsSearched = 4000;
+	int32 mNumEndsSearched = 0;
+	/** By the goal, and whether signals are ignored. They are never looked into. */
+	TMap<TPair<const UQPRailroadTrackConnectionComponent*, bool>, TSet<const UQPRailroadTrackConnectionComponent*>>
+		mUnreachableEnds;
+	/** Since the graphs were brought up to date. */
+	FChangedTrackEnds mChangedEnds;
 	UPROPERTY(Transient)
 	TObjectPtr<AQPTrainScheduler> mTrainScheduler;
 	UPROPERTY(Transient)

@@ -122,6 +122,8 @@ public:
 
 protected:
 	void OnIsSimulatedChanged() override;
+	/** Far from players it has nothing to do: the railroad subsystem moves it. */
+	void UpdateTickEnabled() { SetActorTickEnabled(!IsSimulated() || GetIsSignificant()); }
 	void FreezeDerailPhysics();
 
 	UFUNCTION(BlueprintImplementableEvent)

@@ -47,6 +47,7 @@ class VARNHOLT_API UQPRailroadVehicleMovementComponent : public UPawnMovementCom
 {
 	GENERATED_BODY()
 public:
+	UQPRailroadVehicleMovementComponent();
 	/** Where the owner's mesh has bogies and couplers, once it has a mesh. */
 	virtual void ComputeConstants();
 	/** Once the mesh has bodies: bones of bogies follow the rails, and nothing pushes them. */

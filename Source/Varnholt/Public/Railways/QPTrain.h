@@ -15,6 +15,7 @@ class AQPLocomotive;
 class AQPRailroadTimeTable;
 class AQPRailroadVehicle;
 class AQPTrainReplicationActor;
+class FChangedTrackEnds;
 class UMaterialInstance;
 class UQPTrainSoundComponent;
 class UTexture2D;
@@ -219,8 +220,12 @@ public:
 
 	/** Finds out how fast it may go. There is a master. */
 	void TickAtc(float dt);
-	/** Along its path or, without one, as the switches stand. False when it has lost its way, and the path with it. */
-	bool LookAhead();
+	/**
+	 * Along its path or, without one, as the switches stand. False when it has lost its way, and the path with it.
+	 *
+	 * @param changedEnds   since it looked last, if any have
+	 */
+	bool LookAhead(const FChangedTrackEnds* changedEnds = nullptr);
 	void TickPlayerDriving(float dt);
 	void TickSelfDriving(float dt);
 	/** Positive decelerations, in cm/s². */

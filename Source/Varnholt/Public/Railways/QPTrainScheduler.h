@@ -6,6 +6,7 @@
 #include "QPTrainScheduler.generated.h"
 
 class AQPTrain;
+class FChangedTrackEnds;
 class FQPRailroadSignalBlock;
 struct FRailroadPath;
 
@@ -68,7 +69,7 @@ public:
 	 * The blocks were made anew. Before anybody looks at the signals, trains get back what had been approved for them: those inside
 	 * first, then those that can no longer stop.
 	 */
-	void RestoreReservations();
+	void RestoreReservations(const FChangedTrackEnds& changedEnds);
 	/** The last segment of its path for which the train has an approved reservation; INDEX_NONE without one. */
 	int32 GetLastApprovedSegment(const AQPTrain* train) const;
 

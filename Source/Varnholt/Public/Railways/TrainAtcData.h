@@ -4,6 +4,7 @@
 #include "TrainAtcData.generated.h"
 
 class AQPBuildableRailroadSignal;
+class FChangedTrackEnds;
 class UQPRailroadTrackConnectionComponent;
 struct FRailroadPath;
 struct FRailroadPathFindingResult;
@@ -65,19 +66,16 @@ struct VARNHOLT_API FTrainAtcData
 	void ClearPath();
 	bool HasPath() const { return Path && CurrentPathSegment != INDEX_NONE; }
 	/** Tracks have changed: it looks again at all that lies ahead. */
-	void OnTracksChanged()
-	{
-		CurrentConnection = nullptr;
-		IsPathOutdated = true;
-	}
+	void OnTracksChanged() { CurrentConnection = nullptr; }
 	/** Where the path comes to that signal next; INDEX_NONE if it does not. */
 	int32 FindSegment(const AQPBuildableRailroadSignal* signal) const;
 
 	// For the train, in each frame. False when it has lost its way.
 
 	static bool IsRelevantForATC(const UQPRailroadTrackConnectionComponent* connection);
-	/** As far as the train has to look. */
-	bool AdvanceTargetPoints(UQPRailroadTrackConnectionComponent* current, float range);
+	/** As far as the train has to look. The path follows the ends that have changed, if some have. */
+	bool AdvanceTargetPoints(
+		UQPRailroadTrackConnectionComponent* current, float range, const FChangedTrackEnds* changedEnds = nullptr);
 	bool RefreshTargetPointsDistanceAndAspect(float forwardOffset);
 	void ForgetWhatIsNext();
 	void UpdateNextRestrictiveSignal(float range);
@@ -110,8 +108,8 @@ struct VARNHOLT_API FTrainAtcData
 
 private:
 	bool AdvanceCurrentPathSegment(const UQPRailroadTrackConnectionComponent* current);
-	void FollowSplitTracks();
-	void EndPathAtGap();
-
-	bool IsPathOutdated = false;
+	/** Answers the first point that has changed; the number of points without one. */
+	int32 FollowSplitTracks(const FChangedTrackEnds& changedEnds);
+	/** A point that has changed may no longer lead to the next one. */
+	void EndPathAtGap(const FChangedTrackEnds& changedEnds, int32 firstChanged);
 };

@@ -4,6 +4,7 @@
 #include "TrainSimulationData.generated.h"
 
 class AQPRailroadVehicle;
+class AQPTrain;
 class UQPLocomotiveMovementComponent;
 class UQPRailroadVehicleMovementComponent;
 
@@ -20,6 +21,8 @@ struct VARNHOLT_API FTrainSimulationData
 	TArray<TObjectPtr<UQPRailroadVehicleMovementComponent>> SimulatedMovements;
 	FVector BoundsCenter = FVector::ZeroVector;
 	float BoundsRadius = 0;
+	/** Those that it might meet in this frame. */
+	TArray<AQPTrain*> NearTrains;
 	/** Whose levers drive it; null without. */
 	UPROPERTY()
 	TObjectPtr<UQPLocomotiveMovementComponent> MasterMovement;
