@@ -143,7 +143,7 @@ private:
 	FNetBitWriter Message;
 	FObjectUpdate Update;
 	TArray<FNetReceipt> Receipts;
-	/** Some actors have thousands of parts, like the one with all marks on the map. */
+	/** Some actors have thousands of parts, like the one with all circuits. */
 	TSet<FNetworkGUID> PartGuids;
 	bool bMustArrive = false;
 	uint32 LastStay = 0;

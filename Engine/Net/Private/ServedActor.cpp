@@ -94,7 +94,7 @@ void FServedActor::Prepare(uint32 pass)
 	{
 		FindParts();
 	}
-	// An actor with a thousand circuits or marks on the map shows by and by what changes in those that set no marks.
+	// An actor with a thousand circuits shows by and by what changes in those that set no marks.
 	constexpr int32 manyParts = 128;
 	constexpr uint32 numTurns = 8;
 	const bool takesTurns = Parts.Num() > manyParts && !bCompareAll && !bWantsSleep;

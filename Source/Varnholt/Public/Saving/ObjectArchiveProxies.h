@@ -4,8 +4,8 @@
 #include "Serialization/ArchiveProxy.h"
 #include "Templates/Function.h"
 
-// The two blobs of a record, object by object: `proxy << object`. Several pairs may write different objects at once; reading is
-// for the game thread.
+// The two blobs of a record, object by object: `proxy << object`. Several pairs may write different objects at once. The
+// game thread reads; with whole blobs, all cores help it.
 
 /** Data below this save version are older than the engine's present types, and have the package version that follows. */
 inline constexpr int32 FirstSaveWithPackageVersion = 37;
