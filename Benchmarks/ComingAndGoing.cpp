@@ -32,15 +32,15 @@ namespace
 		{
 			// As the clients have it from the game.
 			FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
-			FCommandLine::Set(*FString::Printf(TEXT("-port=%d"), Port));
+			FCommandLine::Set(*FString::Printf(TEXT("-port=%d -NoAutoSave"), Port));
 			Machine.Browse(TEXT("FlatGround?listen?MaxPlayers=8"));
 			Build();
 		}
 
-		/** Keeps to the clock. Answers how many milliseconds the frame took. */
+		void WaitForNextFrame() const { std::this_thread::sleep_until(Due); }
+		/** Answers how many milliseconds it took. */
 		double Frame()
 		{
-			std::this_thread::sleep_until(Due);
 			const FClock::time_point begin = FClock::now();
 			const double passed = std::chrono::duration<double>(begin - Exchange(Last, begin)).count();
 			Due = FMath::Max(Due, begin) + std::chrono::microseconds(int64(FrameSeconds * 1e6));
@@ -180,6 +180,7 @@ namespace
 		}
 		for (int32 frame = 0; frame < 60; ++frame)
 		{
+			host.WaitForNextFrame();
 			host.Frame();
 		}
 		FRoomClock clock;
@@ -187,6 +188,7 @@ namespace
 		int32 numLong = 0;
 		for (auto _ : state)
 		{
+			host.WaitForNextFrame();
 			clock.BeginFrame();
 			const double time = host.Frame();
 			clock.EndFrame();

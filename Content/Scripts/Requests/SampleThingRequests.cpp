@@ -8,7 +8,7 @@
 void USampleThingRequests::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(USampleThingRequests, bIsThere);
+	DOREPLIFETIME_CONDITION(USampleThingRequests, bIsThere, COND_InitialOnly);
 }
 
 AActor* USampleThingRequests::FindOpened() const

@@ -106,6 +106,7 @@ private:
 	void TellDestroyed(FClientLine& client);
 	/** By priority, as far as the line bears it. */
 	void SendCandidates(FClientLine& client);
+	bool MaySendNew(const FClientLine& client) const;
 	/** Takes an actor out of the passes once everybody has all of it. */
 	void LetSleep(FServedActor& actor);
 	/** While no client is there, who could lack something of them. */
@@ -134,6 +135,7 @@ private:
 	TArray<FNetworkGUID> Again[LongestWait];
 	int32 NumFirstPrepared = 0;
 	int32 NumNewSent = 0;
+	double NewUntil = 0;
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;

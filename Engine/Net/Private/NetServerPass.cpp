@@ -5,6 +5,7 @@
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "HAL/PlatformTime.h"
 #include "NetServer.h"
 #include "PushMarks.h"
 #include "ReplicationGraph.h"
@@ -17,6 +18,9 @@ namespace
 	/** Actors that are new to a client, and to all clients together: somebody may join a whole factory. */
 	constexpr int32 NewPerClient = 768;
 	constexpr int32 NewPerPass = 1024;
+	/** No frame shall be felt because of them. Each client gets a few in any case. */
+	constexpr double SecondsForNew = 0.01;
+	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
@@ -80,15 +84,18 @@ void FNetServer::Replicate()
 	{
 		ConsiderChange(*actor);
 	}
-	for (FClientLine* client : Clients)
+	NewUntil = FPlatformTime::Seconds() + SecondsForNew;
+	for (int32 index = 0; index < Clients.Num(); ++index)
 	{
-		SendCandidates(*client);
+		// Each is the first in turn.
+		FClientLine& client = *Clients[int32((Pass + uint32(index)) % uint32(Clients.Num()))];
+		SendCandidates(client);
 		if (Graph)
 		{
-			LetGo(*client);
+			LetGo(client);
 		}
-		OfferSleepers(*client);
-		TellDestroyed(*client);
+		OfferSleepers(client);
+		TellDestroyed(client);
 	}
 	for (int32 index = Awake.Num() - 1; index >= 0; --index)
 	{
@@ -171,6 +178,12 @@ void FNetServer::Consider(FServedActor& actor)
 	}
 }
 
+bool FNetServer::MaySendNew(const FClientLine& client) const
+{
+	return client.NumNewSent < FewNew ||
+		   (client.NumNewSent < NewPerClient && NumNewSent < NewPerPass && FPlatformTime::Seconds() < NewUntil);
+}
+
 void FNetServer::SendCandidates(FClientLine& client)
 {
 	client.Candidates.StableSort(
@@ -185,7 +198,7 @@ void FNetServer::SendCandidates(FClientLine& client)
 			continue;
 		}
 		const bool isNew = !client.FindSent(*candidate.Actor);
-		const bool mayBeNew = !isNew || (client.NumNewSent < NewPerClient && NumNewSent < NewPerPass);
+		const bool mayBeNew = !isNew || MaySendNew(client);
 		if (mayBeNew && (client.HasRoom() || (isNew && discovered < discoveryBudget)))
 		{
 			client.NumNewSent += isNew;
@@ -259,7 +272,7 @@ void FNetServer::OfferSleepers(FClientLine& client)
 		isAwaited = false;
 		return true;
 	};
-	const auto hasRoom = [&] { return client.NumNewSent < NewPerClient && NumNewSent < NewPerPass && client.HasRoom(); };
+	const auto hasRoom = [&] { return MaySendNew(client) && client.HasRoom(); };
 	client.Sleepers.TakeTurns(client.ViewLocation, SleepersPerPass, hasRoom, isDone);
 }
 

@@ -7,12 +7,11 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Net/Replication.h"
 #include "Player/QPServerCall.h"
-#include "VarnholtLog.h"
 
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPBlueprintRemoteCallObject, mForceNetField_UQPSignDataRemoteCallObject, COND_InitialOnly);
 }
 
 // The room in which the player is busy.

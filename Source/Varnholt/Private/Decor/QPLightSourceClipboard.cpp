@@ -15,7 +15,7 @@ UQPLightSourceClipboardSettings* UQPLightSourceClipboardSettings::Make(const FLi
 void UQPLightSourceClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPLightSourceClipboardRCO, mForceNetField_UQPLightSourceClipboardRCO);
+	DOREPLIFETIME_CONDITION(UQPLightSourceClipboardRCO, mForceNetField_UQPLightSourceClipboardRCO, COND_InitialOnly);
 }
 
 /** Nobody blinds the others. */

@@ -10,7 +10,7 @@
 void UQPBoomBoxRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPBoomBoxRemoteCallObject, mForceNetField_UQPBoomBoxRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPBoomBoxRemoteCallObject, mForceNetField_UQPBoomBoxRemoteCallObject, COND_InitialOnly);
 }
 
 bool UQPBoomBoxRemoteCallObject::CanUse(const AQPBoomBoxPlayer* boomBox) const

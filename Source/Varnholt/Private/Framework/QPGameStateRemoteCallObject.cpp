@@ -7,7 +7,7 @@
 void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject, COND_InitialOnly);
 }
 
 QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled);

@@ -77,7 +77,7 @@ bool AQPBuildableManufacturer::PasteSettings_Implementation(UQPFactoryClipboardS
 void UQPManufacturerClipboardRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPManufacturerClipboardRCO, mForceNetField_UQPManufacturerClipboardRCO);
+	DOREPLIFETIME_CONDITION(UQPManufacturerClipboardRCO, mForceNetField_UQPManufacturerClipboardRCO, COND_InitialOnly);
 }
 
 QP_SERVER_CALL(UQPManufacturerClipboardRCO, Server_CopySettings).WithBuildGun();

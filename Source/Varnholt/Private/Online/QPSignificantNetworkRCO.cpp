@@ -69,5 +69,5 @@ void UQPSignificantNetworkRCO::Server_RemoveDecoratorSignificantComponents_Imple
 void UQPSignificantNetworkRCO::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPSignificantNetworkRCO, mForceNetField_UQPSignificantNetworkRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPSignificantNetworkRCO, mForceNetField_UQPSignificantNetworkRemoteCallObject, COND_InitialOnly);
 }

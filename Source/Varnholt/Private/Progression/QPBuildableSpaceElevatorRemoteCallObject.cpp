@@ -57,5 +57,6 @@ void UQPBuildableSpaceElevatorRemoteCallObject::Server_StoreProjectAssemblyLaunc
 void UQPBuildableSpaceElevatorRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPBuildableSpaceElevatorRemoteCallObject, mForceNetField_UQPBuildableSpaceElevatorRemoteCallObject);
+	DOREPLIFETIME_CONDITION(
+		UQPBuildableSpaceElevatorRemoteCallObject, mForceNetField_UQPBuildableSpaceElevatorRemoteCallObject, COND_InitialOnly);
 }

@@ -54,5 +54,6 @@ void UQPResearchManagerRemoteCallObject::Server_RerollHardDriveRewards_Implement
 void UQPResearchManagerRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPResearchManagerRemoteCallObject, mForceNetField_UQPResearchManagerRemoteCallObject);
+	DOREPLIFETIME_CONDITION(
+		UQPResearchManagerRemoteCallObject, mForceNetField_UQPResearchManagerRemoteCallObject, COND_InitialOnly);
 }

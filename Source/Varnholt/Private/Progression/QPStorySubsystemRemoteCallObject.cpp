@@ -28,5 +28,6 @@ void UQPStorySubsystemRemoteCallObject::Server_MessageFinishedForPlayer_Implemen
 void UQPStorySubsystemRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPStorySubsystemRemoteCallObject, mForceNetField_UQPStorySubsystemRemoteCallObject);
+	DOREPLIFETIME_CONDITION(
+		UQPStorySubsystemRemoteCallObject, mForceNetField_UQPStorySubsystemRemoteCallObject, COND_InitialOnly);
 }

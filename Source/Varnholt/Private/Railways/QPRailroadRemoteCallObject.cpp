@@ -9,7 +9,7 @@
 void UQPRailroadRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPRailroadRemoteCallObject, mForceNetField_UQPRailroadRemoteCallObject, COND_InitialOnly);
 }
 
 /** Cars fall far, and on each machine otherwise: what lies before the player may lie elsewhere here. */

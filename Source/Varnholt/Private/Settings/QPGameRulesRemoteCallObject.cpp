@@ -7,7 +7,7 @@
 void UQPGameRulesRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(UQPGameRulesRemoteCallObject, mForceNetField_UQPGameRulesRemoteCallObject);
+	DOREPLIFETIME_CONDITION(UQPGameRulesRemoteCallObject, mForceNetField_UQPGameRulesRemoteCallObject, COND_InitialOnly);
 }
 
 // Even dead: the options of who is refused would go on showing what was chosen.
