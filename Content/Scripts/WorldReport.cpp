@@ -225,9 +225,8 @@ namespace
 	}
 
 	const FAutoConsoleCommand OpenBooks(TEXT("OpenBooks"),
-		TEXT("From now on, the server counts what machines make and burn. The lines \"Books\" of WriteWorld stay the same while "
-			 "no item "
-			 "appears or vanishes otherwise."),
+		TEXT("From now on, the server counts what machines make and burn. The lines \"Books\" of WriteWorld stay the "
+			 "same while no item appears or vanishes otherwise."),
 		FConsoleCommandWithWorldDelegate::CreateLambda(
 			[](UWorld* world)
 			{
@@ -235,9 +234,8 @@ namespace
 				UE_LOG(LogWorldReport, Display, TEXT("The books are open"));
 			}));
 	const FAutoConsoleCommand WriteWorld(TEXT("WriteWorld"),
-		TEXT("Writes into a file what there is in the world, as this machine has it, a line each. Players and hosts who see the "
-			 "same "
-			 "write the same, but for what only the server knows."),
+		TEXT("Writes into a file what there is in the world, as this machine has it, a line each. Players and hosts who "
+			 "see the same write the same, but for what only the server knows."),
 		FConsoleCommandWithWorldAndArgsDelegate::CreateLambda(
 			[](const TArray<FString>& args, UWorld* world)
 			{

@@ -6,7 +6,6 @@
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
 #include "UObject/Property.h"
-#include "UObject/Interface.h"
 #include "UObject/ObjectPrefetch.h"
 
 // The list. Its order is that of creation, and leaving keeps the order of the rest.

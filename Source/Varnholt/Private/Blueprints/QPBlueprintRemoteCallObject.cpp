@@ -7,7 +7,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Net/Replication.h"
 #include "Player/QPServerCall.h"
-#include "VarnholtLog.h"
 
 void UQPBlueprintRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

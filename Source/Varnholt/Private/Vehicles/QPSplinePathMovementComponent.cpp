@@ -4,7 +4,6 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
-#include "VarnholtLog.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDrivingTargetList.h"

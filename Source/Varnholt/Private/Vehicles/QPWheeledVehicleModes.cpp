@@ -224,9 +224,12 @@ void AQPWheeledVehicle::OnSimulationTargetReached(AQPTargetPoint* target)
 		return;
 	}
 	mInfo->SetTarget(target);
-	// Far from all players, the actor itself need only be somewhere near; how near differs, so that they do not all come at once.
-	const double nearEnough = GetActorTickInterval() * 40000;
-	if (IsSimulated() && FVector::DistSquared(GetActorLocation(), mInfo->GetActorLocation()) >= FMath::Square(nearEnough))
+	// Far from all players, the actor itself need only be somewhere near. Chance keeps all those apart that started together.
+	constexpr double NearEnough = 10000;
+	constexpr float ShareOfPoints = 0.2f;
+	const bool isFar = GetActorTickInterval() > 0.f;
+	if (IsSimulated() && (!isFar || FMath::FRand() < ShareOfPoints ||
+							 FVector::DistSquared(GetActorLocation(), mInfo->GetActorLocation()) > FMath::Square(NearEnough)))
 	{
 		SyncWithSimulation();
 	}
