@@ -140,12 +140,15 @@ void FTrainRound::PlanGettingOut()
 	Steps.Add({TEXT("get out"),
 		[this]
 		{
+			// Keys that are pressed while the server hands over the body are lost.
+			constexpr float UntilItIsTheirs = 1.f;
 			const bool isIn = Player->GetPawn() != GetBody();
 			if (isIn)
 			{
 				Tap(EKeys::E);
 			}
-			return !isIn;
+			LookTime = isIn ? 0.f : LookTime + DeltaSeconds;
+			return LookTime > UntilItIsTheirs;
 		},
 		[] { return FString(TEXT("gets out")); }});
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "HAL/PlatformTime.h"
 #include "Misc/Crc.h"
 #include "RemoteCalls.h"
 #include "Transport/PacketCipher.h"
@@ -9,8 +10,10 @@
 
 /** How long the last words of a connection are repeated. */
 static constexpr double GoodbyeSeconds = 3;
-/** Messages that a client reads in a frame, if it can keep up with them so. */
+/** Messages that a client reads in a frame, if it can keep up with them so: fewer on a slow machine, whose player wants to walk already. */
 static constexpr int32 MostReadInFrame = 1024;
+static constexpr int32 FewReadInFrame = 64;
+static constexpr double SecondsForReading = 0.02;
 
 FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
 	const FHandshake::FCookie& cookie)
@@ -186,7 +189,7 @@ void FNetLine::Receive(TConstArrayView<uint8> packet)
 
 void FNetLine::OnMessage(const uint8* data, int64 numBits)
 {
-	if (NumInBacklog > 0 || (!GetDriver().IsServer() && ++NumReadInFrame > MostReadInFrame))
+	if (NumInBacklog > 0 || (!GetDriver().IsServer() && !MayReadMore()))
 	{
 		Backlog.Append(reinterpret_cast<const uint8*>(&numBits), sizeof(numBits));
 		Backlog.Append(data, int32((numBits + 7) / 8));
@@ -196,11 +199,17 @@ void FNetLine::OnMessage(const uint8* data, int64 numBits)
 	ReadOrFail(data, numBits);
 }
 
+bool FNetLine::MayReadMore()
+{
+	return ++NumReadInFrame <= FewReadInFrame || (NumReadInFrame <= MostReadInFrame && FPlatformTime::Seconds() < ReadUntil);
+}
+
 void FNetLine::ReadBacklog()
 {
+	NumReadInFrame = 0;
+	ReadUntil = FPlatformTime::Seconds() + SecondsForReading;
 	// A share of it in any case, so that it cannot grow for ever.
-	const int32 count = FMath::Min(NumInBacklog, FMath::Max(MostReadInFrame, NumInBacklog / 8));
-	for (NumReadInFrame = 0; NumReadInFrame < count; ++NumReadInFrame)
+	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{
 		int64 numBits;
 		FMemory::Memcpy(&numBits, Backlog.GetData(), sizeof(numBits));

@@ -131,6 +131,8 @@ protected:
 
 private:
 	void OnMessage(const uint8* data, int64 numBits) final;
+	/** Client, for each message. */
+	bool MayReadMore();
 	void ReadOrFail(const uint8* data, int64 numBits);
 	void FailToRead();
 
@@ -146,6 +148,7 @@ private:
 	TFifo<uint8> Backlog;
 	int32 NumInBacklog = 0;
 	int32 NumReadInFrame = 0;
+	double ReadUntil = 0;
 	FNetBitWriter Names;
 	TArray<FNetBitWriter> HeldCalls;
 	int64 BytesSent = 0;
