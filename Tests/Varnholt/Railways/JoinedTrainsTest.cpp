@@ -3,6 +3,7 @@
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPGameUI.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
@@ -354,4 +355,28 @@ TEST_F(JoinedTrains, StayWithTheirDriverWhenTheyAreCut)
 	EXPECT_EQ(ETrainStatus::TS_Parked, first->GetTrain()->GetTrainStatus());
 	EXPECT_EQ(engine, engine->GetTrain()->GetMultipleUnitMaster());
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, engine->GetTrain()->GetTrainStatus());
+}
+
+TEST_F(JoinedTrains, LeaveWhoGetsOutOnTheGround)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	FRailwayRing ring(Bench.Server, 2, 1);
+	AQPTrain* const train = ring.AddTrain(ring.Trunk[1], 7000, 1);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	ASSERT_TRUE(engine->DriverEnter(body));
+	ring.Schedule(train, ring.Stations);
+	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
+	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity > 2000; }, 30));
+	ann.GetScreen().Tap(EKeys::E);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !body->IsDrivingVehicle(); }));
+	Bench.Step(5 * Second);
+	EXPECT_GT(FVector::Dist(engine->GetActorLocation(), body->GetActorLocation()), 5000);
+	for (const AQPCharacterPlayer* const seen : {body, Bench.FindCopy(ann, body), Bench.FindCopy(ben, body)})
+	{
+		ASSERT_TRUE(seen);
+		EXPECT_TRUE(seen->GetCharacterMovement()->CurrentFloor.IsWalkableFloor());
+		EXPECT_LT(FVector::Dist(body->GetActorLocation(), seen->GetActorLocation()), 5);
+	}
 }

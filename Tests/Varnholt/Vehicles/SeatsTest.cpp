@@ -62,6 +62,10 @@ namespace
 					{
 						return whose + TEXT("in the way, or not in it");
 					}
+					if (!sits && FVector::Dist(seen->GetActorLocation(), body->GetActorLocation()) > 1)
+					{
+						return whose + TEXT("standing elsewhere");
+					}
 				}
 			}
 			return FString();

@@ -122,6 +122,12 @@ void AQPCharacterPlayer::OnRep_DrivenVehicle(AQPDriveablePawn* previous)
 	{
 		StartDriving(vehicle);
 	}
+	else
+	{
+		// Where others stand came along with it. Nothing would put a guess right before they move again.
+		OnRep_ReplicatedBasedMovement();
+		PostNetReceiveLocationAndRotation();
+	}
 }
 
 void AQPCharacterPlayer::Client_EnterVehicleRefused_Implementation()
