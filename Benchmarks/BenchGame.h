@@ -3,6 +3,7 @@
 #include "Core/TestHooks.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
+#include "HAL/IConsoleManager.h"
 #include "Misc/CoreGlobals.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -16,6 +17,8 @@ class FBenchGame
 {
 public:
 	static constexpr float FrameSeconds = 1.f / 30;
+
+	FBenchGame() { IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(true); }
 
 	/** Answers how many milliseconds the server took; if wanted with the end of the frame, which all machines share here. */
 	double Frame(bool countsEnd = false)

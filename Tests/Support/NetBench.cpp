@@ -9,6 +9,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/PlayerController.h"
+#include "HAL/IConsoleManager.h"
 #include "Misc/CoreGlobals.h"
 #include "ReplicationGraph.h"
 #include "Kismet/GameplayStatics.h"
@@ -88,6 +89,8 @@ FNetBench::FNetBench(const FOptions& options)
 	, Server(options.GameInstance, options.IsDedicated)
 {
 	Network.Reset();
+	// Tests count frames, however slow the machine is.
+	IConsoleManager::Get().FindConsoleVariable(TEXT("net.EvenFrames"))->Set(false);
 	Content.Write(TEXT("Maps.json"), R"({ "Field": { "type": "Map" } })");
 	FString url = TEXT("memory://") + (options.Map.IsEmpty() ? FString(TEXT("/NetBench/Field")) : options.Map);
 	url += TEXT("?listen") + options.Options;

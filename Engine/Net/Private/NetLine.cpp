@@ -2,11 +2,15 @@
 
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
+#include "HAL/IConsoleManager.h"
 #include "HAL/PlatformTime.h"
 #include "Misc/Crc.h"
 #include "RemoteCalls.h"
 #include "Transport/PacketCipher.h"
 #include "UObject/Class.h"
+
+static TAutoConsoleVariable<bool> EvenFrames(TEXT("net.EvenFrames"), true,
+	TEXT("Whether newcomers get a large factory slower where the machines are slow, so that frames stay short"));
 
 /** How long the last words of a connection are repeated. */
 static constexpr double GoodbyeSeconds = 3;
@@ -199,6 +203,11 @@ void FNetLine::OnMessage(const uint8* data, int64 numBits)
 	ReadOrFail(data, numBits);
 }
 
+double FNetLine::GetEndOfShare(double seconds)
+{
+	return EvenFrames.GetValueOnGameThread() ? FPlatformTime::Seconds() + seconds : TNumericLimits<double>::Max();
+}
+
 bool FNetLine::MayReadMore()
 {
 	return ++NumReadInFrame <= FewReadInFrame || (NumReadInFrame <= MostReadInFrame && FPlatformTime::Seconds() < ReadUntil);
@@ -207,7 +216,7 @@ bool FNetLine::MayReadMore()
 void FNetLine::ReadBacklog()
 {
 	NumReadInFrame = 0;
-	ReadUntil = FPlatformTime::Seconds() + SecondsForReading;
+	ReadUntil = GetEndOfShare(SecondsForReading);
 	// A share of it in any case, so that it cannot grow for ever.
 	for (int32 share = NumInBacklog / 32; NumInBacklog > 0 && (MayReadMore() || NumReadInFrame <= share);)
 	{

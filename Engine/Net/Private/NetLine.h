@@ -125,6 +125,8 @@ protected:
 	void OnArrived(const FNetReceipt& receipt) override;
 	/** The other end has said who it is, and may cost more from now on. */
 	void Trust() { Link.Trust(); }
+	/** When newcomers have had their share of a frame: they get a large factory by and by, so that nobody feels it. */
+	static double GetEndOfShare(double seconds);
 
 	UNetConnection& Connection;
 	UPackageMapClient& Map;

@@ -84,7 +84,7 @@ void FNetServer::Replicate()
 	{
 		ConsiderChange(*actor);
 	}
-	NewUntil = FPlatformTime::Seconds() + SecondsForNew;
+	NewUntil = FNetLine::GetEndOfShare(SecondsForNew);
 	for (int32 index = 0; index < Clients.Num(); ++index)
 	{
 		// Each is the first in turn.
