@@ -1,3 +1,7 @@
+#include "Cheats/QPBuildableCheatFluidSpawner.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "RailwayBench.h"
+#include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "TransportWorld.h"
 
 using Transports = FTransportWorldTest;
@@ -33,4 +37,58 @@ TEST_F(Transports, WorkSideBySide)
 	}
 	EXPECT_TRUE(StepUntil(
 		[&] { return !arrived.ContainsByPredicate([](const UQPInventoryComponent* goods) { return goods->IsEmpty(); }); }, 120));
+}
+
+TEST_F(Transports, ServeTrainsSideBySide)
+{
+	// 50 platforms: at each station one loads a car with what a belt or a pipe brings, and one unloads another
+	constexpr int32 numStations = 25;
+	const FRailwayBench railway(World);
+	const FCampBuilder builder(World, FTransform::Identity);
+	TArray<const UQPInventoryComponent*> arrived;
+	TArray<AQPBuildablePipeReservoir*> tanks;
+	for (int32 index = 0; index < numStations; ++index)
+	{
+		const bool isLiquid = index % 2 == 1;
+		const TCHAR* const item = isLiquid ? TEXT("Items/Desc_Water") : TEXT("Items/Desc_IronOre");
+		AQPBuildableRailroadStation* const station =
+			railway.AddStation(FVector(index % 5 * 8000, index / 5 * 4000, 0), FVector::ForwardVector, 2,
+				LoadSample<AQPBuildable>(isLiquid ? TEXT("Railways/Build_TankPlatform") : TEXT("Railways/Build_GoodsPlatform")));
+		const TArray<AQPBuildableTrainPlatform*> platforms = FRailwayBench::GetPlatforms(station);
+		CastChecked<AQPBuildableTrainPlatformCargo>(platforms[1])->SetIsInLoadMode(false);
+		AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 2);
+		arrived.Add(CastChecked<AQPFreightWagon>(train->GetConsist().Vehicles[1])->GetFreightInventory());
+		Yard.Fill(CastChecked<AQPFreightWagon>(train->GetLastVehicle())->GetFreightInventory(), item, 1000);
+
+		const FVector source = platforms[0]->GetActorLocation() + FVector(-400, 1400, 0);
+		const FVector target = platforms[1]->GetActorLocation() + FVector(400, 1400, 0);
+		if (isLiquid)
+		{
+			builder.AddPipe(builder.Build<AActor>(TEXT("Cheats"), TEXT("Build_FluidSource"), source, -90), platforms[0]);
+			tanks.Add(builder.Build<AQPBuildablePipeReservoir>(TEXT("Pipes"), TEXT("Build_Tank"), target, 90));
+			builder.AddPipe(platforms[1], tanks.Last());
+		}
+		else
+		{
+			const AQPBuildableStorage* const goods = builder.BuildContainer(source, -90);
+			Yard.Fill(goods->GetStorageInventory(), item, 100);
+			builder.AddBelt(goods, platforms[0]);
+			const AQPBuildableStorage* const store = builder.BuildContainer(target, 90);
+			builder.AddBelt(platforms[1], store);
+			arrived.Add(store->GetStorageInventory());
+		}
+		// The goods have some seconds to come, then the platform loads what there is
+		EXPECT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_FullyLoadUnload, 30}));
+	}
+	World.Step(0.05f, 3);
+	for (AQPBuildableCheatFluidSpawner* const well : TActorRange<AQPBuildableCheatFluidSpawner>(World))
+	{
+		well->SetResourceType(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water")));
+	}
+	EXPECT_TRUE(StepUntil(
+		[&]
+		{
+			return !arrived.ContainsByPredicate([](const UQPInventoryComponent* goods) { return goods->IsEmpty(); }) &&
+				   !tanks.ContainsByPredicate([](AQPBuildablePipeReservoir* tank) { return tank->GetFluidBox()->Content <= 0; });
+		}));
 }

@@ -9,9 +9,6 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "RailwayBench.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
-#include "Railways/QPLocomotive.h"
-#include "Railways/QPTrainPlatformConnection.h"
-#include "Railways/QPTrainStationIdentifier.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
 
@@ -31,20 +28,14 @@ namespace
 			Station =
 				Railway.AddStation({0, 0, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways"), platform));
 			World.Step(1.f / 30, 3);
-			Platform = Cast<AQPBuildableTrainPlatformCargo>(
-				Station->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection()));
-			ASSERT_TRUE(Platform);
+			Platform = CastChecked<AQPBuildableTrainPlatformCargo>(FRailwayBench::GetPlatforms(Station)[0]);
 			Train = Railway.AddTrain(Station->GetRailroadTrack(), 800, 1);
 			World.Step(1.f / 30, 30);
 			Wagon = Cast<AQPFreightWagon>(Train->GetLastVehicle());
 			ASSERT_TRUE(Wagon);
 			ASSERT_TRUE(Platform->HasPower());
 		}
-		void Dock(const FTrainDockingRuleSet& rules)
-		{
-			Train->NewTimeTable()->SetStops({{Station->GetStationIdentifier(), rules}});
-			EXPECT_TRUE(Station->StartDocking(Cast<AQPLocomotive>(Train->GetFirstVehicle()), 0));
-		}
+		void Dock(const FTrainDockingRuleSet& rules) { EXPECT_TRUE(FRailwayBench::Dock(Train, Station, rules)); }
 		/** Seconds until the train may go on, or -1. */
 		float Wait(float atMost)
 		{
@@ -132,12 +123,12 @@ TEST_F(Freight, StandsBesideItsPlatforms)
 	World.Step(1.f / 30, 30);
 	Railway.Schedule(Train, {Station});
 	ASSERT_TRUE(World.StepUntil([this] { return Train->IsDocked(); }, 60, 1.f / 30)) << Railway.Describe();
-	const AQPBuildableTrainPlatform* platform = Station;
-	for (const AQPRailroadVehicle* const vehicle : Train->GetConsist().Vehicles)
+	TArray<AQPBuildableTrainPlatform*> platforms = FRailwayBench::GetPlatforms(Station);
+	platforms.Insert(Station, 0);
+	ASSERT_EQ(platforms.Num(), Train->GetConsist().Vehicles.Num());
+	for (int32 index = 0; index < platforms.Num(); ++index)
 	{
-		ASSERT_TRUE(platform);
-		EXPECT_NEAR(vehicle->GetActorLocation().X, platform->GetActorLocation().X, 150);
-		platform = platform->GetConnectedPlatformInDirectionOf(Station->GetStationOutputConnection()->GetComponentDirection());
+		EXPECT_NEAR(Train->GetConsist().Vehicles[index]->GetActorLocation().X, platforms[index]->GetActorLocation().X, 150);
 	}
 }
 
@@ -229,8 +220,7 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 		AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
 		Bench.Step(30);
 		Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, plate));
-		train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}}});
-		ASSERT_TRUE(station->StartDocking(Cast<AQPLocomotive>(train->GetFirstVehicle()), 0));
+		ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
 		for (const ETrainPlatformDockingStatus moment : moments)
 		{
 			ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == moment; }, 60)) << int32(moment);

@@ -3,6 +3,7 @@
 #include "EngineUtils.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Railways/QPBuildableTrainPlatformEmpty.h"
+#include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrainPlatformConnection.h"
 #include "SampleContent.h"
@@ -152,6 +153,25 @@ AQPBuildableRailroadStation* FRailwayBench::AddStation(
 	}
 	station->GetPowerInfo()->SetBaseProduction(1e6f);
 	return station;
+}
+
+TArray<AQPBuildableTrainPlatform*> FRailwayBench::GetPlatforms(const AQPBuildableRailroadStation* station)
+{
+	const uint8 direction = station->GetStationOutputConnection()->GetComponentDirection();
+	TArray<AQPBuildableTrainPlatform*> platforms;
+	const AQPBuildableTrainPlatform* last = station;
+	while (AQPBuildableTrainPlatform* const next = last->GetConnectedPlatformInDirectionOf(direction))
+	{
+		platforms.Add(next);
+		last = next;
+	}
+	return platforms;
+}
+
+bool FRailwayBench::Dock(AQPTrain* train, AQPBuildableRailroadStation* station, const FTrainDockingRuleSet& rules)
+{
+	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), rules}});
+	return station->StartDocking(CastChecked<AQPLocomotive>(train->GetFirstVehicle()), 0);
 }
 
 void FRailwayBench::Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations, float secondsAtStations) const

@@ -40,6 +40,10 @@ public:
 	 */
 	AQPBuildableRailroadStation* AddStation(
 		const FVector& end, const FVector& direction, int32 numPlatforms = 0, UClass* platformType = nullptr) const;
+	/** Those behind the station, in the order of the cars that they serve. */
+	static TArray<AQPBuildableTrainPlatform*> GetPlatforms(const AQPBuildableRailroadStation* station);
+	/** The train stands there already. False: it has no car beside a platform. */
+	static bool Dock(AQPTrain* train, AQPBuildableRailroadStation* station, const FTrainDockingRuleSet& rules);
 	/** The train drives itself from one to the next. */
 	void Schedule(AQPTrain* train, const TArray<AQPBuildableRailroadStation*>& stations, float secondsAtStations = 0) const;
 	/** Runs until each train has been at so many more stations. False when some still have not after that many seconds. */
