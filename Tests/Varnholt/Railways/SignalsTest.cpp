@@ -87,6 +87,18 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(parts[1])) << "a wagon stands there";
 	wagon->Destroy();
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(parts[1]));
+
+	// Where the line falls apart, each half keeps the blocks that the gap does not touch.
+	const TWeakPtr<FQPRailroadSignalBlock> farBlocks[] = {first->GetObservedBlock(), last->GetObservedBlock()};
+	IQPDismantleInterface::Execute_Dismantle(row[4]);
+	World.Step();
+	EXPECT_NE(row[0]->GetTrackGraphID(), row[6]->GetTrackGraphID());
+	EXPECT_TRUE(farBlocks[0].IsValid());
+	EXPECT_TRUE(farBlocks[1].IsValid());
+	EXPECT_EQ(EValidation::RBV_NoExitSignals, second->GetBlockValidation());
+	Railway.LayOne({12000, 0, 0}, {15000, 0, 0});
+	World.Step();
+	EXPECT_EQ(EValidation::RBV_Valid, second->GetBlockValidation());
 }
 
 TEST_F(Signals, SayWhatIsWrongWithTheirBlock)

@@ -96,10 +96,30 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 			break;
 		}
 	};
+	const auto describeBlocks = [&ring]
+	{
+		FString text;
+		TMap<const FQPRailroadSignalBlock*, int32> numbers;
+		for (const AQPBuildableRailroadTrack* const track : ring.GetTracks())
+		{
+			const FQPRailroadSignalBlock* const block = track->GetSignalBlock().Pin().Get();
+			text += FString::Printf(TEXT("%s in %d: %d, %d\n"), *track->GetName(), numbers.FindOrAdd(block, numbers.Num()),
+				block ? int32(block->GetBlockValidation()) : 0, int32(block && block->IsOccupied()));
+		}
+		return text;
+	};
 	int32 frame = 0;
 	const auto step = [&]
 	{
 		Step();
+		if (frame % (10 * FramesBetweenChanges) == 0)
+		{
+			// Only the blocks beside changes were made anew. They are as if all of them had been.
+			const FString blocks = describeBlocks();
+			ring.Subsystem->Debug_MarkAllGraphsAsChanged();
+			World.Step(0.0001f);
+			EXPECT_EQ(describeBlocks(), blocks) << frame;
+		}
 		if (++frame % FramesBetweenChanges == 0 && frame / FramesBetweenChanges <= NumChanges)
 		{
 			change(frame / FramesBetweenChanges);

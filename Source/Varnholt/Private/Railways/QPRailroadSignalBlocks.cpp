@@ -23,6 +23,7 @@ static int32 FindGraphOf(const AQPBuildableRailroadSignal* signal)
 void AQPRailroadSubsystem::AddSignal(AQPBuildableRailroadSignal* signal)
 {
 	check(signal);
+	EndSignalBlocksAround(signal);
 	const int32 graphID = FindGraphOf(signal);
 	if (graphID != INDEX_NONE)
 	{
@@ -34,6 +35,7 @@ void AQPRailroadSubsystem::AddSignal(AQPBuildableRailroadSignal* signal)
 void AQPRailroadSubsystem::RemoveSignal(AQPBuildableRailroadSignal* signal)
 {
 	check(signal);
+	EndSignalBlocksAround(signal);
 	const int32 graphID = FindGraphOf(signal);
 	if (graphID != INDEX_NONE)
 	{
@@ -42,11 +44,50 @@ void AQPRailroadSubsystem::RemoveSignal(AQPBuildableRailroadSignal* signal)
 	}
 }
 
-TArray<AQPBuildableRailroadSignal*> AQPRailroadSubsystem::FindSignals(const FTrackGraph& graph)
+void AQPRailroadSubsystem::EndSignalBlock(const AQPBuildableRailroadTrack* track)
+{
+	if (const TSharedPtr<FQPRailroadSignalBlock> block = track ? track->GetSignalBlock().Pin() : nullptr)
+	{
+		block->mIsOutOfDate = true;
+	}
+}
+
+void AQPRailroadSubsystem::EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end)
+{
+	EndSignalBlock(end->GetTrack());
+	for (const UQPRailroadTrackConnectionComponent* const neighbour : end->GetConnections())
+	{
+		EndSignalBlock(neighbour ? neighbour->GetTrack() : nullptr);
+	}
+}
+
+void AQPRailroadSubsystem::EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal)
+{
+	for (const auto* const ends : {&signal->mGuardedConnections, &signal->mObservedConnections})
+	{
+		for (const UQPRailroadTrackConnectionComponent* const end : *ends)
+		{
+			if (end)
+			{
+				EndSignalBlocksAround(end);
+			}
+		}
+	}
+}
+
+void AQPRailroadSubsystem::EndAllSignalBlocks(const FTrackGraph& graph)
+{
+	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
+	{
+		block->mIsOutOfDate = true;
+	}
+}
+
+TArray<AQPBuildableRailroadSignal*> AQPRailroadSubsystem::FindSignals(const TArray<AQPBuildableRailroadTrack*>& tracks)
 {
 	++mWalk;
 	TArray<AQPBuildableRailroadSignal*> signals;
-	for (const AQPBuildableRailroadTrack* const track : graph.Tracks)
+	for (const AQPBuildableRailroadTrack* const track : tracks)
 	{
 		for (int32 end = 0; end < 2; ++end)
 		{
@@ -66,35 +107,47 @@ TArray<AQPBuildableRailroadSignal*> AQPRailroadSubsystem::FindSignals(const FTra
 void AQPRailroadSubsystem::RebuildSignalBlocks(int32 graphID)
 {
 	FTrackGraph& graph = mTrackGraphs[graphID];
-	UE_LOG(LogRailroad, Log, TEXT("RebuildSignalBlocks, rebuilding signal blocks in graph '%i' with %i tracks and %i blocks."),
-		graphID, graph.Tracks.Num(), graph.SignalBlocks.Num());
+	++mWalk;
+	TArray<AQPBuildableRailroadTrack*> tracks;
+	TSet<int32> formerIDs;
+	TSet<int32> takenIDs;
+	for (AQPBuildableRailroadTrack* const track : graph.Tracks)
+	{
+		const TSharedPtr<FQPRailroadSignalBlock> block = track->GetSignalBlock().Pin();
+		if (!block)
+		{
+			tracks.Add(track);
+			formerIDs.Add(track->mSignalBlockID);
+		}
+		else if (Exchange(block->mLastWalk, mWalk) != mWalk)
+		{
+			graph.SignalBlocks.Add(block);
+			takenIDs.Add(block->mID);
+		}
+	}
+	UE_LOG(LogRailroad, Log,
+		TEXT("RebuildSignalBlocks, rebuilding signal blocks in graph '%i' with %i tracks and %i blocks. %i tracks have none."),
+		graphID, graph.Tracks.Num(), graph.SignalBlocks.Num(), tracks.Num());
 
 	// Blocks keep their numbers as far as they can: clients then need not hear of tracks for which nothing has changed.
-	TSet<int32> formerIDs;
-	for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
-	{
-		formerIDs.Add(block->mID);
-	}
-	TSet<int32> takenIDs;
 	int32 counter = 0;
 	const auto takeID = [&](const AQPBuildableRailroadSignal* signal)
 	{
 		const AQPBuildableRailroadTrack* const track = signal->mObservedConnections[0]->GetTrack();
 		int32 id = track ? track->mSignalBlockID : INDEX_NONE;
-		if (!formerIDs.Contains(id) || takenIDs.Contains(id))
+		if (id == INDEX_NONE || takenIDs.Contains(id))
 		{
-			while (formerIDs.Contains(counter))
+			while (formerIDs.Contains(counter) || takenIDs.Contains(counter))
 			{
 				++counter;
 			}
-			id = counter++;
+			id = counter;
 		}
 		takenIDs.Add(id);
 		return id;
 	};
 
-	graph.SignalBlocks.Empty();
-	const TArray<AQPBuildableRailroadSignal*> signals = FindSignals(graph);
+	const TArray<AQPBuildableRailroadSignal*> signals = FindSignals(tracks);
 	for (AQPBuildableRailroadSignal* const signal : signals)
 	{
 		signal->UpdateConnections();

@@ -164,6 +164,7 @@ void UQPRailroadTrackConnectionComponent::RemoveConnectionInternal(UQPRailroadTr
 
 void UQPRailroadTrackConnectionComponent::TakeOver(UQPRailroadTrackConnectionComponent* from)
 {
+	TellOfChange(from);
 	mConnectedComponents = MoveTemp(from->mConnectedComponents);
 	from->mConnectedComponents.Reset();
 	mSwitchPosition = Exchange(from->mSwitchPosition, INDEX_NONE);
@@ -178,7 +179,6 @@ void UQPRailroadTrackConnectionComponent::TakeOver(UQPRailroadTrackConnectionCom
 		}
 	}
 	OnConnectionsChangedInternal();
-	TellOfChange(from);
 
 	mStation = Exchange(from->mStation, nullptr);
 	if (mFacingSignal = Exchange(from->mFacingSignal, nullptr); mFacingSignal)

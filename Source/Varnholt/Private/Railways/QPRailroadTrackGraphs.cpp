@@ -36,6 +36,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 	{
 		for (const AQPBuildableRailroadTrack* const other : track->GetOverlappingTracks())
 		{
+			EndSignalBlock(other);
 			graphIDs.AddUnique(other->GetTrackGraphID());
 		}
 	}
@@ -45,6 +46,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 		{
 			if (const AQPBuildableRailroadTrack* const other = connection ? connection->GetTrack() : nullptr)
 			{
+				EndSignalBlocksAround(connection);
 				graphIDs.AddUnique(other->GetTrackGraphID());
 			}
 		}
@@ -74,6 +76,7 @@ void AQPRailroadSubsystem::RemoveTrack(AQPBuildableRailroadTrack* track)
 	{
 		UE_LOG(LogRailroad, Log, TEXT("RemoveTrack, remove '%s', currently part of graph '%i'."), *track->GetName(),
 			track->GetTrackGraphID());
+		EndSignalBlock(track);
 		RemoveTrackFromGraph(track);
 	}
 }
@@ -122,6 +125,7 @@ void AQPRailroadSubsystem::OnTrackEndChanged(UQPRailroadTrackConnectionComponent
 	if (HasAuthority())
 	{
 		mChangedEnds.Add(end);
+		EndSignalBlocksAround(end);
 	}
 }
 
@@ -179,6 +183,8 @@ void AQPRailroadSubsystem::MergeTrackGraphs(int32 first, int32 second)
 	{
 		track->SetTrackGraphID(targetID);
 	}
+	// Both have blocks of the same numbers.
+	EndAllSignalBlocks(source);
 	target.Tracks.Append(MoveTemp(source.Tracks));
 	source.Tracks.Empty();
 	source.NeedFullRebuild = true;
@@ -199,6 +205,7 @@ void AQPRailroadSubsystem::Debug_MarkAllGraphsAsChanged()
 	UE_LOG(LogRailroad, Warning, TEXT("Debug: All track graphs marked as changed."));
 	for (auto& [graphID, graph] : mTrackGraphs)
 	{
+		EndAllSignalBlocks(graph);
 		graph.HasChanged = true;
 	}
 }
@@ -208,6 +215,7 @@ void AQPRailroadSubsystem::Debug_MarkAllGraphsForFullRebuild()
 	UE_LOG(LogRailroad, Warning, TEXT("Debug: All track graphs marked for full rebuild."));
 	for (auto& [graphID, graph] : mTrackGraphs)
 	{
+		EndAllSignalBlocks(graph);
 		graph.NeedFullRebuild = true;
 	}
 }
@@ -225,10 +233,12 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		Debug_MarkAllGraphsForFullRebuild();
 	}
 
-	// They end with their blocks, unless trains get them back once all graphs have new ones.
+	// Blocks that are out of date end here. What trains had reserved there they get back once there are new ones.
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
+	// The others go to the graphs that their tracks belong to then.
+	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
 	TArray<int32> graphIDs;
-	for (const auto& [graphID, graph] : mTrackGraphs)
+	for (auto& [graphID, graph] : mTrackGraphs)
 	{
 		if (graph.NeedFullRebuild)
 		{
@@ -238,8 +248,16 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		{
 			for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
 			{
-				formerReservations.Append(block->mApprovedReservations);
+				if (block->mIsOutOfDate)
+				{
+					formerReservations.Append(block->mApprovedReservations);
+				}
+				else
+				{
+					remainingBlocks.Add(block);
+				}
 			}
+			graph.SignalBlocks.Empty();
 		}
 	}
 	UE_CLOG(!graphIDs.IsEmpty(), LogRailroad, Log, TEXT("Tick, rebuilding %i track graphs."), graphIDs.Num());
@@ -260,6 +278,9 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mTrackGraphs[graphID].HasChanged = false;
 		RebuildSignalBlocks(graphID);
 	}
+	remainingBlocks.Empty();
+	// Trains that need another way now look for it from the next frame on: this one has enough to do.
+	mNumEndsSearched = graphIDs.IsEmpty() ? 0 : mMaxEndsSearched;
 	if (graphIDs.IsEmpty())
 	{
 		return;

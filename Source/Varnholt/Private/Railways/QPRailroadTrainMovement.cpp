@@ -11,7 +11,6 @@
 
 void AQPRailroadSubsystem::TickTrainDriving(float dt)
 {
-	mNumEndsSearched = 0;
 	for (AQPTrain* const train : mTrains)
 	{
 		if (!train)

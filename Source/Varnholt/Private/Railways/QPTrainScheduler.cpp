@@ -15,7 +15,14 @@ using EStatus = ERailroadBlockReservationStatus;
 
 void FTrainSchedulerInfo::AddReservation(const TWeakPtr<FReservation>& reservation)
 {
-	Reservations.Add(reservation);
+	const TSharedPtr<FReservation> added = reservation.Pin();
+	const int32 next = Reservations.IndexOfByPredicate(
+		[&added](const TWeakPtr<FReservation>& handle)
+		{
+			const TSharedPtr<FReservation> other = handle.Pin();
+			return added && other && other->EntrySegment > added->EntrySegment;
+		});
+	Reservations.Insert(reservation, next != INDEX_NONE ? next : Reservations.Num());
 	HasPendingReservations = true;
 }
 
@@ -203,17 +210,24 @@ void AQPTrainScheduler::AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservatio
 	while (reservation.IsValid())
 	{
 		info.AddReservation(reservation);
-		reservation = MakeNextReservation(reservation);
+		reservation = MakeNextReservation(info, reservation);
 	}
 }
 
-TWeakPtr<FReservation> AQPTrainScheduler::MakeNextReservation(const TWeakPtr<FReservation>& previous) const
+TWeakPtr<FReservation> AQPTrainScheduler::MakeNextReservation(
+	const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const
 {
 	const TSharedPtr<FReservation> reservation = previous.Pin();
 	AQPBuildableRailroadSignal* const signal = reservation ? reservation->ExitSignal.Get() : nullptr;
 	AQPTrain* const train = reservation ? reservation->Train.Get() : nullptr;
 	const TSharedPtr<FQPRailroadSignalBlock> block = signal ? signal->GetObservedBlock().Pin() : nullptr;
-	if (!train || !block || block->GetBlockValidation() != ERailroadBlockValidation::RBV_Valid)
+	const auto isThere = [signal](const TWeakPtr<FReservation>& handle)
+	{
+		const TSharedPtr<FReservation> other = handle.Pin();
+		return other && other->EntrySignal == signal;
+	};
+	if (!train || !block || block->GetBlockValidation() != ERailroadBlockValidation::RBV_Valid ||
+		info.Reservations.ContainsByPredicate(isThere))
 	{
 		return nullptr;
 	}
@@ -471,6 +485,19 @@ int32 AQPTrainScheduler::GetLastApprovedSegment(const AQPTrain* train) const
 	return last;
 }
 
+/** Where tracks were cut in two, the path has further segments. Those behind the train are as they were. */
+static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal, int32& inout_segment)
+{
+	const TArray<FRailroadPathPoint>& points = atc.Path->PathPoints;
+	const UQPRailroadTrackConnectionComponent* const connection =
+		points.IsValidIndex(inout_segment) ? points[inout_segment].TrackConnection.Get() : nullptr;
+	if (signal.IsValid() && !(connection && connection->GetFacingSignal() == signal.Get()))
+	{
+		const int32 segment = atc.FindSegment(signal.Get());
+		inout_segment = segment != INDEX_NONE ? segment : inout_segment;
+	}
+}
+
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
 	struct FClaim
@@ -494,8 +521,14 @@ void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds
 		for (const TWeakPtr<FReservation>& handle : TArray(info->Reservations))
 		{
 			const TSharedPtr<FReservation> reservation = handle.Pin();
-			if (!reservation || reservation->Block.IsValid())
+			if (!reservation)
 			{
+				continue;
+			}
+			if (reservation->Block.IsValid())
+			{
+				FollowPath(atc, reservation->EntrySignal, reservation->EntrySegment);
+				FollowPath(atc, reservation->ExitSignal, reservation->ExitSegment);
 				continue;
 			}
 			info->Reservations.Remove(handle);

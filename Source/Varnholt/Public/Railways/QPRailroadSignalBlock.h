@@ -38,7 +38,8 @@ enum class ERailroadSignalAspect : uint8
 /**
  * The tracks between some signals. One train at a time uses them or, in a path block, as many as do not cross each other's ways.
  *
- * Its graph owns it and makes it anew whenever a track or signal of the graph changes; everybody else has weak pointers, which then end.
+ * Its graph owns it and makes it anew whenever a track or signal in it or beside it changes; everybody else has weak pointers, which then
+ * end.
  * It counts who is inside, keeps the reservations and tells its signals of each change. Server.
  */
 class VARNHOLT_API FQPRailroadSignalBlock : public TSharedFromThis<FQPRailroadSignalBlock>
@@ -107,4 +108,8 @@ private:
 	/** Oldest first. */
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mQueuedReservations;
 	TArray<TSharedPtr<FQPRailroadBlockReservation>> mApprovedReservations;
+	/** It ends when its graph is brought up to date. */
+	bool mIsOutOfDate = false;
+	/** The last rebuild that came by. */
+	uint32 mLastWalk = 0;
 };

@@ -201,8 +201,15 @@ private:
 
 	// Signal blocks.
 
+	/** For the tracks that have none. */
 	void RebuildSignalBlocks(int32 graphID);
-	TArray<AQPBuildableRailroadSignal*> FindSignals(const FTrackGraph& graph);
+	// Such blocks end when the graph is brought up to date.
+	static void EndSignalBlock(const AQPBuildableRailroadTrack* track);
+	/** On all sides of the joint. */
+	static void EndSignalBlocksAround(const UQPRailroadTrackConnectionComponent* end);
+	static void EndSignalBlocksAround(const AQPBuildableRailroadSignal* signal);
+	static void EndAllSignalBlocks(const FTrackGraph& graph);
+	TArray<AQPBuildableRailroadSignal*> FindSignals(const TArray<AQPBuildableRailroadTrack*>& tracks);
 	/** With all tracks that trains reach from that signal on without meeting another. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 

@@ -66,7 +66,7 @@ public:
 	void RemoveTrain(AQPTrain* train);
 	void TickScheduler();
 	/**
-	 * The blocks were made anew. Before anybody looks at the signals, trains get back what had been approved for them: those inside
+	 * Some blocks were made anew. Before anybody looks at the signals, trains get back what had been approved for them: those inside
 	 * first, then those that can no longer stop.
 	 */
 	void RestoreReservations(const FChangedTrackEnds& changedEnds);
@@ -101,7 +101,8 @@ private:
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
 	/** And all that follow, up to a block in which the train may stop. */
 	void AddChain(FTrainSchedulerInfo& info, TWeakPtr<FReservation> reservation);
-	TWeakPtr<FReservation> MakeNextReservation(const TWeakPtr<FReservation>& previous) const;
+	/** None where the train has one already. */
+	TWeakPtr<FReservation> MakeNextReservation(const FTrainSchedulerInfo& info, const TWeakPtr<FReservation>& previous) const;
 	/** If nobody is in the way. */
 	static void ApproveReservation(FReservation& reservation);
 	/** ... and none of those trains wants to go there. */

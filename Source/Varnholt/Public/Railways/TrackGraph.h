@@ -24,7 +24,7 @@ struct VARNHOLT_API FTrackGraph
 	/** Maybe some of the tracks do not reach the others any more. */
 	UPROPERTY()
 	uint8 NeedFullRebuild : 1 = true;
-	/** The signal blocks are out of date. */
+	/** Some of the signal blocks are out of date, or tracks have none yet. */
 	UPROPERTY()
 	uint8 HasChanged : 1 = false;
 };
