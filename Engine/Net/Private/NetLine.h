@@ -114,6 +114,8 @@ public:
 	void Close(int32 result, const FString& text);
 	/** Nothing more to say, or nobody who hears it. */
 	bool IsOver() const;
+	/** When newcomers have had their share of a frame: they get a large factory by and by, so that nobody feels it. */
+	static double GetEndOfShare(double seconds);
 
 protected:
 	/** What was said and has not gone out yet. */
@@ -125,8 +127,6 @@ protected:
 	void OnArrived(const FNetReceipt& receipt) override;
 	/** The other end has said who it is, and may cost more from now on. */
 	void Trust() { Link.Trust(); }
-	/** When newcomers have had their share of a frame: they get a large factory by and by, so that nobody feels it. */
-	static double GetEndOfShare(double seconds);
 
 	UNetConnection& Connection;
 	UPackageMapClient& Map;
