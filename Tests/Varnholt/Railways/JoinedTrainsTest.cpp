@@ -164,8 +164,8 @@ TEST_F(JoinedTrains, TellLittle)
 	constexpr int32 Seconds = 10;
 	constexpr int64 MostBytes = 40'000 * Seconds;
 	FNetMachine& ann = Join(TEXT("Ann"));
-	FRailwayRing ring(Bench.Server, 4);
-	ring.AddTrains(20, 1);
+	FRailwayRing ring(Bench.Server, 6);
+	ring.AddTrains(20, 4);
 	Bench.Step(10 * Second);
 	const int64 before = Bench.GetConnection(ann)->GetBytesSent();
 	Bench.Step(Seconds * Second);
