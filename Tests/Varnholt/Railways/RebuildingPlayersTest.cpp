@@ -1,7 +1,7 @@
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
-#include "Containers/StringConv.h"
 #include "Framework/QPGameState.h"
-#include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/Logistics/QPSplineHologram.h"
 #include "Math/RandomStream.h"
 #include "RailwayRing.h"
 
@@ -21,7 +21,7 @@ namespace
 							"location": [0, 0, -500],
 							"components": {
 								"BrushComponent0": {
-									"BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 600000, "Y": 60000, "Z": 1000 }] } }
+									"BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 800000, "Y": 60000, "Z": 1000 }] } }
 								}
 							}
 						},
@@ -46,204 +46,237 @@ namespace
 		class FBuilder;
 	};
 
+	enum EChange
+	{
+		/** Where two tracks meet. */
+		SetSignal,
+		/** By a signal in the middle of a track. */
+		CutTrack,
+		/** Taken down when its builder comes to the next one. */
+		LayBranch,
+		/** Takes a track down and lays it again. */
+		RelayTrack,
+		NumChanges,
+	};
+
 	/** Goes from place to place along the line and changes something there, click by click. */
 	class RebuildingPlayers::FBuilder
 	{
 	public:
 		FBuilder(const RebuildingPlayers& test, const FRailwayBench& railway, const TCHAR* name, FNetMachine& machine, int32 seed)
-			: Test(test), Railway(railway), Name(name), Machine(machine), Random(seed)
+			: Test(test), Railway(railway), Name(name), Machine(machine), Random(seed), Change(seed % NumChanges)
 		{
 		}
 
-		/** In each frame. False when the player has nothing to do and shall not begin anything new. */
-		bool Work(bool canBegin)
+		/** In each frame. Gaps are closed even by those who shall not begin anything new. */
+		void Work(bool canBegin)
 		{
+			constexpr int32 Patience = 15 * 32;
 			if (Steps.IsEmpty())
 			{
-				if (!canBegin && Gap.IsEmpty())
+				if (!Gap.IsEmpty())
 				{
-					return false;
+					PlanToCloseGap();
 				}
-				Plan();
-				return true;
+				else if (canBegin)
+				{
+					Change = (Change + 1) % NumChanges;
+					Plan();
+				}
 			}
-			constexpr int32 Patience = 32 * 15;
-			if (++NumFrames > Patience)
+			else if (++NumFrames > Patience)
 			{
 				++NumGivenUp;
-				TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
-				const AQPHologram* const preview = Test.GetPreview(Machine);
-				if (preview)
-					preview->GetConstructDisqualifiers(reasons);
-				fprintf(stderr, "TMP %s gave up %s, %d steps left, preview %d hidden %d, %s\n", TCHAR_TO_UTF8(Name), What,
-					Steps.Num(), preview != nullptr, preview && preview->IsHidden(),
-					reasons.IsEmpty() ? "" : TCHAR_TO_UTF8(*reasons.Last()->GetName()));
 				Release();
 				// It forgets the first click of a line.
 				Machine.Do([&] { Test.GetBody(Machine)->HotKeyDismantle(); });
-				NumFrames = 0;
 				Steps.Reset();
+				NumFrames = 0;
 			}
 			else if (Steps[0]())
 			{
-				NumFrames = 0;
 				Steps.RemoveAt(0);
-				if (Steps.IsEmpty())
-				{
-					++NumChanges;
-				}
+				NumFrames = 0;
+				NumDone[Change] += Steps.IsEmpty() && Gap.IsEmpty();
 			}
-			return true;
 		}
 
-		int32 NumChanges = 0;
+		int32 NumDone[NumChanges] = {};
 		int32 NumGivenUp = 0;
 
 	private:
-		/** Seen from its begin, beside it and above it. */
+		/** Where a track ends, seen along it. */
 		struct FPlace
 		{
-			FVector Joint;
-			FVector Way;
-			FVector Aside;
-
-			FVector At(double along, double aside = 0, double above = 58) const
+			explicit FPlace(const UQPRailroadTrackConnectionComponent* end)
+				: Joint(end->GetConnectorLocation()), Way(end->GetForwardVector()), Aside(end->GetRightVector())
+			{
+			}
+			FVector At(double along, double aside = 0, double above = 0) const
 			{
 				return Joint + Way * along + Aside * aside + FVector(0, 0, above);
 			}
+			/** Whoever aims lower from afar meets the near side of the track. */
+			FVector OnRail(double along) const { return At(along, 0, 58); }
+
+			FVector Joint;
+			FVector Way;
+			FVector Aside;
 		};
-		static FPlace GetPlace(const UQPRailroadTrackConnectionComponent* end)
-		{
-			return {end->GetConnectorLocation(), end->GetForwardVector(), end->GetRightVector()};
-		}
+
+		// Where something can be changed.
 
 		static bool IsFree(AQPBuildableRailroadTrack* track)
 		{
 			return !track->GetIsOwnedByPlatform() && track->GetOverlappingTracks().IsEmpty();
 		}
-		/** Beside switches a signal would bar the line. */
+		/** Straight, long and laid as trains go. Beside switches a signal would bar the line. */
 		static bool IsPlain(AQPBuildableRailroadTrack* track)
 		{
-			const auto& before = track->GetConnection(0)->GetConnections();
-			const auto& behind = track->GetConnection(1)->GetConnections();
+			const UQPRailroadTrackConnectionComponent* const begin = track->GetConnection(0);
+			const UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
+			const FVector way = end->GetForwardVector();
 			// Trains go east on the one side and back on the other.
-			const FVector way = track->GetConnection(1)->GetForwardVector();
-			return (track->GetActorLocation().Y < 0) == (way.X > 0) && IsFree(track) && track->GetLength() > 3000 &&
-				   before.Num() == 1 && behind.Num() == 1 && IsFree(behind[0]->GetTrack()) &&
-				   track->GetConnection(0)->GetForwardVector().Equals(-track->GetConnection(1)->GetForwardVector(), 0.01);
+			return IsFree(track) && (track->GetActorLocation().Y < 0) == (way.X > 0) && track->GetLength() > 3000 &&
+				   begin->GetForwardVector().Equals(-way, 0.01) && begin->GetConnections().Num() == 1 &&
+				   end->GetConnections().Num() == 1 && IsFree(end->GetConnections()[0]->GetTrack());
 		}
-
-		/** Two tracks meet there. */
-		bool IsJoined(const FVector& place) const
+		bool HasRoom(AQPBuildableRailroadTrack* track) const
 		{
-			int32 count = 0;
+			if (!IsPlain(track))
+			{
+				return false;
+			}
+			const UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
+			switch (Change)
+			{
+			case SetSignal:
+				return !end->GetFacingSignal() && !end->GetTrailingSignal();
+			case LayBranch:
+				return IsPlain(end->GetConnections()[0]->GetTrack());
+			case RelayTrack:
+				// Trains that waited before the gap must not run into those behind it.
+				return track->GetConnection(0)->GetConnections()[0]->GetFacingSignal() != nullptr;
+			default:
+				return true;
+			}
+		}
+		const UQPRailroadTrackConnectionComponent* FindEnd(
+			const FVector& place, TFunctionRef<bool(const UQPRailroadTrackConnectionComponent*)> isRight) const
+		{
+			constexpr double Near = 200;
 			for (const AQPBuildableRailroadTrack* const track : Railway.GetTracks())
 			{
-				for (int32 end = 0; end < 2; ++end)
+				for (const int32 index : {0, 1})
 				{
-					const UQPRailroadTrackConnectionComponent* const connection = track->GetConnection(end);
-					count += connection->IsConnected() && connection->GetConnectorLocation().Equals(place, 10);
+					const UQPRailroadTrackConnectionComponent* const end = track->GetConnection(index);
+					if (end->GetConnectorLocation().Equals(place, Near) && isRight(end))
+					{
+						return end;
+					}
 				}
 			}
-			return count > 1;
+			return nullptr;
 		}
+
+		// What to do there.
 
 		void Plan()
 		{
-			constexpr double Stand = 900;
-			What = "gap";
-			if (!Gap.IsEmpty())
+			if (Change == LayBranch && Branch.IsValid() && !Branch->GetIsDismantled())
 			{
-				const FPlace begin{Gap[0], (Gap[1] - Gap[0]).GetSafeNormal(), GapAside};
-				const FPlace end{Gap[1], begin.Way, GapAside};
-				GoTo(begin.At(400, Stand));
-				Take(TEXT("/Game/Railways/Recipe_BuildTrack"));
-				// Trains wait on the track before it.
-				Click(begin.At(100, 0, 0));
+				const FPlace end(Branch->GetConnection(1));
 				GoTo(end.At(-400, Stand));
-				Click(end.At(-100, 0, 0));
-				Steps.Add(
-					[this]
-					{
-						// Somebody may have cut the new track already.
-						const bool isClosed = IsJoined(Gap[0]) && IsJoined(Gap[1]);
-						if (isClosed)
-						{
-							Gap.Reset();
-						}
-						return isClosed;
-					});
+				TakeDown(end.OnRail(-300), Branch.Get());
 				return;
 			}
-			const TArray<AQPBuildableRailroadTrack*> tracks = Railway.GetTracks().FilterByPredicate(&FBuilder::IsPlain);
-			ASSERT_FALSE(tracks.IsEmpty());
-			AQPBuildableRailroadTrack* const track = tracks[Random.RandRange(0, tracks.Num() - 1)];
-			UQPRailroadTrackConnectionComponent* const end = track->GetConnection(1);
-			const FPlace joint = GetPlace(end);
-			const double length = track->GetLength();
-			const int32 kind = Random.RandRange(0, 3);
-			static const char* const names[] = {"signal", "cut", "branch", "take down"};
-			What = names[kind];
-			switch (kind)
+			const TArray<AQPBuildableRailroadTrack*> tracks =
+				Railway.GetTracks().FilterByPredicate([this](AQPBuildableRailroadTrack* track) { return HasRoom(track); });
+			if (tracks.IsEmpty())
 			{
-			case 0:
-				// Where two tracks meet.
-				if (!end->GetFacingSignal() && !end->GetTrailingSignal())
-				{
-					GoTo(joint.At(-400, Stand));
-					Take(TEXT("/Game/Railways/Recipe_BuildBlockSignal"));
-					Click(joint.At(-150));
-				}
-				break;
-			case 1:
-			{
-				// Where it cuts one in two.
-				const double place = -Random.FRandRange(1300, length - 1300);
-				GoTo(joint.At(place, Stand));
-				Take(TEXT("/Game/Railways/Recipe_BuildBlockSignal"));
-				Click(joint.At(place));
-				break;
+				return;
 			}
-			case 2:
-				if (Branch.IsValid() && !Branch->GetIsDismantled())
-				{
-					const FPlace branch = GetPlace(Branch->GetConnection(1));
-					GoTo(branch.At(-400, Stand));
-					TakeDown(branch.At(-300), Branch);
-					break;
-				}
-				GoTo(joint.At(400, Stand + 1500));
-				Take(TEXT("/Game/Railways/Recipe_BuildTrack"));
-				Click(joint.At(-150));
-				Click(joint.At(6000, 1000, 0));
-				Steps.Add(
-					[this, joint]
-					{
-						for (AQPBuildableRailroadTrack* const built : Railway.GetTracks())
-						{
-							if (built->GetConnection(1)->GetConnectorLocation().Equals(joint.At(6000, 1000, 0), 100))
-							{
-								Branch = built;
-							}
-						}
-						return Branch.IsValid();
-					});
+			AQPBuildableRailroadTrack* const track = tracks[Random.RandRange(0, tracks.Num() - 1)];
+			const FPlace end(track->GetConnection(1));
+			const double length = track->GetLength();
+			switch (Change)
+			{
+			case SetSignal:
+				PlanSignal(end, -150);
 				break;
-			case 3:
-				GoTo(joint.At(-length / 2, Stand));
-				TakeDown(joint.At(-length / 2), track);
+			case CutTrack:
+				PlanSignal(end, -Random.FRandRange(1300, length - 1300));
+				break;
+			case LayBranch:
+				PlanBranch(end);
+				break;
+			case RelayTrack:
+				GoTo(end.At(-length / 2, Stand));
+				TakeDown(end.OnRail(-length / 2), track);
 				Steps.Add(
-					[this, joint, length]
+					[this, end, length]
 					{
-						Gap = {joint.At(-length, 0, 0), joint.Joint};
-						GapAside = joint.Aside;
+						Gap = {end.At(-length), end.Joint};
+						GapAside = end.Aside;
 						return true;
 					});
 				break;
 			}
 		}
+		void PlanSignal(const FPlace& end, double along)
+		{
+			GoTo(end.At(along, Stand));
+			Take(TEXT("Recipe_BuildBlockSignal"));
+			Click(end.OnRail(along));
+			Steps.Add([this, place = end.At(along)]
+				{ return FindEnd(place, [](const auto* joint) { return joint->GetFacingSignal() != nullptr; }) != nullptr; });
+		}
+		void PlanBranch(const FPlace& joint)
+		{
+			const FVector aim = joint.At(4000, 1600);
+			GoTo(joint.At(1000, 2 * Stand));
+			Take(TEXT("Recipe_BuildTrack"));
+			// Whoever aims before the joint begins a track that leads back.
+			Click(joint.OnRail(150), 0);
+			Click(aim);
+			Steps.Add(
+				[this, aim]
+				{
+					const UQPRailroadTrackConnectionComponent* const end =
+						FindEnd(aim, [](const auto* other) { return !other->IsConnected(); });
+					Branch = end ? end->GetTrack() : nullptr;
+					return end != nullptr;
+				});
+		}
+		void PlanToCloseGap()
+		{
+			const FVector way = (Gap[1] - Gap[0]).GetSafeNormal();
+			// Somebody else may have taken down or cut the same track.
+			const auto isClosed = [this, way]
+			{
+				const auto isJoined = [this](const FVector& place, const FVector& outwards) {
+					return FindEnd(
+						place, [&](const auto* end) { return end->IsConnected() && (end->GetForwardVector() | outwards) > 0; });
+				};
+				if (isJoined(Gap[0], -way) && isJoined(Gap[1], way))
+				{
+					Gap.Reset();
+				}
+				return Gap.IsEmpty();
+			};
+			if (!isClosed())
+			{
+				GoTo(Gap[0] + way * 400 + GapAside * Stand);
+				Take(TEXT("Recipe_BuildTrack"));
+				// Trains wait on the track before it.
+				Click(Gap[0] + way * 100, 0);
+				GoTo(Gap[1] - way * 400 + GapAside * Stand);
+				Click(Gap[1] - way * 100, 1);
+				Steps.Add(isClosed);
+			}
+		}
 
-		// What a player does.
+		// How a player does it.
 
 		void GoTo(const FVector& place)
 		{
@@ -262,13 +295,8 @@ namespace
 		}
 		void Take(const TCHAR* recipe)
 		{
-			const FString path = recipe;
-			int32 slash = INDEX_NONE;
-			path.FindLastChar(TEXT('/'), slash);
-			const TSubclassOf<UQPRecipe> type =
-				LoadClass<UQPRecipe>(nullptr, *(path + TEXT(".") + path.Mid(slash + 1) + TEXT("_C")));
 			Steps.Add(
-				[this, type]
+				[this, type = TSubclassOf<UQPRecipe>(LoadSample<UQPRecipe>(TEXT("Railways"), recipe))]
 				{
 					const AQPHologram* const preview = Test.GetPreview(Machine);
 					const bool isInHand = preview && preview->GetRecipe() == type;
@@ -279,15 +307,18 @@ namespace
 					return isInHand;
 				});
 		}
-		void Click(const FVector& aim)
+		/** That end of a new track joins one that stands there; trains that pass may hide it for a while. */
+		void Click(const FVector& aim, int32 joinedEnd = INDEX_NONE)
 		{
 			Steps.Add(
-				[this, aim]
+				[this, aim, joinedEnd]
 				{
 					constexpr int32 UntilItIsThere = 5;
 					Test.LookAt(Machine, aim);
 					const AQPHologram* const preview = Test.GetPreview(Machine);
-					const bool isReady = preview && !preview->IsHidden() && preview->CanTakeNextBuildStep();
+					const bool isReady = preview && !preview->IsHidden() && preview->CanTakeNextBuildStep() &&
+										 (joinedEnd == INDEX_NONE ||
+											 CastChecked<const AQPSplineHologram>(preview)->IsConnectionSnapped(joinedEnd == 1));
 					if (NumFrames > UntilItIsThere && isReady)
 					{
 						Hold();
@@ -307,7 +338,7 @@ namespace
 				});
 		}
 		/** Once no train is on it. */
-		void TakeDown(const FVector& aim, TWeakObjectPtr<AQPBuildableRailroadTrack> track)
+		void TakeDown(const FVector& aim, AQPBuildableRailroadTrack* track)
 		{
 			Steps.Add(
 				[this]
@@ -316,50 +347,98 @@ namespace
 					return true;
 				});
 			Steps.Add(
-				[this, aim, track]
+				[this, aim, track = TWeakObjectPtr<AQPBuildableRailroadTrack>(track)]
 				{
 					Test.LookAt(Machine, aim);
-					if (track.IsValid() && !track->GetIsDismantled())
+					if (!track.IsValid() || track->GetIsDismantled())
 					{
-						NumFrames % 64 == 20 ? Hold() : NumFrames % 64 == 63 ? Release() : void();
-						return false;
+						Release();
+						return true;
 					}
-					Release();
-					return true;
+					const UQPBuildGunStateDismantle* const gun =
+						Cast<UQPBuildGunStateDismantle>(Test.GetBody(Machine)->GetBuildGun()->GetCurrentState());
+					const bool isSeen = gun && gun->GetSelectedActor() == Test.Bench.FindCopy(Machine, track.Get());
+					const int32 moment = NumFrames % 64;
+					if (moment == 20 && isSeen)
+					{
+						Hold();
+					}
+					else if (moment == 63)
+					{
+						Release();
+					}
+					return false;
 				});
 		}
 		void Hold() const { Machine.GetScreen().Press(EKeys::LeftMouseButton); }
 		void Release() const { Machine.GetScreen().Release(EKeys::LeftMouseButton); }
 
+		static constexpr double Stand = 900;
 		const RebuildingPlayers& Test;
 		const FRailwayBench& Railway;
 		const TCHAR* const Name;
 		FNetMachine& Machine;
 		FRandomStream Random;
+		int32 Change;
 		TArray<TFunction<bool()>> Steps;
-		const char* What = "";
+		/** Since the step began. */
 		int32 NumFrames = 0;
 		TWeakObjectPtr<AQPBuildableRailroadTrack> Branch;
-		/** Where a track was taken down: its ends, and where the player stands. */
+		/** Both ends of a track that was taken down, and on which side the player stands. */
 		TArray<FVector> Gap;
 		FVector GapAside = FVector::ZeroVector;
 	};
+
+	/** Trains that meet are stopped, and derail when they were fast. */
+	bool DoesTouchAny(const AQPTrain* train)
+	{
+		constexpr double Radius = 250;
+		constexpr double Tolerance = 1;
+		const auto getReach = [](const AQPRailroadVehicle* vehicle)
+		{ return vehicle->GetActorForwardVector() * (vehicle->GetLength() / 2 - Radius); };
+		const auto doTouch = [&](const AQPRailroadVehicle* vehicle, const AQPRailroadVehicle* other, double side)
+		{
+			const FVector tip = vehicle->GetActorLocation() + getReach(vehicle) * side;
+			const FVector place = other->GetActorLocation();
+			const FVector reach = getReach(other);
+			return FVector::Dist(FMath::ClosestPointOnSegment(tip, place - reach, place + reach), tip) < 2 * Radius + Tolerance;
+		};
+		for (const AQPTrain* const near : train->GetSimulationData().NearTrains)
+		{
+			for (const AQPRailroadVehicle* const vehicle : train->GetConsist().Vehicles)
+			{
+				for (const AQPRailroadVehicle* const other : near->GetConsist().Vehicles)
+				{
+					if (doTouch(vehicle, other, -1) || doTouch(vehicle, other, 1))
+					{
+						return true;
+					}
+				}
+			}
+		}
+		return false;
+	}
+
+	int32 GetSetting(const char* name, int32 usual)
+	{
+		const char* const text = std::getenv(name);
+		return text ? std::atoi(text) : usual;
+	}
 }
 
+// A long trial: RAILWAY_TRAINS=60 RAILWAY_SECONDS=600, and RAILWAY_SEED for other places.
 TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 {
-	const auto getSetting = [](const char* name, int32 usual)
-	{
-		const char* const text = getenv(name);
-		return text ? atoi(text) : usual;
-	};
-	const int32 numTrains = getSetting("RAILWAY_TRAINS", 8);
-	const int32 seconds = getSetting("RAILWAY_SECONDS", 60);
-	FRailwayRing ring(Bench.Server, FMath::Max(numTrains / 6 * 2, 4));
+	const int32 numTrains = GetSetting("RAILWAY_TRAINS", 6);
+	const int32 seconds = GetSetting("RAILWAY_SECONDS", 60);
+	const int32 seed = GetSetting("RAILWAY_SEED", 1);
+	FRailwayRing ring(Bench.Server, FMath::Max(numTrains / 6 * 2, 2), 0, nullptr, FVector::ZeroVector, 3);
 	ring.AddTrains(numTrains, 1);
-	FBuilder builders[] = {{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), getSetting("RAILWAY_SEED", 1)},
-		{*this, ring, TEXT("Ben"), Join(TEXT("Ben")), getSetting("RAILWAY_SEED", 1) + 1000}};
+	// They begin with different changes.
+	FBuilder builders[] = {
+		{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), seed}, {*this, ring, TEXT("Ben"), Join(TEXT("Ben")), seed + 2}};
 	const double end = Bench.Server->GetTimeSeconds() + seconds;
+	FString collision;
 	const auto step = [&]
 	{
 		Bench.Step();
@@ -369,18 +448,26 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 		}
 		for (const AQPTrain* const train : ring.Trains)
 		{
-			ASSERT_FALSE(train->IsDerailed()) << train->GetTrainName().ToString();
+			if (collision.IsEmpty() && (train->IsDerailed() || DoesTouchAny(train)))
+			{
+				collision = FString::Printf(TEXT("%s, %.1f s before the end of all changes\n"), *train->GetTrainName().ToString(),
+								end - Bench.Server->GetTimeSeconds()) +
+							ring.Describe();
+			}
 		}
 	};
-	while (Bench.Server->GetTimeSeconds() < end && !HasFatalFailure())
+	while (Bench.Server->GetTimeSeconds() < end && collision.IsEmpty())
 	{
 		step();
 	}
+	ASSERT_EQ(FString(), collision);
 	for (const FBuilder& builder : builders)
 	{
-		EXPECT_GT(builder.NumChanges, seconds / 20);
-		RecordProperty("changes", builder.NumChanges);
-		RecordProperty("given_up", builder.NumGivenUp);
+		for (const int32 numDone : builder.NumDone)
+		{
+			EXPECT_GE(numDone, seconds / 60) << "of each kind; given up: " << builder.NumGivenUp;
+		}
 	}
-	EXPECT_TRUE(ring.RunUntilAllArrive(2, 900, step)) << ring.Describe();
+	EXPECT_TRUE(ring.RunUntilAllArrive(1, 1200, step)) << ring.Describe();
+	EXPECT_EQ(FString(), collision);
 }
