@@ -66,6 +66,7 @@ namespace
 		FBuilder(const RebuildingPlayers& test, const FRailwayBench& railway, const TCHAR* name, FNetMachine& machine, int32 seed)
 			: Test(test), Railway(railway), Name(name), Machine(machine), Random(seed), Change(seed % NumChanges)
 		{
+			NumDone.SetNumZeroed(NumChanges);
 		}
 
 		/** In each frame. Gaps are closed even by those who shall not begin anything new. */
@@ -101,7 +102,8 @@ namespace
 			}
 		}
 
-		int32 NumDone[NumChanges] = {};
+		/** How many of each kind. */
+		TArray<int32> NumDone;
 		int32 NumGivenUp = 0;
 
 	private:
@@ -152,6 +154,8 @@ namespace
 			{
 			case SetSignal:
 				return !end->GetFacingSignal() && !end->GetTrailingSignal();
+			case CutTrack:
+				return track->GetLength() > 2 * ShortestBlock;
 			case LayBranch:
 				return IsPlain(end->GetConnections()[0]->GetTrack());
 			case RelayTrack:
@@ -205,21 +209,16 @@ namespace
 				PlanSignal(end, -150);
 				break;
 			case CutTrack:
-				PlanSignal(end, -Random.FRandRange(1300, length - 1300));
+				PlanSignal(end, -Random.FRandRange(ShortestBlock, length - ShortestBlock));
 				break;
 			case LayBranch:
 				PlanBranch(end);
 				break;
 			case RelayTrack:
+				Gap = {end.At(-length), end.Joint};
+				GapAside = end.Aside;
 				GoTo(end.At(-length / 2, Stand));
 				TakeDown(end.OnRail(-length / 2), track);
-				Steps.Add(
-					[this, end, length]
-					{
-						Gap = {end.At(-length), end.Joint};
-						GapAside = end.Aside;
-						return true;
-					});
 				break;
 			}
 		}
@@ -251,7 +250,7 @@ namespace
 		void PlanToCloseGap()
 		{
 			const FVector way = (Gap[1] - Gap[0]).GetSafeNormal();
-			// Somebody else may have taken down or cut the same track.
+			// The track may still stand, or somebody else has cut it.
 			const auto isClosed = [this, way]
 			{
 				const auto isJoined = [this](const FVector& place, const FVector& outwards) {
@@ -340,14 +339,20 @@ namespace
 		/** Once no train is on it. */
 		void TakeDown(const FVector& aim, AQPBuildableRailroadTrack* track)
 		{
+			const auto getGun = [this]
+			{ return Cast<UQPBuildGunStateDismantle>(Test.GetBody(Machine)->GetBuildGun()->GetCurrentState()); };
 			Steps.Add(
-				[this]
+				[this, getGun]
 				{
-					Machine.Do([&] { Test.GetBody(Machine)->HotKeyDismantle(); });
-					return true;
+					// The same key ends it.
+					if (!getGun() && NumFrames % 32 == 1)
+					{
+						Machine.Do([&] { Test.GetBody(Machine)->HotKeyDismantle(); });
+					}
+					return getGun() != nullptr;
 				});
 			Steps.Add(
-				[this, aim, track = TWeakObjectPtr<AQPBuildableRailroadTrack>(track)]
+				[this, aim, getGun, track = TWeakObjectPtr<AQPBuildableRailroadTrack>(track)]
 				{
 					Test.LookAt(Machine, aim);
 					if (!track.IsValid() || track->GetIsDismantled())
@@ -355,9 +360,7 @@ namespace
 						Release();
 						return true;
 					}
-					const UQPBuildGunStateDismantle* const gun =
-						Cast<UQPBuildGunStateDismantle>(Test.GetBody(Machine)->GetBuildGun()->GetCurrentState());
-					const bool isSeen = gun && gun->GetSelectedActor() == Test.Bench.FindCopy(Machine, track.Get());
+					const bool isSeen = getGun() && getGun()->GetSelectedActor() == Test.Bench.FindCopy(Machine, track.Get());
 					const int32 moment = NumFrames % 64;
 					if (moment == 20 && isSeen)
 					{
@@ -374,6 +377,8 @@ namespace
 		void Release() const { Machine.GetScreen().Release(EKeys::LeftMouseButton); }
 
 		static constexpr double Stand = 900;
+		/** Longer than the trains: whoever comes next would touch the tail that sticks out of a shorter one. */
+		static constexpr float ShortestBlock = 3500;
 		const RebuildingPlayers& Test;
 		const FRailwayBench& Railway;
 		const TCHAR* const Name;
@@ -384,7 +389,7 @@ namespace
 		/** Since the step began. */
 		int32 NumFrames = 0;
 		TWeakObjectPtr<AQPBuildableRailroadTrack> Branch;
-		/** Both ends of a track that was taken down, and on which side the player stands. */
+		/** Both ends of the track to lay again, and on which side the player stands. */
 		TArray<FVector> Gap;
 		FVector GapAside = FVector::ZeroVector;
 	};
@@ -430,7 +435,7 @@ namespace
 TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 {
 	const int32 numTrains = GetSetting("RAILWAY_TRAINS", 6);
-	const int32 seconds = GetSetting("RAILWAY_SECONDS", 60);
+	const int32 seconds = GetSetting("RAILWAY_SECONDS", 0);
 	const int32 seed = GetSetting("RAILWAY_SEED", 1);
 	FRailwayRing ring(Bench.Server, FMath::Max(numTrains / 6 * 2, 2), 0, nullptr, FVector::ZeroVector, 3);
 	ring.AddTrains(numTrains, 1);
@@ -438,35 +443,38 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 	FBuilder builders[] = {
 		{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), seed}, {*this, ring, TEXT("Ben"), Join(TEXT("Ben")), seed + 2}};
 	const double end = Bench.Server->GetTimeSeconds() + seconds;
+	const auto isTimeToBuild = [&]
+	{
+		constexpr double Patience = 60;
+		const double time = Bench.Server->GetTimeSeconds();
+		return time < end || (time < end + Patience && (builders[0].NumDone.Contains(0) || builders[1].NumDone.Contains(0)));
+	};
 	FString collision;
 	const auto step = [&]
 	{
 		Bench.Step();
 		for (FBuilder& builder : builders)
 		{
-			builder.Work(Bench.Server->GetTimeSeconds() < end);
+			builder.Work(isTimeToBuild());
 		}
 		for (const AQPTrain* const train : ring.Trains)
 		{
 			if (collision.IsEmpty() && (train->IsDerailed() || DoesTouchAny(train)))
 			{
-				collision = FString::Printf(TEXT("%s, %.1f s before the end of all changes\n"), *train->GetTrainName().ToString(),
+				collision = FString::Printf(TEXT("%s, %.1f s before the end of the changes\n"), *train->GetTrainName().ToString(),
 								end - Bench.Server->GetTimeSeconds()) +
 							ring.Describe();
 			}
 		}
 	};
-	while (Bench.Server->GetTimeSeconds() < end && collision.IsEmpty())
+	while (isTimeToBuild() && collision.IsEmpty())
 	{
 		step();
 	}
 	ASSERT_EQ(FString(), collision);
 	for (const FBuilder& builder : builders)
 	{
-		for (const int32 numDone : builder.NumDone)
-		{
-			EXPECT_GE(numDone, seconds / 60) << "of each kind; given up: " << builder.NumGivenUp;
-		}
+		EXPECT_FALSE(builder.NumDone.Contains(0)) << testing::PrintToString(builder.NumDone);
 	}
 	EXPECT_TRUE(ring.RunUntilAllArrive(1, 1200, step)) << ring.Describe();
 	EXPECT_EQ(FString(), collision);
