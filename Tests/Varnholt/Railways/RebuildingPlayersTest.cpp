@@ -378,7 +378,7 @@ namespace
 
 		static constexpr double Stand = 900;
 		/** Longer than the trains: whoever comes next would touch the tail that sticks out of a shorter one. */
-		static constexpr float ShortestBlock = 3500;
+		static constexpr double ShortestBlock = 3500;
 		const RebuildingPlayers& Test;
 		const FRailwayBench& Railway;
 		const TCHAR* const Name;
