@@ -474,7 +474,7 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 	ASSERT_EQ(FString(), collision);
 	for (const FBuilder& builder : builders)
 	{
-		EXPECT_FALSE(builder.NumDone.Contains(0)) << testing::PrintToString(builder.NumDone);
+		EXPECT_FALSE(builder.NumDone.Contains(0)) << "given up: " << builder.NumGivenUp;
 	}
 	EXPECT_TRUE(ring.RunUntilAllArrive(1, 1200, step)) << ring.Describe();
 	EXPECT_EQ(FString(), collision);
