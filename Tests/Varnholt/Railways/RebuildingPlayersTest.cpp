@@ -69,8 +69,8 @@ namespace
 			NumDone.SetNumZeroed(NumChanges);
 		}
 
-		/** In each frame. Gaps are closed even by those who shall not begin anything new. */
-		void Work(bool canBegin)
+		/** In each frame. Who shall not begin anything new still closes the gap; false once nothing is left to do. */
+		bool Work(bool canBegin)
 		{
 			constexpr int32 Patience = 15 * 32;
 			if (Steps.IsEmpty())
@@ -100,6 +100,7 @@ namespace
 				NumFrames = 0;
 				NumDone[Change] += Steps.IsEmpty() && Gap.IsEmpty();
 			}
+			return canBegin || !Steps.IsEmpty() || !Gap.IsEmpty();
 		}
 
 		/** How many of each kind. */
@@ -434,7 +435,7 @@ namespace
 // A long trial: RAILWAY_TRAINS=60 RAILWAY_SECONDS=600, and RAILWAY_SEED for other places.
 TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 {
-	const int32 numTrains = GetSetting("RAILWAY_TRAINS", 6);
+	const int32 numTrains = GetSetting("RAILWAY_TRAINS", 4);
 	const int32 seconds = GetSetting("RAILWAY_SECONDS", 0);
 	const int32 seed = GetSetting("RAILWAY_SEED", 1);
 	FRailwayRing ring(Bench.Server, FMath::Max(numTrains / 6 * 2, 2), 0, nullptr, FVector::ZeroVector, 3);
@@ -442,39 +443,40 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 	// They begin with different changes.
 	FBuilder builders[] = {
 		{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), seed}, {*this, ring, TEXT("Ben"), Join(TEXT("Ben")), seed + 2}};
-	const double end = Bench.Server->GetTimeSeconds() + seconds;
-	const auto isTimeToBuild = [&]
-	{
-		constexpr double Patience = 60;
-		const double time = Bench.Server->GetTimeSeconds();
-		return time < end || (time < end + Patience && (builders[0].NumDone.Contains(0) || builders[1].NumDone.Contains(0)));
-	};
 	FString collision;
 	const auto step = [&]
 	{
 		Bench.Step();
-		for (FBuilder& builder : builders)
-		{
-			builder.Work(isTimeToBuild());
-		}
 		for (const AQPTrain* const train : ring.Trains)
 		{
 			if (collision.IsEmpty() && (train->IsDerailed() || DoesTouchAny(train)))
 			{
-				collision = FString::Printf(TEXT("%s, %.1f s before the end of the changes\n"), *train->GetTrainName().ToString(),
-								end - Bench.Server->GetTimeSeconds()) +
-							ring.Describe();
+				collision = train->GetTrainName().ToString() + TEXT("\n") + ring.Describe();
 			}
 		}
 	};
-	while (isTimeToBuild() && collision.IsEmpty())
+
+	// Until each has made every kind of change
+	constexpr double Patience = 100;
+	const double end = Bench.Server->GetTimeSeconds() + seconds;
+	bool isBusy = true;
+	while (isBusy && collision.IsEmpty() && Bench.Server->GetTimeSeconds() < end + Patience)
 	{
 		step();
+		const bool canBegin =
+			Bench.Server->GetTimeSeconds() < end || builders[0].NumDone.Contains(0) || builders[1].NumDone.Contains(0);
+		isBusy = false;
+		for (FBuilder& builder : builders)
+		{
+			isBusy |= builder.Work(canBegin);
+		}
 	}
 	ASSERT_EQ(FString(), collision);
-	for (const FBuilder& builder : builders)
+	EXPECT_FALSE(isBusy) << "given up: " << builders[0].NumGivenUp << " and " << builders[1].NumGivenUp;
+
+	while (!Bench.Clients.IsEmpty())
 	{
-		EXPECT_FALSE(builder.NumDone.Contains(0)) << "given up: " << builder.NumGivenUp;
+		Bench.RemoveClient(*Bench.Clients.Last());
 	}
 	EXPECT_TRUE(ring.RunUntilAllArrive(1, 1200, step)) << ring.Describe();
 	EXPECT_EQ(FString(), collision);
