@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Blueprint/WidgetTree.h"
+#include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
@@ -262,8 +263,10 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 	}
 	for (const auto& [name, isNow] : moments)
 	{
+		const FLogCapture log;
 		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%s"), name));
 		Bench.Step(2);
+		EXPECT_FALSE(log.Contains(TEXT("nullpointers"))) << FString(name);
 		const FRailwayBench railway(Bench.Server);
 		EXPECT_EQ(NumItems, countItems()) << FString(name);
 		TArray<AQPTrain*> trains;
