@@ -16,9 +16,10 @@ namespace TrainConstants
 	/** Slower trains that collide only stop. */
 	constexpr float MIN_SPEED_FOR_DERAILMENT = 833.3333f;
 
-	/** How far before the end of its track a train stops for a station and for a red signal. */
+	/** How far before the end of its track a train stops for a station. */
 	constexpr float DOCK_STOP_OFFSET = 800.f;
-	constexpr float SIGNAL_STOP_OFFSET = 1000.f;
+	/** And for a red signal: so far that half a car of the train ahead may still reach back over it. */
+	constexpr float SIGNAL_STOP_OFFSET = 1800.f;
 	/** How far from the place to dock it may stand. */
 	constexpr float DOCK_DISTANCE = 150.f;
 	/** That near to a place to stop, the train's movement brings it exactly there. */
