@@ -17,7 +17,7 @@ static constexpr double GoodbyeSeconds = 3;
 /** Messages that a client reads in a frame, if it can keep up with them so: fewer on a slow machine, whose player wants to walk already. */
 static constexpr int32 MostReadInFrame = 1024;
 static constexpr int32 FewReadInFrame = 64;
-static constexpr double SecondsForReading = 0.02;
+static constexpr double SecondsForReading = 0.03;
 
 FNetLine::FNetLine(UNetConnection& connection, const TSharedRef<FNetGUIDCache>& cache, const FNetAddress& address,
 	const FHandshake::FCookie& cookie)
