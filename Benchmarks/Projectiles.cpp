@@ -5,6 +5,7 @@
 #include "BenchTown.h"
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
+#include "ThreadClock.h"
 
 namespace
 {
@@ -15,15 +16,9 @@ namespace
 	template <typename Function>
 	double Measure(Function&& function)
 	{
-		const auto getTime = []
-		{
-			timespec time;
-			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-			return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
-		};
-		const double start = getTime();
+		const double start = GetThreadMilliseconds();
 		function();
-		return getTime() - start;
+		return GetThreadMilliseconds() - start;
 	}
 
 	/** Along the lanes, so that they meet nothing. */

@@ -11,6 +11,7 @@
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
 #include "TestWorld.h"
+#include "ThreadClock.h"
 
 #include <benchmark/benchmark.h>
 
@@ -75,18 +76,12 @@ namespace
 			world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Bench"));
 			WaitForBackgroundTasks();
 		}
-		const auto getThreadTime = []
-		{
-			timespec time;
-			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-			return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
-		};
 		double threadTime = 0;
 		for (auto _ : state)
 		{
-			threadTime -= getThreadTime();
+			threadTime -= GetThreadMilliseconds();
 			TUniquePtr<FTestWorld> world = MakeUnique<FTestWorld>(GetOptions(TEXT("?loadgame=Bench")));
-			threadTime += getThreadTime();
+			threadTime += GetThreadMilliseconds();
 			state.PauseTiming();
 			world.Reset();
 			state.ResumeTiming();

@@ -5,8 +5,7 @@
 #include "RailwayRing.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
-
-#include <ctime>
+#include "ThreadClock.h"
 
 namespace
 {
@@ -16,15 +15,12 @@ namespace
 	public:
 		explicit FLongLine(int32 numTrains) { Ring.AddTrains(numTrains, 4); }
 
-		/** Answers how many milliseconds of this thread it took; others may share the processor. */
+		/** Answers how many milliseconds of this thread it took. */
 		double Step()
 		{
-			timespec begin;
-			timespec end;
-			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &begin);
+			const double begin = GetThreadMilliseconds();
 			World.Step(1.f / 30);
-			clock_gettime(CLOCK_THREAD_CPUTIME_ID, &end);
-			return double(end.tv_sec - begin.tv_sec) * 1e3 + double(end.tv_nsec - begin.tv_nsec) / 1e6;
+			return GetThreadMilliseconds() - begin;
 		}
 		/** Until all trains are on their way, which they look for in turns. */
 		void Start(int32 seconds)

@@ -8,23 +8,14 @@
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
 #include "TestMeshes.h"
+#include "ThreadClock.h"
 #include "TransportWorld.h"
-
-#include <ctime>
 
 namespace
 {
 	constexpr int32 TrucksOnRoute = 10;
 	constexpr int32 PointsOfRoute = 100;
 	constexpr float Step = 1.f / 30;
-
-	/** Of this thread, in milliseconds. */
-	double GetProcessorTime()
-	{
-		timespec time;
-		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-		return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-	}
 
 	/** Rings in rows, as if somebody had driven them at 40 km/h; and as many pairs of ports beside them as there are trucks. */
 	class FTransports : public FTransportYard
@@ -87,9 +78,9 @@ namespace
 		/** Answers how long it took. */
 		double Frame()
 		{
-			const double start = GetProcessorTime();
+			const double start = GetThreadMilliseconds();
 			World.Step(Step, 1);
-			return GetProcessorTime() - start;
+			return GetThreadMilliseconds() - start;
 		}
 
 		FTestWorld World{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
@@ -104,9 +95,9 @@ namespace
 		int32 frame = 0;
 		for (auto _ : state)
 		{
-			const double start = GetProcessorTime();
+			const double start = GetThreadMilliseconds();
 			disturb(frame++);
-			const double time = GetProcessorTime() - start + world.Frame();
+			const double time = GetThreadMilliseconds() - start + world.Frame();
 			longest = FMath::Max(longest, time);
 			state.SetIterationTime(time / 1000);
 		}
