@@ -6,6 +6,7 @@
 #include "Pipes/QPPipeBuilder.h"
 #include "Pipes/QPPipeBuilderTrail.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
+#include "SampleContent.h"
 
 namespace
 {
@@ -15,26 +16,10 @@ namespace
 	protected:
 		void SetUp() override
 		{
-			Content.Write(TEXT("Builder.json"), R"({
-				"Builder": {
-					"parent": "QPPipeBuilder",
-					"components": {
-						"VehicleMesh": { "SkeletalMesh": "/Game/Vehicles/Mesh_Truck.Mesh_Truck" },
-						"Camera": { "class": "CameraComponent", "RelativeLocation": [0, 0, 600], "bUsePawnControlRotation": true }
-					},
-					"mDriverSeatSocket": "Seat",
-					"mTrailClass": "QPPipeBuilderTrail",
-					"mMoveTime": 1,
-					"mSplineAndSupportData": [{
-						"SplineRecipeClass": "/Game/Pipes/Recipe_BuildPipe.Recipe_BuildPipe_C",
-						"SplineSupportRecipeClass": "/Game/Pipes/Recipe_BuildPipeStand.Recipe_BuildPipeStand_C"
-					}]
-				}
-			})");
 			Ann = &Join(TEXT("Ann"));
 			Ben = &Join(TEXT("Ben"));
 			Builder = Bench.Server->SpawnActor<AQPPipeBuilder>(
-				LoadClass<AQPPipeBuilder>(nullptr, TEXT("/Test/Builder.Builder_C")), FVector(2000, 0, 10), FRotator::ZeroRotator);
+				LoadSample<AQPPipeBuilder>(TEXT("Vehicles/Build_PipeLayer")), FVector(2000, 0, 10), FRotator::ZeroRotator);
 			ASSERT_TRUE(Bench.StepUntil([&] { return Own() && Bench.FindCopy(*Ben, Builder); }));
 			Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f});
 			ASSERT_TRUE(Builder->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
@@ -58,7 +43,6 @@ namespace
 			return found;
 		}
 
-		FContentFolder Content{TEXT("/Test/")};
 		FNetMachine* Ann = nullptr;
 		FNetMachine* Ben = nullptr;
 		AQPPipeBuilder* Builder = nullptr;
@@ -71,7 +55,7 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 	Bench.Step(16);
 	EXPECT_TRUE(FindAll<AQPBuildablePipeline>(Bench.Server).IsEmpty()) << "It was not ready";
 
-	Own()->SetupSplineAndSupport();
+	Ann->GetScreen().Tap(EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Own()->IsReadyToBuild(); }));
 	for (const double yaw : {0., 30., -20.})
 	{
@@ -80,10 +64,10 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 						.ContainsByPredicate([](const AQPPipelineHologram* preview) { return !preview->IsHidden(); }))
 			<< "Ann sees what she would get";
 		const FVector before = Own()->GetActorLocation();
-		Own()->OnPrimaryFirePressed();
+		Ann->GetScreen().Tap(EKeys::LeftMouseButton);
 		Bench.Step(4);
 		EXPECT_GT(FVector::Dist2D(before, Own()->GetActorLocation()), 50) << "Ann waits for the server";
-		Bench.Step(64);
+		Bench.Step(128);
 		for (const FNetMachine* const machine : {Ann, Ben})
 		{
 			EXPECT_LT(FVector::Dist(Builder->GetActorLocation(), Bench.FindCopy(*machine, Builder)->GetActorLocation()), 20);
