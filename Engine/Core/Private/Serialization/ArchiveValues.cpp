@@ -159,7 +159,8 @@ namespace
 				TStringBuilder<ChunkLength> builder;
 				name.AppendString(builder);
 				const FStringView text = builder.ToView();
-				if (text.Len() > FRecentNames::MaxLength || std::any_of(text.begin(), text.end(), [](TCHAR c) { return c > 127; }))
+				if (text.Len() > FRecentNames::MaxLength ||
+					std::any_of(text.begin(), text.end(), [](TCHAR c) { return c > 127; }))
 				{
 					WriteText(archive, text);
 					return;
