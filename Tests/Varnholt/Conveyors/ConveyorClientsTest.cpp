@@ -90,6 +90,10 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	source->GetStorageInventory()->AddStack(FInventoryStack(100, Goods.Gem));
 	Bench.Step(16 * 20, 1.f / 16);
 	EXPECT_GT(belts[0]->GetItems().Num(), 18);
+	FInventoryItem taken;
+	float beyond = 0.f;
+	UQPFactoryConnectionComponent* const end = Bench.FindCopy(*Bench.Clients[0], belts[0])->GetConnection1();
+	EXPECT_FALSE(end->Factory_GrabOutput(taken, beyond)) << "only the server gives";
 	expectSame(0.03f, 80);
 }
 

@@ -351,8 +351,8 @@ void AQPPipeNetwork::UpdatePropagatedPressure(const FFluidBox& from, const FFlui
 FORCEINLINE void AQPPipeNetwork::UpdateGroupPressure(FFluidBox& box)
 {
 	const FPipePressureGroup& group = FindRoot(box.PressureGroup);
-	const float overfill = FMath::Clamp(
-		(box.GetFillFraction() - 1) / (FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT * box.MaxOverfillPct), 0.f, 1.f);
+	const float overfill =
+		FMath::Clamp((box.GetFillFraction() - 1) / (FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT * box.MaxOverfillPct), 0.f, 1.f);
 	box.Pressure =
 		overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
 	box.ColumnHeight = group.MaxElevation - box.LowElevation;
