@@ -1,5 +1,6 @@
 #include "EngineUtils.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
+#include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
@@ -7,6 +8,7 @@
 #include "Pipes/QPPipeBuilderTrail.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "SampleContent.h"
+#include "TestWorld.h"
 
 namespace
 {
@@ -94,4 +96,29 @@ TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 				});
 		},
 		30));
+}
+
+TEST(PipeBuilderTrail, LetsPipesAppearOneAfterTheOther)
+{
+	FTestWorld world{{.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))}};
+	AQPPipeBuilderTrail* const trail = world->SpawnActor<AQPPipeBuilderTrail>();
+	AQPBuildablePipeline* pipes[3];
+	for (int32 index = 0; index < 3; ++index)
+	{
+		const FTransform place(FVector(0, index * 500, 100));
+		const FVector way(400, 0, 0);
+		pipes[index] =
+			world->SpawnActorDeferred<AQPBuildablePipeline>(LoadSample<AQPBuildablePipeline>(TEXT("Pipes/Build_Pipe")), place);
+		*pipes[index]->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		pipes[index]->FinishSpawning(place);
+		trail->AddPipeline(pipes[index]);
+	}
+	world.Step(0.05f, 3);
+	EXPECT_TRUE(pipes[0]->IsPlayingBuildEffect());
+	EXPECT_TRUE(pipes[1]->IsHidden() && pipes[2]->IsHidden());
+	world.Step(0.05f, 400);
+	for (const AQPBuildablePipeline* const pipe : pipes)
+	{
+		EXPECT_FALSE(pipe->IsPlayingBuildEffect() || pipe->IsHidden());
+	}
 }
