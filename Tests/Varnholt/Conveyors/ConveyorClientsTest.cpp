@@ -170,6 +170,33 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	EXPECT_EQ(numExpected, chain->GetNumItems());
 }
 
+TEST_F(ConveyorClients, MissOneOfTwoChanges)
+{
+	const FNetMachine& client = Bench.AddClient();
+	TArray<AQPBuildableConveyorBelt*> belts;
+	const auto add = [&](AActor* from, AActor* to, double x)
+	{
+		belts.Add(AddBelt(Bench.Server, from, to, 1000, FVector(x, 0, 0)));
+		belts.Last()->SetItems({{FInventoryItem(Goods.Ore), 900}, {FInventoryItem(Goods.Bar), 100}});
+		Bench.Step(4);
+	};
+	add(nullptr, nullptr, 0);
+	add(belts[0], nullptr, 1000);
+	add(belts[1], nullptr, 2000);
+	Bench.Step(32);
+	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 1.f});
+	IQPDismantleInterface::Execute_Dismantle(belts.Pop());
+	Bench.Step(4);
+	Bench.Network.SetConditions({.Delay = 0.1f});
+	add(nullptr, belts[0], -1000);
+	Bench.Step(32);
+	ASSERT_TRUE(Bench.GetConnection(client));
+	for (AQPBuildableConveyorBelt* const belt : belts)
+	{
+		EXPECT_EQ(belt->GetItems().Num(), Bench.FindCopy(client, belt)->GetItems().Num());
+	}
+}
+
 TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
 {
 	const FNetMachine& client = Bench.AddClient();

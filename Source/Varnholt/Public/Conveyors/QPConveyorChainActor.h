@@ -192,7 +192,7 @@ private:
 	/** From the output end to the input end. A conveyor keeps its place here; those before mFirstSegment are free. */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
-	UPROPERTY(Replicated)
+	/** Clients find it by themselves: two members may arrive at different times when a message gets lost. */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
