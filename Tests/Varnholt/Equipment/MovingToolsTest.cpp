@@ -132,8 +132,9 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 		ASSERT_TRUE(wires[index]->Connect(getEnd(poles[ends[index][0]]), getEnd(poles[ends[index][1]])));
 	}
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[1]); }));
-	const AQPEquipmentZipline* const glider = Wear<AQPEquipmentZipline>(TEXT("Equipment/Desc_WireGlider"));
-	EXPECT_FALSE(glider->CanGrab(wires[0], FVector::ZeroVector, FVector(0, 0, 1000))) << "nobody glides up a mast";
+	EXPECT_FALSE(
+		Wear<AQPEquipmentZipline>(TEXT("Equipment/Desc_WireGlider"))->CanGrab(wires[0], FVector::ZeroVector, FVector(0, 0, 1000)))
+		<< "nobody glides up a mast";
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
 	Play(0.5f);
