@@ -44,8 +44,10 @@ namespace
 	{
 	public:
 		FKnownItems(uint32 count, int32 numLineChanges, const FKnownItems* before)
-			: Count(count), NumLineChanges(numLineChanges), CountBefore(before ? before->Count : count),
-			  CountBeforeThat(before ? before->CountBefore : count)
+			: Count(count)
+			, NumLineChanges(numLineChanges)
+			, CountBefore(before ? before->Count : count)
+			, CountBeforeThat(before ? before->CountBefore : count)
 		{
 		}
 		bool IsStateEqual(INetDeltaBaseState* other) override
@@ -203,8 +205,8 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		return false;
 	}
 	// When news of the line got lost, the client may have put later items where the line was before.
-	const bool needsAll = !known || (!hasSameLine && known->IsFollowed) ||
-						  mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
+	const bool needsAll =
+		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
 	if (known)
 	{
 		known->IsFollowed = true;
