@@ -402,7 +402,7 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 	const FSettingsFolder settings;
 	// What a sanitizer keeps of freed memory does not count.
 	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
-	FHostProcess server({"-server", "-port=" + std::to_string(port)});
+	FHostProcess server({"-server", "-NoAutoSave", "-port=" + std::to_string(port)});
 	unsetenv("ASAN_OPTIONS");
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
 	const auto play = [&](const std::string& name)
