@@ -142,6 +142,8 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 4500; }, 15)) << OnServer->GetActorLocation().ToString();
 	EXPECT_TRUE(Own->GetQPMovementComponent()->IsOnZipline());
 	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsOnZipline());
+	const auto* const glider = CastChecked<AQPEquipmentZipline>(Seen->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	EXPECT_TRUE(glider->GetWantToGrab());
 	EXPECT_GT(OnServer->GetActorLocation().Y, 100);
 	EXPECT_LT(Gap(), 300);
 
@@ -151,6 +153,7 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_GT(Own->GetVelocity().Z, 300);
 	Play(2);
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
+	EXPECT_FALSE(glider->GetWantToGrab());
 	ExpectAgreement();
 
 	// Nobody hangs there without a player

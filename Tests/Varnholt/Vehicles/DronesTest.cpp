@@ -1,10 +1,12 @@
 #include "HAL/IConsoleManager.h"
+#include "JoinedPlayers.h"
 #include "TransportWorld.h"
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "VisualRecords.h"
 
 using Drones = FTransportWorldTest;
+using DronePorts = FJoinedPlayersTest;
 
 TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 {
@@ -84,4 +86,34 @@ TEST_F(Drones, WaitForAPadInTurn)
 	{
 		EXPECT_TRUE(StepUntil([&] { return port->GetInfo()->GetDroneTripStatistics().LatestOutgoingItemAmount > 0; }, 120));
 	}
+}
+
+TEST_F(DronePorts, TellEverybodyWhatTheyDo)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPDroneStationInfo* const mine = Bench.Server->SpawnActor<AQPDroneStationInfo>();
+	AQPDroneStationInfo* const works = Bench.Server->SpawnActor<AQPDroneStationInfo>();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, mine) && Bench.FindCopy(ann, works); }));
+	Bench.Step(64);
+
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	mine->PairStation(works);
+	mine->SetName(TEXT("Harbour"));
+	mine->SetDroneStatus(EDroneStatus::EDS_EN_ROUTE);
+	mine->UpdateActiveDroneFuelType(coal);
+	mine->SetLastInsertedFuelType(coal);
+	FDroneTripInformation trip;
+	trip.TripDuration = 60;
+	mine->RegisterDroneTripInformation(trip);
+	const AQPDroneStationInfo& seen = *Bench.FindCopy(ann, mine);
+	EXPECT_TRUE(Bench.StepUntil([&] { return seen.GetPairedStation() == Bench.FindCopy(ann, works); }));
+	EXPECT_EQ(seen.GetBuildingTag_Implementation(), TEXT("Harbour"));
+	EXPECT_EQ(seen.GetDroneStatus(), EDroneStatus::EDS_EN_ROUTE);
+	EXPECT_EQ(seen.GetDroneActiveFuelType(), coal);
+	EXPECT_EQ(seen.GetLastInsertedFuelType(), coal);
+	EXPECT_EQ(seen.GetLatestRoundTripTime(), 60);
+	EXPECT_EQ(Bench.FindCopy(ann, works)->GetConnectedStations().Num(), 1);
+
+	works->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.GetPairedStation(); }));
 }

@@ -116,7 +116,6 @@ void AQPConveyorChainActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mSegments, pushed);
-	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mFirstSegment, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mNumLineChanges, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mItemChanges, pushed);
 }
@@ -308,6 +307,8 @@ void AQPConveyorChainActor::OnRep_Segments(const TArray<FConveyorChainSegment>& 
 bool AQPConveyorChainActor::FollowLine()
 {
 	mNumLineChangesFollowed = mNumLineChanges;
+	mFirstSegment = mSegments.IndexOfByPredicate(
+		[](const FConveyorChainSegment& segment) { return segment.Length > 0 || segment.Speed > 0; });
 	if (!IsSound(mSegments, mFirstSegment))
 	{
 		mSegments.Reset();

@@ -87,8 +87,6 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
-	/** Nothing can move until an item comes or goes. */
-	bool IsAtRest() const { return mIsAtRest; }
 
 	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.
 
@@ -194,7 +192,7 @@ private:
 	/** From the output end to the input end. A conveyor keeps its place here; those before mFirstSegment are free. */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
-	UPROPERTY(Replicated)
+	/** Clients find it by themselves: two members may arrive at different times when a message gets lost. */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
@@ -212,6 +210,7 @@ private:
 	float mOffsetGrid = 0.f;
 	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
+	/** Nothing can move until an item comes or goes. */
 	bool mIsAtRest = false;
 	TArray<AQPBuildableConveyorBase*> mSignificantConveyors;
 
