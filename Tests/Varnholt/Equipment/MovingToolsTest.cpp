@@ -132,7 +132,9 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 		ASSERT_TRUE(wires[index]->Connect(getEnd(poles[ends[index][0]]), getEnd(poles[ends[index][1]])));
 	}
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[1]); }));
-	Wear(TEXT("Equipment/Desc_WireGlider"));
+	EXPECT_FALSE(
+		Wear<AQPEquipmentZipline>(TEXT("Equipment/Desc_WireGlider"))->CanGrab(wires[0], FVector::ZeroVector, FVector(0, 0, 1000)))
+		<< "nobody glides up a mast";
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
 	Play(0.5f);
@@ -156,11 +158,18 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_FALSE(glider->GetWantToGrab());
 	ExpectAgreement();
 
-	// Nobody hangs there without a player
 	OnServer->SetActorLocation(FVector(0, 0, 100));
 	Play(1);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	// Whoever jumps is off the wire for a moment, also with the hands still up.
+	Own->Jump();
+	Play(0.3f);
+	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsOnZipline());
+	Own->StopJumping();
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+
+	// Nobody hangs there without a player
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
