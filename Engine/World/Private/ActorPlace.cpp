@@ -1,6 +1,8 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/Actor.h"
+#include "GameFramework/DamageType.h"
+#include "GameFramework/WorldSettings.h"
 #include "Net/Core/PushModel/PushModel.h"
 
 const FTransform& AActor::GetTransform() const
@@ -107,6 +109,22 @@ bool AActor::TeleportTo(const FVector& location, const FRotator& rotation, bool 
 		return false;
 	}
 	return isATest || SetActorLocationAndRotation(place, rotation, false, nullptr, ETeleportType::TeleportPhysics);
+}
+
+bool AActor::CheckStillInWorld()
+{
+	const AWorldSettings* const settings = GetWorld()->GetWorldSettings();
+	if (!settings || GetActorLocation().Z >= settings->KillZ || !HasAuthority() || IsActorBeingDestroyed())
+	{
+		return true;
+	}
+	FellOutOfWorld(*GetDefault<UDamageType>());
+	return false;
+}
+
+void AActor::FellOutOfWorld(const UDamageType&)
+{
+	Destroy();
 }
 
 // Attachment.

@@ -44,20 +44,6 @@ float AWorldSettings::FixupDeltaSeconds(float realDeltaSeconds) const
 	return FMath::Max(realDeltaSeconds, MinUndilatedFrameTime) * GetEffectiveTimeDilation();
 }
 
-void AWorldSettings::CheckStillInWorld(AActor& actor)
-{
-	AWorldSettings* const settings = actor.GetWorld()->GetWorldSettings();
-	if (settings && actor.GetActorLocation().Z < settings->KillZ && actor.HasAuthority() && !actor.IsActorBeingDestroyed())
-	{
-		settings->FellOutOfWorld(actor);
-	}
-}
-
-void AWorldSettings::FellOutOfWorld(AActor& actor)
-{
-	actor.Destroy();
-}
-
 void AWorldSettings::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

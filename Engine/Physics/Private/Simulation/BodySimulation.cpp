@@ -6,7 +6,6 @@
 #include "Components/PrimitiveComponent.h"
 #include "Engine/HitResult.h"
 #include "GameFramework/Actor.h"
-#include "GameFramework/WorldSettings.h"
 #include "PhysicsEngine/CollisionGeometry.h"
 #include "PhysicsEngine/PhysScene.h"
 #include "SceneBody.h"
@@ -198,7 +197,7 @@ void FBodySimulation::Step(float deltaSeconds, double gravityZ)
 			component->FollowBodies();
 			if (AActor* const owner = component.IsValid() ? component->GetOwner() : nullptr)
 			{
-				AWorldSettings::CheckStillInWorld(*owner);
+				owner->CheckStillInWorld();
 			}
 		}
 	}

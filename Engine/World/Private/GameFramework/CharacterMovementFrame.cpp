@@ -4,7 +4,6 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/Controller.h"
 #include "GameFramework/PhysicsVolume.h"
-#include "GameFramework/WorldSettings.h"
 
 // What every step of a character has in common, whatever its mode: who moves it, what acts on its speed, and how it turns.
 
@@ -28,7 +27,7 @@ void UCharacterMovementComponent::TickComponent(
 		return;
 	}
 	Super::TickComponent(deltaTime, tickType, thisTickFunction);
-	AWorldSettings::CheckStillInWorld(*CharacterOwner);
+	CharacterOwner->CheckStillInWorld();
 	if (!HasValidData() || UpdatedComponent->IsSimulatingPhysics())
 	{
 		return;

@@ -2,7 +2,6 @@
 
 #include "Components/PrimitiveComponent.h"
 #include "GameFramework/Actor.h"
-#include "GameFramework/WorldSettings.h"
 
 namespace
 {
@@ -93,7 +92,7 @@ void UProjectileMovementComponent::TickComponent(
 		remaining += time * (1 - hit.Time);
 	}
 	UpdateComponentVelocity();
-	AWorldSettings::CheckStillInWorld(*GetOwner());
+	GetOwner()->CheckStillInWorld();
 }
 
 float UProjectileMovementComponent::GetGravityZ() const

@@ -269,6 +269,10 @@ public:
 		ETeleportType teleport = ETeleportType::None);
 	/** False when the actor does not fit there; `noCheck` leaves the test out. */
 	virtual bool TeleportTo(const FVector& location, const FRotator& rotation, bool isATest = false, bool noCheck = false);
+	/** Called by whatever moves actors. False for one that was below the map's `KillZ`: at the server, nothing falls on there. */
+	bool CheckStillInWorld();
+	/** Server. The base destroys the actor. */
+	virtual void FellOutOfWorld(const UDamageType& damageType);
 
 	/** Does nothing when either actor has no root. */
 	bool AttachToActor(AActor* parent, const FAttachmentTransformRules& rules, FName socket = NAME_None);

@@ -28,8 +28,6 @@ public:
 	float FixupDeltaSeconds(float realDeltaSeconds) const;
 	/** Kept within the limits below. Returns what holds now. */
 	virtual float SetTimeDilation(float timeDilation);
-	/** Called by whatever moves actors. At the server, nothing falls on below `KillZ`. */
-	static void CheckStillInWorld(AActor& actor);
 	/** Who paused the game; null while it runs. */
 	AActor* GetPauserPlayerState() const { return PauserPlayerState; }
 	void SetPauserPlayerState(AActor* playerState) { PauserPlayerState = playerState; }
@@ -53,10 +51,6 @@ public:
 	float MinUndilatedFrameTime = 0.0005f;
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& outProperties) const override;
-
-protected:
-	/** Server. The base destroys the actor. */
-	virtual void FellOutOfWorld(AActor& actor);
 
 private:
 	UPROPERTY(Replicated)

@@ -149,6 +149,15 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 	mOnDeathGameUIDelegate.Broadcast();
 }
 
+void AQPCharacterPlayer::FellOutOfWorld(const UDamageType&)
+{
+	// What they carried lies where they were safe last. The body falls on until they take a new one.
+	if (IsAliveAndWell())
+	{
+		GetHealthComponent()->Kill();
+	}
+}
+
 void AQPCharacterPlayer::DoRagdoll_Internal()
 {
 	if (IsRagdolled() && IsDrivingVehicle())

@@ -4,7 +4,6 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerState.h"
-#include "GameFramework/WorldSettings.h"
 #include "LandscapeProxy.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -241,7 +240,7 @@ void AQPVehicleSubsystem::TryRescueVehicle(AQPWheeledVehicleInfo* info)
 	{
 		vehicle->mNextRescueTime = now + SecondsUntilLoaded;
 		vehicle->SyncWithSimulation();
-		AWorldSettings::CheckStillInWorld(*vehicle);
+		vehicle->CheckStillInWorld();
 		info->SetActorTransform(vehicle->GetActorTransform());
 		vehicle->SyncWithSimulation();
 		return;

@@ -105,6 +105,8 @@ public:
 	void UnPossessed() override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
+	/** They die of it. */
+	void FellOutOfWorld(const UDamageType& damageType) override;
 	/** Players stand on each other, and nobody else on them. */
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;

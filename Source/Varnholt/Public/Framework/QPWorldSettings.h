@@ -68,8 +68,6 @@ public:
 
 	void PreInitializeComponents() override;
 	void NotifyBeginPlay() override;
-	/** Players die of it; vehicles come back to the land. */
-	void FellOutOfWorld(AActor& actor) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	/** Everything depends on them, and they on nothing: never called. */
 	void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) override;

@@ -65,6 +65,8 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Destroyed() override;
 	void Tick(float deltaSeconds) override;
+	/** It comes back to the land. */
+	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/** The driver's things travel with the vehicle. */
 	bool IsRelevancyOwnerFor(

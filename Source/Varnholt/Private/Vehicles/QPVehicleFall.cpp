@@ -1,14 +1,11 @@
-#include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
-#include "Equipment/QPHealthComponent.h"
-#include "Framework/QPWorldSettings.h"
 #include "GameFramework/PlayerStart.h"
+#include "GameFramework/WorldSettings.h"
 #include "Vehicles/QPVehicle.h"
 
-// Whoever gets off the land. Players die of it, and find their things where they were safe last. Vehicles come back to the land with all
-// that lies in them, wherever they were, also in old saves.
+// Vehicles that get off the land come back to it with all that lies in them, wherever they were, also in old saves.
 
 namespace
 {
@@ -62,28 +59,18 @@ namespace
 	}
 }
 
-void AQPWorldSettings::FellOutOfWorld(AActor& actor)
+void AQPVehicle::FellOutOfWorld(const UDamageType& damageType)
 {
-	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&actor);
-	AQPVehicle* const vehicle = Cast<AQPVehicle>(&actor);
-	if (player)
-	{
-		if (player->IsAliveAndWell())
-		{
-			player->GetHealthComponent()->Kill();
-		}
-		return;
-	}
-	if (vehicle && vehicle->GetDriver())
+	if (GetDriver())
 	{
 		// They fall on.
-		vehicle->KickAllPlayers();
+		KickAllPlayers();
 	}
-	if (!vehicle || !PutBackOnLand(*vehicle))
+	if (!PutBackOnLand(*this))
 	{
-		Super::FellOutOfWorld(actor);
+		Super::FellOutOfWorld(damageType);
 		return;
 	}
-	vehicle->GetMesh()->SetPhysicsLinearVelocity(FVector::ZeroVector);
-	vehicle->GetMesh()->SetPhysicsAngularVelocityInDegrees(FVector::ZeroVector);
+	mMesh->SetPhysicsLinearVelocity(FVector::ZeroVector);
+	mMesh->SetPhysicsAngularVelocityInDegrees(FVector::ZeroVector);
 }
