@@ -197,6 +197,24 @@ TEST_F(ConveyorClients, MissOneOfTwoChanges)
 	}
 }
 
+TEST_F(ConveyorClients, TakeBackWhatWentOnToABeltThatHadGone)
+{
+	const FNetMachine& client = Bench.AddClient();
+	ATestFastBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, nullptr, nullptr, 2000);
+	ATestFastBelt* const next = AddBelt<ATestFastBelt>(Bench.Server, first, nullptr, 2000, FVector(2000, 0, 0));
+	Bench.Step(32);
+	Bench.Network.SetConditions({.Delay = 0.3f});
+	first->SetItems({{FInventoryItem(Goods.Ore), 900}, {FInventoryItem(Goods.Bar), 700}, {FInventoryItem(Goods.Ore), 300}});
+	Bench.Step(28);
+	IQPDismantleInterface::Execute_Dismantle(next);
+	Bench.Step(64);
+	ASSERT_EQ(3, first->GetItems().Num());
+	EXPECT_LE(GetLag(client, first), 0.05f);
+	const TArray<FConveyorBeltItem> seen = Bench.FindCopy(client, first)->GetItems();
+	ASSERT_EQ(3, seen.Num());
+	EXPECT_NEAR(first->GetItems()[0].Offset, seen[0].Offset, 60);
+}
+
 TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)
 {
 	const FNetMachine& client = Bench.AddClient();

@@ -26,6 +26,9 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 3);
 	EXPECT_FALSE(StepUntil(hasLeft, 10)) << "it could not come back";
 	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 17);
+	Yard.Fill(works->GetOutputInventory(), TEXT("Items/Desc_Stone"), 1'000'000);
+	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_CANNOT_UNLOAD; }, 120));
+	works->GetOutputInventory()->Empty();
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) == 500; }, 120));
 	EXPECT_EQ(Count(mine->GetFuelInventory()), 13) << "5 for the trip, and 2 in the place of what is burnt already";
 	EXPECT_EQ(info.GetDroneActiveFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));

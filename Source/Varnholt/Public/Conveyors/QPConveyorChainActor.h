@@ -183,6 +183,8 @@ private:
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/** Items that have left at the server leave here as they reach the end. Answers how far to move in this step. */
 	float FollowServer(float dt);
+	/** Some went on to a conveyor that was no longer there at the server. */
+	void BringItemsBack();
 	/** Some items are late, or too early. As for MoveItems; the step itself follows. */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
