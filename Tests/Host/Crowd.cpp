@@ -78,8 +78,9 @@ TUniquePtr<INetTransport> FCrowd::OpenLine()
 {
 	// Below those that the system gives to whoever asks for any: other tests look for free ones there.
 	constexpr int32 firstPort = 20000, numPorts = 100;
-	const FNetAddress own = {
-		Loopback + 0x10000 + uint32(Turn % NumAddresses), uint16(firstPort + Turn / NumAddresses % numPorts)};
+	// Those of two crowds at once differ, or all would come from where the players are.
+	const uint32 ip = Loopback + Server.Port * 256u + uint32(Turn % NumAddresses);
+	const FNetAddress own = {ip, uint16(firstPort + Turn / NumAddresses % numPorts)};
 	return MakeUnique<FLoopbackLine>(own, NumSent);
 }
 

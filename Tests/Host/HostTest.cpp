@@ -402,11 +402,21 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 	const FSettingsFolder settings;
 	// What a sanitizer keeps of freed memory does not count.
 	setenv("ASAN_OPTIONS", "quarantine_size_mb=1:thread_local_quarantine_size_kb=16", false);
-	FHostProcess server({"-server", "-port=" + std::to_string(port)});
+	FHostProcess server({"-server", "-NoAutoSave", "-port=" + std::to_string(port)});
 	unsetenv("ASAN_OPTIONS");
 	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
-	const FCrowd crowd(port);
+	const auto play = [&](const std::string& name)
+	{
+		FHostProcess player({"127.0.0.1:" + std::to_string(port), "-Login=" + name});
+		EXPECT_TRUE(server.WaitFor("\"" + name + "\" (127.0.0.1:")) << server.GetLog() << player.GetLog();
+		EXPECT_TRUE(player.WaitFor("Running")) << player.GetLog();
+		player.Say("quit");
+		EXPECT_EQ(player.Wait(), 0) << player.GetLog();
+	};
+	// What the first player costs is not the strangers' doing.
+	play("Ann");
 	double memory[3] = {server.GetMemory()};
+	const FCrowd crowd(port);
 	double longest = 0.;
 	int question = 0;
 	for (int round = 1; round <= 2; ++round)
@@ -421,15 +431,12 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 			std::this_thread::sleep_for(std::chrono::milliseconds(50));
 		}
 		memory[round] = server.GetMemory();
-		const std::string name = round == 1 ? "Ann" : "Ben";
-		FHostProcess player({"127.0.0.1:" + std::to_string(port), "-Login=" + name});
-		EXPECT_TRUE(server.WaitFor("\"" + name + "\" (127.0.0.1:")) << server.GetLog() << player.GetLog();
-		EXPECT_TRUE(player.WaitFor("Running")) << player.GetLog();
+		play(round == 1 ? "Ben" : "Cid");
 	}
 	printf("%lld packets; the console answered within %.0f ms; memory: %.0f, %.0f, %.0f MB\n", (long long)crowd.GetNumSent(),
 		longest * 1000., memory[0], memory[1], memory[2]);
 	// This build is slow, and others may use the machine.
 	EXPECT_LT(longest, 3.);
 	EXPECT_LT(memory[1] - memory[0], 50.);
-	EXPECT_LT(memory[2] - memory[1], 15.);
+	EXPECT_LT(memory[2] - memory[1], 8.);
 }

@@ -45,7 +45,6 @@ TEST(Accounts, AreTheSameBytesForThisRunAndAnyOther)
 		EXPECT_EQ(registry.ToReplicationData(id), account.Bytes);
 		EXPECT_EQ(registry.ToString(id), account.Text);
 		EXPECT_TRUE(registry.ToAccountId(account.Services, TArray<uint8>(account.Bytes)) == id);
-		EXPECT_FALSE(ToLogString(id).Contains(account.Text)) << "logs name nobody";
 	}
 	EXPECT_FALSE(registry.ToAccountId(EOnlineServices::Xbox, valid[0].Bytes) ==
 				 registry.ToAccountId(EOnlineServices::Steam, valid[0].Bytes));

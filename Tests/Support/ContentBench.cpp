@@ -7,6 +7,8 @@
 #include "UObject/Property.h"
 #include "UObject/Script.h"
 
+#include <string>
+
 FContentFolder::FContentFolder(const TCHAR* root) : Root(root)
 {
 	FPackageName::RegisterMountPoint(Root, Folder.GetPath());
@@ -29,6 +31,17 @@ void FContentFolder::Write(const TCHAR* file, const char* json) const
 {
 	FFileHelper::SaveStringToFile(FString(json), *(Folder / file), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
 	IAssetRegistry::GetChecked().ReadFoldersAgain();
+}
+
+void FContentFolder::WriteGround(const char* boxes, const char* actors) const
+{
+	const std::string ground = std::string(R"({ "Ground": { "type": "Map", "actors": {
+		"Land": { "class": "BlockingVolume", "location": [0, 0, -500],
+			"components": { "BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [)") +
+							   boxes + R"(] } } } } },
+		"Start": { "class": "PlayerStart", "location": [0, 0, 100] })" +
+							   (*actors ? "," : "") + actors + " } } }";
+	Write(TEXT("Ground.json"), ground.c_str());
 }
 
 FScriptBody FCallRecorder::Record()

@@ -18,6 +18,13 @@ public:
 
 	/** `file` may lie in folders. The content is known from here on. */
 	void Write(const TCHAR* file, const char* json) const;
+	/**
+	 * The map "Ground": flat land, and a place where players begin.
+	 *
+	 * @param boxes    Of the land, 1000 high, so that their tops lie at 0: `{ "X": 2000, "Y": 2000, "Z": 1000 }`, and more.
+	 * @param actors   What else there is: `"Iron": { "class": "Node_Iron" }`, and more.
+	 */
+	void WriteGround(const char* boxes, const char* actors = "") const;
 
 private:
 	FString Root;

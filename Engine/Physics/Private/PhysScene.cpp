@@ -100,7 +100,7 @@ int32 FPhysScene::AddBody(
 	body.Instance = &instance;
 	body.Number = NextNumber++;
 	body.Item = item;
-	Tree->Add(index, geometry->GetBounds(transform));
+	Tree->Add(index, geometry->GetBounds(transform), instance.IsMovable());
 	++BodyCount;
 	return index;
 }
@@ -376,7 +376,7 @@ bool FPhysScene::OverlapMulti(TArray<FOverlapResult>& outOverlaps, TArrayView<co
 	};
 	const FQueryShape posed(shape, transform);
 	TArray<FOverlap, TInlineAllocator<64>> all;
-	Tree->ForEachIn(posed.Bounds,
+	Tree->ForEachIn(posed.Bounds, params.MobilityType == EQueryMobilityType::Dynamic,
 		[&](int32 body)
 		{
 			ECollisionResponse response;
@@ -405,7 +405,7 @@ bool FPhysScene::OverlapTest(TArrayView<const FCollisionPart> shape, const FTran
 {
 	const FQueryShape posed(shape, transform);
 	bool found = false;
-	Tree->ForEachIn(posed.Bounds,
+	Tree->ForEachIn(posed.Bounds, params.MobilityType == EQueryMobilityType::Dynamic,
 		[&](int32 body)
 		{
 			ECollisionResponse response;

@@ -19,6 +19,10 @@ bool UPrimitiveComponent::IsSimulatingPhysics(FName) const
 
 void UPrimitiveComponent::UpdateSimulation()
 {
+	if (!BodyInstance.bSimulatePhysics && !IsSimulatingPhysics())
+	{
+		return;
+	}
 	TArray<int32> bodies;
 	GetBodies(bodies);
 	const bool shouldSimulate = BodyInstance.bSimulatePhysics && !bodies.IsEmpty() && BodyInstance.IsPhysicsEnabled();

@@ -261,6 +261,13 @@ TEST_F(Rooms, ObeyOnlyWhoHasTheirTerminalOpen)
 	use();
 	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 	EXPECT_TRUE(Find(Bench.Server, TEXT("From afar")));
+
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(room, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	Bench.Step(16);
+	ann.Do([&] { Bench.FindCopy(ann, room)->LoadBlueprintIntoDesigner(Find(ann, TEXT("From afar")), GetController(ann)); });
+	Bench.Step(16);
+	EXPECT_TRUE(room->GetBuildables().IsEmpty());
 }
 
 /** What takes the place of a building in a room stands there, too. */

@@ -20,41 +20,16 @@ namespace
 	{
 		FSite()
 		{
-			Content.Write(TEXT("Site.json"), R"({
-				"Site": {
-					"type": "Map",
-					"actors": {
-						"Ground": {
-							"class": "BlockingVolume",
-							"location": [0, 0, -500],
-							"components": {
-								"BrushComponent0": {
-									"BrushBodySetup": {
-										"AggGeom": {
-											"BoxElems": [
-												{ "Center": [0, -20000, 0], "X": 20000, "Y": 56000, "Z": 1000 },
-												{ "Center": [-5600, 9000, 0], "X": 10000, "Y": 2000, "Z": 1000 }
-											]
-										}
-									}
-								}
-							}
-						},
-						"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
-						"Iron": { "class": "Node_Iron", "location": [0, 3000, 0] },
-						"Vent": { "class": "Node_Vent", "location": [0, 4500, 0] },
-						"Well": { "class": "Node_Well", "location": [0, 6000, 0] },
-						"WellSpot": { "class": "Node_WellSpot", "location": [0, 7300, 0], "mCore": "Well" },
-						"Pond": {
-							"class": "QPWaterVolume",
-							"location": [0, 9000, -400],
-							"components": {
-								"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1200, "Y": 1200, "Z": 800 }] } } }
-							}
-						}
-					}
-				}
-			})");
+			Content.WriteGround(
+				R"({ "Center": [0, -20000, 0], "X": 20000, "Y": 56000, "Z": 1000 },
+				{ "Center": [-5600, 9000, 0], "X": 10000, "Y": 2000, "Z": 1000 })",
+				R"("Iron": { "class": "Node_Iron", "location": [0, 3000, 0] },
+				"Vent": { "class": "Node_Vent", "location": [0, 4500, 0] },
+				"Well": { "class": "Node_Well", "location": [0, 6000, 0] },
+				"WellSpot": { "class": "Node_WellSpot", "location": [0, 7300, 0], "mCore": "Well" },
+				"Pond": { "class": "QPWaterVolume", "location": [0, 9000, -400],
+					"components": {
+						"BrushComponent0": { "BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 1200, "Y": 1200, "Z": 800 }] } } } } })");
 		}
 
 		const FContentFolder Content{TEXT("/Site/")};
@@ -71,7 +46,7 @@ namespace
 			FVector Second;
 		};
 
-		FWholeContent() : FBuildingPlayersTest(TEXT("/Site/Site"))
+		FWholeContent() : FBuildingPlayersTest(TEXT("/Site/Ground"))
 		{
 			AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 			// Behind open ground: a floor with a wall and a ceiling, and two poles for wires.

@@ -58,10 +58,26 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed; }));
 
-	IQPUseableInterface::Execute_OnUse(door, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), FUseState());
-	EXPECT_EQ(door->GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
 	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(start);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
+	Bench.Step(60);
+
+	// It waits for the last one.
+	APawn* people[2];
+	for (APawn*& pawn : people)
+	{
+		pawn = Bench.Server->SpawnActor<APawn>(FindOnServer(TEXT("Ann"))->GetPawn()->GetClass(),
+			door->GetActorLocation() + FVector(-150, &pawn == people ? -60 : 60, 100), FRotator::ZeroRotator);
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Open; }));
+	people[0]->SetActorLocation(start + FVector(0, 1000, 0));
+	Bench.Step(16);
+	EXPECT_EQ(door->GetDoorState(), EDoorState::DS_Open);
+	people[1]->SetActorLocation(start + FVector(0, 2000, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed; }));
+
+	IQPUseableInterface::Execute_OnUse(door, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), FUseState());
+	EXPECT_EQ(door->GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
 	Walk(300);
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);
 }

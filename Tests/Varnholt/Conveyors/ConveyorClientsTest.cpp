@@ -90,6 +90,10 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 	source->GetStorageInventory()->AddStack(FInventoryStack(100, Goods.Gem));
 	Bench.Step(16 * 20, 1.f / 16);
 	EXPECT_GT(belts[0]->GetItems().Num(), 18);
+	FInventoryItem taken;
+	float beyond = 0.f;
+	UQPFactoryConnectionComponent* const end = Bench.FindCopy(*Bench.Clients[0], belts[0])->GetConnection1();
+	EXPECT_FALSE(end->Factory_GrabOutput(taken, beyond)) << "only the server gives";
 	expectSame(0.03f, 80);
 }
 
@@ -164,6 +168,51 @@ TEST_F(ConveyorClients, FollowALineThatGrowsAndShrinks)
 	const AQPConveyorChainActor* const chain = belts[0]->GetConveyorChainActor();
 	EXPECT_EQ(belts.Num(), chain->GetNumConveyors()) << "one line in the end";
 	EXPECT_EQ(numExpected, chain->GetNumItems());
+}
+
+TEST_F(ConveyorClients, MissOneOfTwoChanges)
+{
+	const FNetMachine& client = Bench.AddClient();
+	TArray<AQPBuildableConveyorBelt*> belts;
+	const auto add = [&](AActor* from, AActor* to, double x)
+	{
+		belts.Add(AddBelt(Bench.Server, from, to, 1000, FVector(x, 0, 0)));
+		belts.Last()->SetItems({{FInventoryItem(Goods.Ore), 900}, {FInventoryItem(Goods.Bar), 100}});
+		Bench.Step(4);
+	};
+	add(nullptr, nullptr, 0);
+	add(belts[0], nullptr, 1000);
+	add(belts[1], nullptr, 2000);
+	Bench.Step(32);
+	Bench.Network.SetConditions({.Delay = 0.1f, .Loss = 1.f});
+	IQPDismantleInterface::Execute_Dismantle(belts.Pop());
+	Bench.Step(4);
+	Bench.Network.SetConditions({.Delay = 0.1f});
+	add(nullptr, belts[0], -1000);
+	Bench.Step(32);
+	ASSERT_TRUE(Bench.GetConnection(client));
+	for (AQPBuildableConveyorBelt* const belt : belts)
+	{
+		EXPECT_EQ(belt->GetItems().Num(), Bench.FindCopy(client, belt)->GetItems().Num());
+	}
+}
+
+TEST_F(ConveyorClients, TakeBackWhatWentOnToABeltThatHadGone)
+{
+	const FNetMachine& client = Bench.AddClient();
+	ATestFastBelt* const first = AddBelt<ATestFastBelt>(Bench.Server, nullptr, nullptr, 2000);
+	ATestFastBelt* const next = AddBelt<ATestFastBelt>(Bench.Server, first, nullptr, 2000, FVector(2000, 0, 0));
+	Bench.Step(32);
+	Bench.Network.SetConditions({.Delay = 0.3f});
+	first->SetItems({{FInventoryItem(Goods.Ore), 900}, {FInventoryItem(Goods.Bar), 700}, {FInventoryItem(Goods.Ore), 300}});
+	Bench.Step(28);
+	IQPDismantleInterface::Execute_Dismantle(next);
+	Bench.Step(64);
+	ASSERT_EQ(3, first->GetItems().Num());
+	EXPECT_LE(GetLag(client, first), 0.05f);
+	const TArray<FConveyorBeltItem> seen = Bench.FindCopy(client, first)->GetItems();
+	ASSERT_EQ(3, seen.Num());
+	EXPECT_NEAR(first->GetItems()[0].Offset, seen[0].Offset, 60);
 }
 
 TEST_F(ConveyorClients, SeeTheItemsOfLinesThatComeFromAfar)

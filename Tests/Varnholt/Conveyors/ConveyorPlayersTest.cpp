@@ -5,6 +5,7 @@
 #include "Conveyors/QPConveyorRemoteCallObject.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Components/InstancedStaticMeshComponent.h"
+#include "Engine/InstancedStaticMesh.h"
 #include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameEngine.h"
@@ -246,6 +247,22 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 		EXPECT_EQ(1, countDrawn(FMath::Min(item.Offset, belt->GetLength()))) << item.Offset;
 	}
 
+	// Those that wait at the end have stood still, while the last one has come nearer.
+	items = belt->GetItems();
+	items.Last().Offset = 100;
+	belt->SetItems(items);
+	Bench.Step(16);
+	int32 numMoving = 0;
+	for (const UQPConveyorInstanceMeshBucket* const bucket : drawing->FindEntry(Goods.Ore)->Buckets)
+	{
+		const auto* const proxy = static_cast<const FInstancedStaticMeshSceneProxy*>(bucket->GetSceneProxy());
+		for (int32 index = 0; index < bucket->GetDrawn().Num(); ++index)
+		{
+			numMoving += proxy->InstanceTransforms[index].Origin != proxy->PreviousInstanceTransforms[index].Origin;
+		}
+	}
+	EXPECT_EQ(1, numMoving);
+
 	// Each has its hook in a lift. What has no mesh of its own is carried unseen.
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };
 	UClass* const concrete = load(TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
@@ -263,6 +280,8 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	EXPECT_EQ(2, countAll(load(TEXT("/Game/Conveyors/Desc_LiftHook.Desc_LiftHook_C"))));
 	EXPECT_EQ(41, countAll(Goods.Ore));
 	EXPECT_EQ(0, countAll(concrete));
+	EXPECT_NE(INDEX_NONE, UQPItemDescriptor::IsItemEncountered(Goods.Ore));
+	EXPECT_EQ(INDEX_NONE, UQPItemDescriptor::IsItemEncountered(concrete));
 
 	// She gets what she can reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));

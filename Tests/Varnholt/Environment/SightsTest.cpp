@@ -47,6 +47,25 @@ namespace
 	}
 }
 
+TEST(Capsules, CostWhatTheySay)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	const FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.GetConnection(ann)->PlayerController->GetPawn(); }));
+	AQPCharacterPlayer* const body = CastChecked<AQPCharacterPlayer>(bench.GetConnection(ann)->PlayerController->GetPawn());
+	AQPDropPod* const capsule = bench.Server->SpawnActor<AQPDropPod>(
+		LoadSample<AQPDropPod>(TEXT("World/Capsule_ForPlates")), body->GetActorLocation(), FRotator::ZeroRotator);
+	const FItemAmount price = capsule->GetUnlockCost().ItemCost;
+	UQPInventoryComponent* const pockets = body->GetInventory();
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(price.Amount - 1, price.ItemClass));
+	EXPECT_FALSE(capsule->OpenDropPod(body));
+	pockets->AddStack(FInventoryStack(2, price.ItemClass));
+	EXPECT_TRUE(capsule->OpenDropPod(body));
+	EXPECT_EQ(pockets->GetNumItems(price.ItemClass), 1);
+}
+
 TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));

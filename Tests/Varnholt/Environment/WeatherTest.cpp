@@ -88,6 +88,20 @@ TEST_P(Weather, IsTheSameForEverybodyWheneverTheyCome)
 	EXPECT_FALSE(GetSky(ann).GetWeatherReaction(Rain));
 	Join(TEXT("Carl"));
 	EXPECT_TRUE(agree(Clear, 0));
+
+	// Chance brings each kind from its first day on.
+	int32& firstDay = const_cast<FWeatherChanceEntry&>(sky.GetWeatherStates()[Rain]).mWeatherStartupDelayDays;
+	for (const bool isItsTime : {false, true})
+	{
+		firstDay = clock.GetPassedDays() + (isItsTime ? 0 : 1);
+		bool hasRained = false;
+		for (int32 draw = 0; draw < 100; ++draw)
+		{
+			sky.GetNewWeatherState();
+			hasRained |= sky.GetCurrentWeatherStateID() == Rain;
+		}
+		EXPECT_EQ(hasRained, isItsTime);
+	}
 }
 
 TEST_P(Weather, HasThePlanetInOnePlaceForAll)

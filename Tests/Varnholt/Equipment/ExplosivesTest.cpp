@@ -83,6 +83,17 @@ TEST_F(Explosives, StickUntilTheirOwnerSetsThemOff)
 		}
 	}
 
+	// Whoever has a thrower, too, sets off nothing of hers.
+	AQPCharacterPlayer* const catsBody = FindOnServer(TEXT("Cat"))->GetPawn<AQPCharacterPlayer>();
+	catsBody->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_BombThrower"))));
+	const auto getThrower = [&] { return GetBody(cat)->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS); };
+	ASSERT_TRUE(PlayUntil([&] { return getThrower() && getThrower()->IsEquipped(); }));
+	getThrower()->TriggerDefaultEquipmentActionEvent(
+		EDefaultEquipmentAction::SecondaryFire, EDefaultEquipmentActionEvent::Pressed);
+	Play(1.5f);
+	EXPECT_EQ(FindBombs(Bench.Server).Num(), 2);
+
 	const FVector place = bombs[1]->GetActorLocation();
 	AQPCreature* const hound = Add<AQPCreature>(TEXT("Creature_Hound"), place + FVector(150, 0, 100));
 	AQPDestructibleActor* const fence = Add<AQPDestructibleActor>(TEXT("Fence_Old"), place - FVector(150, 0, 0));

@@ -132,7 +132,9 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 		ASSERT_TRUE(wires[index]->Connect(getEnd(poles[ends[index][0]]), getEnd(poles[ends[index][1]])));
 	}
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ann, wires[2]) && Bench.FindCopy(*Ann, wires[1]); }));
-	Wear(TEXT("Equipment/Desc_WireGlider"));
+	EXPECT_FALSE(
+		Wear<AQPEquipmentZipline>(TEXT("Equipment/Desc_WireGlider"))->CanGrab(wires[0], FVector::ZeroVector, FVector(0, 0, 1000)))
+		<< "nobody glides up a mast";
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(45, 0, 0));
 	Play(0.5f);
@@ -142,6 +144,8 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetActorLocation().X > 4500; }, 15)) << OnServer->GetActorLocation().ToString();
 	EXPECT_TRUE(Own->GetQPMovementComponent()->IsOnZipline());
 	EXPECT_TRUE(Seen->GetQPMovementComponent()->IsOnZipline());
+	const auto* const glider = CastChecked<AQPEquipmentZipline>(Seen->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
+	EXPECT_TRUE(glider->GetWantToGrab());
 	EXPECT_GT(OnServer->GetActorLocation().Y, 100);
 	EXPECT_LT(Gap(), 300);
 
@@ -151,13 +155,21 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	EXPECT_GT(Own->GetVelocity().Z, 300);
 	Play(2);
 	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsWalking());
+	EXPECT_FALSE(glider->GetWantToGrab());
 	ExpectAgreement();
 
-	// Nobody hangs there without a player
 	OnServer->SetActorLocation(FVector(0, 0, 100));
 	Play(1);
 	Press(EDefaultEquipmentAction::PrimaryFire);
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+	// Whoever jumps is off the wire for a moment, also with the hands still up.
+	Own->Jump();
+	Play(0.3f);
+	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsOnZipline());
+	Own->StopJumping();
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+
+	// Nobody hangs there without a player
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));

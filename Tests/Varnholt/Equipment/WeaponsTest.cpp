@@ -135,7 +135,7 @@ TEST_F(Weapons, FallSilentWithWhoeverHoldsThem)
 
 TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 {
-	const AQPWeapon* rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 40);
+	AQPWeapon* rifle = Load(TEXT("Equipment/Desc_Rifle"), Round, 40);
 	UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	const auto countShots = [&](float seconds, TFunctionRef<void()> act)
 	{
@@ -162,10 +162,12 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	EXPECT_LE(shots, 4);
 
 	// Not by taking another one out of the pack each time
+	Bench.FindCopy(*Ann, rifle)->Reload();
+	ASSERT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 5 && !rifle->GetIsReloading(); }));
 	const int32 others = countShots(1.5f,
 		[&]
 		{
-			if (++frame % 12 == 0)
+			if (++frame % 24 == 0)
 			{
 				const FInventoryStack stack = hands->GetStackFromIndex(0);
 				hands->RemoveAllFromIndex(0);
@@ -179,7 +181,7 @@ TEST_F(Weapons, FireNoFasterThanTheirAmmunitionAllows)
 	EXPECT_LE(others, 1) << "before she begins";
 	rifle = Cast<AQPWeapon>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	ASSERT_TRUE(rifle);
-	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - shots - others) << "its item remembers";
+	EXPECT_EQ(rifle->GetCurrentAmmo(), 5 - others) << "its item remembers";
 
 	// Nor by holding two at once
 	hands->Resize(2);

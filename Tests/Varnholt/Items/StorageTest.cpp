@@ -13,6 +13,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "ItemsGame.h"
 #include "NetBench.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -167,6 +168,10 @@ TEST_F(Storages, UploadToTheCentralStorage)
 	TickFactory(0.05f, ticks);
 	EXPECT_FALSE(container->IsUploadingToCentralStorage());
 	EXPECT_EQ(Count(container), 1);
+	container->GetStorageInventory()->AddStack(FInventoryStack(1, Plate));
+	TickFactory(0.05f, ticks);
+	EXPECT_EQ(store->GetNumItemsFromCentralStorage(Plate), 3);
+	EXPECT_TRUE(container->GetStorageInventory()->GetStackFromIndex(0).Item.HasState());
 
 	const int32 limit = store->GetCentralStorageItemStackLimit();
 	unlocks->UnlockCentralStorageItemStackLimit(3);
@@ -232,6 +237,19 @@ TEST_F(Storages, PayForCraftsAtTheBench)
 		EXPECT_EQ(items->GetNumItems(Plate), FMath::Min(craft, 2));
 	}
 	EXPECT_EQ(items->GetNumItems(Ingot) + store->GetNumItemsFromCentralStorage(Ingot), 0);
+
+	AQPPlayerState* const wishes = World->SpawnActor<AQPPlayerState>();
+	ann->SetPlayerState(wishes);
+	for (const bool prefersPockets : {true, false})
+	{
+		wishes->SetTakeFromInventoryBeforeCentralStorage(prefersPockets);
+		items->Empty();
+		store->TryRemoveItemsFromCentralStorage(Ingot, 1);
+		items->AddStack(FInventoryStack(2, Ingot));
+		EXPECT_TRUE(store->UploadItemFromInventoryToCentralStorage(items, 0, Ingot));
+		bench->RemoveIngredientsAndAwardRewards(items, recipe);
+		EXPECT_EQ(items->GetNumItems(Ingot), prefersPockets ? 0 : 1);
+	}
 }
 
 TEST(SharedStorages, ShowTheirContentsToThoseWhoLook)

@@ -3,6 +3,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturerVariablePower.h"
 #include "Machines/QPProductionStatus.h"
 #include "Power/QPBuildableWire.h"
@@ -62,6 +63,14 @@ namespace
 				"Ore": { "parent": "QPResourceDescriptor", "mDisplayName": "Ore", "mStackSize": "SS_MEDIUM" },
 				"Bar": { "parent": "QPItemDescriptor", "mDisplayName": "Bar", "mStackSize": "SS_MEDIUM" },
 				"Log": { "parent": "QPItemDescriptor", "mDisplayName": "Log", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100 },
+				"Rod": { "parent": "QPItemDescriptorNuclearFuel", "mStackSize": "SS_MEDIUM", "mEnergyValue": 100, "mSpentFuelClass": "Ash",
+					"mAmountOfWaste": 5 },
+				"Ash": { "parent": "QPItemDescriptor", "mStackSize": "SS_MEDIUM" },
+				"Steam": { "parent": "QPItemDescriptor", "mForm": "RF_LIQUID", "mStackSize": "SS_FLUID" },
+				"Reactor": { "parent": "QPBuildableGeneratorNuclear", "mPowerProduction": 90, "mIsFullBlast": true,
+					"mDefaultFuelClasses": ["Rod"], "mRequiresSupplementalResource": true, "mSupplementalResourceClass": "Steam",
+					"mSupplementalLoadAmount": 50, "mSupplementalToPowerRatio": 0.5,
+					"components": { "Power": { "class": "QPPowerConnectionComponent" } } },
 				"Clock": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_Overclock", "mExtraPotential": 0.5, "mStackSize": "SS_SMALL" },
 				"Yield": { "parent": "QPPowerShardDescriptor", "mPowerShardType": "PST_ProductionBoost", "mExtraProductionBoost": 0.5, "mStackSize": "SS_SMALL" },
 				"Melt": { "parent": "QPRecipe", "mManufactoringDuration": 2,
@@ -247,6 +256,32 @@ TEST_F(Production, BurnsAsMuchAsItsPowerIsUsed)
 	EXPECT_EQ(4, burner->GetFuelInventory()->GetNumItems(log));
 	drill->Destroy();
 	EXPECT_FALSE(node->IsOccupied());
+}
+
+TEST_F(Production, LeavesAllItsWasteAndDrinksForEachRod)
+{
+	AQPBuildableGeneratorNuclear* const reactor = CastChecked<AQPBuildableGeneratorNuclear>(
+		World->SpawnActor<AActor>(Find<AActor>(TEXT("Reactor")), FVector(0, 3000, 0), FRotator::ZeroRotator));
+	World.Spawn<AQPBuildableWire>()->Connect(reactor->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
+	const TSubclassOf<UQPItemDescriptor> rod = Find<UQPItemDescriptor>(TEXT("Rod"));
+	const TSubclassOf<UQPItemDescriptor> ash = Find<UQPItemDescriptor>(TEXT("Ash"));
+	const TSubclassOf<UQPItemDescriptor> steam = Find<UQPItemDescriptor>(TEXT("Steam"));
+	UQPInventoryComponent* const fuel = reactor->GetFuelInventory();
+	UQPInventoryComponent* const waste = reactor->GetWasteInventory();
+	EXPECT_EQ(3, fuel->AddStack(FInventoryStack(3, rod)));
+	EXPECT_EQ(1000, fuel->AddStack(FInventoryStack(1000, steam)));
+	const int32 before = waste->AddStack(FInventoryStack(100'000, ash), true) - 7;
+	waste->Remove(ash, 7);
+
+	// There is room for what the first rod leaves, and for a part of the second's.
+	World.Step(Frame, 64 * 20);
+	EXPECT_EQ(1, fuel->GetNumItems(rod));
+	EXPECT_NEAR(900, fuel->GetNumItems(steam), 50);
+	waste->Remove(ash, 50);
+	World.Step(Frame, 64 * 20);
+	EXPECT_EQ(0, fuel->GetNumItems(rod));
+	EXPECT_NEAR(850, fuel->GetNumItems(steam), 50);
+	EXPECT_EQ(before + 3 * 5 - 50, waste->GetNumItems(ash));
 }
 
 TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)

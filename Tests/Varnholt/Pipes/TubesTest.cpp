@@ -173,7 +173,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	UQPPipeConnectionComponentBase* left = nullptr;
 	fork->ForEachComponent<UQPPipeConnectionComponentBase>(
 		false, [&](UQPPipeConnectionComponentBase* exit) { left = exit->GetName() == TEXT("Connection2") ? exit : left; });
-	AddTube(left, {FVector::ZeroVector, FVector(0, -3000, 0)});
+	const AQPBuildablePipeHyper* const last = AddTube(left, {FVector::ZeroVector, FVector(0, -3000, 0)});
 	Go(1);
 
 	AQPCharacterPlayer* const annsBody = FindBodyOnServer(TEXT("Ann"));
@@ -194,6 +194,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	EXPECT_FALSE(IsInTube(bensBody));
 	EXPECT_TRUE(bensBody->GetActorEnableCollision());
 	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
+	EXPECT_FALSE(annsBody->GetQPMovementComponent()->EnterPipeHyperDirect(last->GetConnection1(), 1)) << "she has just come out";
 	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
 }

@@ -457,10 +457,18 @@ TEST_F(Remembered, RulesArePlayersOwn)
 	EXPECT_FALSE(getRules(Bench.Server)->GetBoolOptionValue(god));
 
 	// Who is new takes the rules of the world.
-	getRules(Bench.Server)->ForceSetOptionValue(TEXT("QP.PlayerRules.NoBuildCost"), FVariant(true), nullptr);
+	const FString all[] = {TEXT("QP.PlayerRules.NoBuildCost"), TEXT("QP.PlayerRules.FlightMode"), god};
+	for (const FString& rule : all)
+	{
+		getRules(Bench.Server)->ForceSetOptionValue(rule, FVariant(true), nullptr);
+	}
 	FNetMachine& cat = Join(TEXT("Cat"));
-	EXPECT_TRUE(GetState(cat)->GetPlayerRules().NoBuildCost);
-	EXPECT_TRUE(getRules(cat)->GetBoolOptionValue(TEXT("QP.PlayerRules.NoBuildCost")));
+	const FPlayerRules& hers = GetState(cat)->GetPlayerRules();
+	EXPECT_TRUE(hers.NoBuildCost && hers.FlightMode && hers.GodMode);
+	for (const FString& rule : all)
+	{
+		EXPECT_TRUE(getRules(cat)->GetBoolOptionValue(rule));
+	}
 	EXPECT_FALSE(FindOnServer(TEXT("Ann"))->GetPlayerRules().NoBuildCost);
 
 	// What to keep after a death is the person's option, and the server hears of it.

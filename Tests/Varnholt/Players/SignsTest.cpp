@@ -145,6 +145,11 @@ TEST_F(Signs, ComeFromWhoMadeThem)
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ben: Give Ann everything"));
 	Say(Ann, TEXT("No"));
 	EXPECT_EQ(GetChat(Ann).Last(), TEXT("Ann: No")) << "his clock does not keep him last";
+	TArray<FChatMessageStruct> messages;
+	AQPChatManager::Get(Ann)->GetReceivedChatMessages(messages);
+	const float between = (messages.Last().ServerTimeStamp + messages.Last(1).ServerTimeStamp) / 2;
+	AQPChatManager::Get(Ann)->AddChatMessageToReceived(FChatMessageStruct(TEXT("Please"), GetState(Ben), between));
+	EXPECT_EQ(GetChat(Ann).Last(1), TEXT("Ben: Please")) << "it was under way for longer";
 
 	// Nor does he point for her, or at places that are none.
 	FMapMarker marker;

@@ -39,7 +39,8 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(pod));
 	EXPECT_TRUE(GetBody(ann)->IsAttachedTo(pod));
 
-	// Let out, and free to go. Until then nothing can hurt her.
+	// Let out, and free to go. Until then nothing can hurt her, not even herself.
+	GetController(ann)->Suicide();
 	const AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	bool wasInDanger = false;
 	EXPECT_TRUE(Bench.StepUntil(
@@ -50,6 +51,7 @@ TEST_F(Onboarding, LeadsFromThePodToTheOre)
 		},
 		20.f));
 	EXPECT_FALSE(wasInDanger);
+	EXPECT_TRUE(onServer->IsAliveAndWell());
 	EXPECT_FALSE(GetBody(ann)->IsAttachedTo(pod));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Bench.Server).GetIsIntroSequenceDone(); }));
 	// Then Mara speaks, and her end is the next step's.

@@ -118,16 +118,19 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	EXPECT_EQ(offered.Num() + second.Num(), 3) << "of the fourth, players need the third first";
 	EXPECT_FALSE(offered.ContainsByPredicate([&](TSubclassOf<UQPSchematic> schematic) { return second.Contains(schematic); }));
 
-	// Both choose at once: the first has it. What a drive does not offer is not had, nor by an altered client.
+	// What a drive does not offer is not had, nor by an altered client.
+	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Ben.GetWorld());
 	drives[0]->ClaimSchematic(Ben.GetController(), second[0]);
 	UQPResearchManagerRemoteCallObject::Get(Ben.GetController())
 		->Server_ClaimHardDrive(Ben.GetController(), drives[0]->mHardDriveID, {second[0]}, second[0]);
+	Bench.Step(8);
+	EXPECT_FALSE(schematics.IsSchematicPurchased(second[0]));
+
+	// Both choose at once: the first has it.
 	Get(Ann).GetUnclaimedHardDrives(drives);
 	drives[2]->ClaimSchematic(Ann.GetController(), offered[0]);
 	drives[0]->ClaimSchematic(Ben.GetController(), offered[1]);
 	Bench.Step(8);
-	const AQPSchematicManager& schematics = *AQPSchematicManager::Get(Ben.GetWorld());
-	EXPECT_FALSE(schematics.IsSchematicPurchased(second[0]));
 	EXPECT_NE(schematics.IsSchematicPurchased(offered[0]), schematics.IsSchematicPurchased(offered[1]));
 
 	// A newcomer sees the other drive, too, and asks it for others.

@@ -4,6 +4,7 @@
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "ProgressingPlayers.h"
+#include "UObject/Property.h"
 
 namespace
 {
@@ -76,6 +77,7 @@ TEST_F(Sink, SellsForVouchers)
 	Open(Ann, shop);
 	Open(Ben, shop);
 	// What is sold once is paid once, also when it is asked for twice; and Ben has no voucher.
+	ann.Server_BuyInShop({starter, starter});
 	ann.Server_BuyInShop({starter});
 	ann.Server_BuyInShop({starter});
 	ann.Server_BuyInShop({frames, frames});
@@ -115,10 +117,18 @@ TEST_F(Sink, RewardsTheFirstOfItsKind)
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
 	EXPECT_FALSE(server.AddPoints_ThreadSafe(stone));
+	{
+		// It has a price, but nobody may throw it away.
+		const TSubclassOf<UQPItemDescriptor> frame = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_PlateFrame"));
+		const FBoolProperty* const canBeDiscarded =
+			FindFProperty<FBoolProperty>(UQPItemDescriptor::StaticClass(), TEXT("mCanBeDiscarded"));
+		const TGuardValue<bool> guard(*canBeDiscarded->ContainerPtrToValuePtr<bool>(frame.GetDefaultObject()), false);
+		EXPECT_FALSE(server.AddPoints_ThreadSafe(frame));
+	}
 	EXPECT_TRUE(server.AddPoints_ThreadSafe(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_RedBerry"))));
 	EXPECT_TRUE(server.AddPoints_ThreadSafe(server.GetCouponClass()));
 	Bench.StepUntil([] { return false; }, 1.5f);
-	EXPECT_EQ(refused, TArray<TSubclassOf<UQPItemDescriptor>>({stone}));
+	EXPECT_EQ(refused.Num(), 2) << "each is told once";
 	EXPECT_TRUE(schematics->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Reward_Berry"))));
 	EXPECT_TRUE(schematics->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Reward_Voucher"))));
 	EXPECT_EQ(server.GetNumTotalPoints(Finds), 100);

@@ -73,6 +73,7 @@ TEST_F(Terminal, TakesAPriceOnceHoweverManyPay)
 	Ask(Ben).Server_LaunchShip();
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsSchematicPurchased(milestone); }));
 	EXPECT_FALSE(copy->GetActiveSchematic());
+	EXPECT_TRUE(copy->GetPaidOffCostFor(milestone).IsEmpty()) << "it would pay for the next one";
 	EXPECT_FALSE(copy->IsShipAtTradingPost());
 	EXPECT_TRUE(Bench.StepUntil([&] { return copy->IsShipAtTradingPost(); }));
 	EXPECT_EQ(CountAllPlates(), rest);

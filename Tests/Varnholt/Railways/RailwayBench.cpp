@@ -170,7 +170,8 @@ TArray<AQPBuildableTrainPlatform*> FRailwayBench::GetPlatforms(const AQPBuildabl
 
 bool FRailwayBench::Dock(AQPTrain* train, AQPBuildableRailroadStation* station, const FTrainDockingRuleSet& rules)
 {
-	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), rules}});
+	// It comes to its last stop, and heads for the first already.
+	train->NewTimeTable()->SetStops({{station->GetStationIdentifier(), {}}, {station->GetStationIdentifier(), rules}});
 	return station->StartDocking(CastChecked<AQPLocomotive>(train->GetFirstVehicle()), 0);
 }
 

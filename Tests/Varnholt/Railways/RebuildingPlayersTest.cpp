@@ -10,26 +10,7 @@ namespace
 	/** Flat ground, longer than it is wide. */
 	struct FStrip
 	{
-		FStrip()
-		{
-			Content.Write(TEXT("Strip.json"), R"({
-				"Strip": {
-					"type": "Map",
-					"actors": {
-						"Ground": {
-							"class": "BlockingVolume",
-							"location": [0, 0, -500],
-							"components": {
-								"BrushComponent0": {
-									"BrushBodySetup": { "AggGeom": { "BoxElems": [{ "X": 800000, "Y": 60000, "Z": 1000 }] } }
-								}
-							}
-						},
-						"Start": { "class": "PlayerStart", "location": [0, 0, 100] }
-					}
-				}
-			})");
-		}
+		FStrip() { Content.WriteGround(R"({ "X": 800000, "Y": 60000, "Z": 1000 })"); }
 
 		const FContentFolder Content{TEXT("/Strip/")};
 	};
@@ -38,7 +19,7 @@ namespace
 	class RebuildingPlayers : private FStrip, public FBuildingPlayersTest
 	{
 	protected:
-		RebuildingPlayers() : FBuildingPlayersTest(TEXT("/Strip/Strip"))
+		RebuildingPlayers() : FBuildingPlayersTest(TEXT("/Strip/Ground"))
 		{
 			AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
 		}

@@ -131,3 +131,22 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 		EXPECT_FALSE(train->IsDerailed());
 	}
 }
+
+TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
+{
+	const FRailwayBench railway(World);
+	TArray<AQPBuildableRailroadStation*> stations;
+	for (int32 index = 0; index < 3; ++index)
+	{
+		stations.Add(railway.AddStation({0, 3000. * index, 0}, {1, 0, 0}));
+	}
+	World.Step(1.f / 30, 3);
+	AQPTrain* const train = railway.AddTrain(stations[0]->GetRailroadTrack(), 800);
+	railway.Schedule(train, stations);
+	AQPRailroadTimeTable* const table = train->GetTimeTable();
+	table->SetCurrentStop(1);
+	AQPTrainStationIdentifier* const next = table->GetNextStation();
+	IQPDismantleInterface::Execute_Dismantle(stations[0]);
+	ASSERT_TRUE(World.StepUntil([&] { return table->GetNumStops() == 2; }, 5, 1.f / 30));
+	EXPECT_EQ(next, table->GetNextStation());
+}

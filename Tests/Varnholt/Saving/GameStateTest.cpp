@@ -50,6 +50,7 @@ TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)
 		AQPGameState* const state = world->GetGameState<AQPGameState>();
 		const FProperty* const colors = FindFProperty<FProperty>(state->GetClass(), TEXT("mBuildableLightColorSlots"));
 		*colors->ContainerPtrToValuePtr<TArray<FLinearColor>>(state) = {FLinearColor::Green};
+		state->Server_SetBuildingColorDataForSlot(1, {FLinearColor::Green, FLinearColor::Blue});
 		world.Save(TEXT("OneColor"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=OneColor"));
@@ -57,6 +58,8 @@ TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)
 	ASSERT_GT(expected.Num(), 1);
 	expected[0] = FLinearColor::Green;
 	EXPECT_EQ(expected, AQPBuildableSubsystem::Get(world)->GetBuildableLightColorSlots());
+	EXPECT_EQ(FLinearColor::Blue, world->GetGameState<AQPGameState>()->GetBuildingColorDataForSlot(1).SecondaryColor)
+		<< "what players chose for their buildings";
 }
 
 TEST(GameState, KeepsServicesThatTheSavedWorldLacked)

@@ -5,6 +5,7 @@
 #include "Progression/QPBuildableHubTerminal.h"
 #include "Progression/QPBuildableTradingPost.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -52,6 +53,8 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		timeLeft = manager->GetTimeUntilShipReturn();
 		slots = unlocks->GetNumTotalInventorySlots();
 		uploadSlots = unlocks->GetCentralStorageNumUploadSlots();
+		// The sink has taken it, and counts it only in its next second.
+		EXPECT_TRUE(AQPResourceSinkSubsystem::Get(world)->AddPoints_ThreadSafe(plate));
 		world.Save(TEXT("Earned"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earned"));
@@ -62,6 +65,8 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	EXPECT_EQ(manager->GetActiveSchematic(), next);
 	EXPECT_EQ(manager->GetRemainingCostFor(next)[0].Amount, UQPSchematic::GetCost(next)[0].Amount - 4);
 	EXPECT_NEAR(manager->GetTimeUntilShipReturn(), timeLeft, 0.2);
+	const AQPResourceSinkSubsystem* const sink = AQPResourceSinkSubsystem::Get(world);
+	EXPECT_EQ(sink->GetNumTotalPoints(EResourceSinkTrack::RST_Default), sink->GetResourceSinkPointsForItem(plate));
 	EXPECT_EQ(AQPStatisticsSubsystem::Get(static_cast<UWorld*>(world))
 				  ->Stat_GetNumItemsPickedUp(plate, ann->GetPlayerState<AQPPlayerState>()),
 		5);

@@ -141,6 +141,8 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 {
 	const FString root = UQPSaveSystem::GetSaveDirectoryPath();
 	const FString account = TEXT("76561190000000001");
+	// Made for none of the stores, as before and behind this test.
+	const TGuardValue<FString> store(FProcessFacts::Get().CustomConfig, FString());
 	WriteHeader(root / TEXT("common"), TEXT("Old"), TEXT("Valley"));
 	WriteHeader(root / TEXT("common"), TEXT("Both"), TEXT("Common"));
 	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});

@@ -1,10 +1,12 @@
 #include "HAL/IConsoleManager.h"
+#include "JoinedPlayers.h"
 #include "TransportWorld.h"
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "VisualRecords.h"
 
 using Drones = FTransportWorldTest;
+using DronePorts = FJoinedPlayersTest;
 
 TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 {
@@ -20,8 +22,15 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	// 50 for the trip and 1 for each metre, there and back: 1267, or 5 coal
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
 	EXPECT_NEAR(info.GetDroneFuelInformation()[1].SingleTripFuelCost, 1267 / 300.f, 0.1f);
-	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 20);
+	const auto hasLeft = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; };
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 3);
+	EXPECT_FALSE(StepUntil(hasLeft, 10)) << "it could not come back";
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 17);
+	Yard.Fill(works->GetOutputInventory(), TEXT("Items/Desc_Stone"), 1'000'000);
+	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_CANNOT_UNLOAD; }, 120));
+	works->GetOutputInventory()->Empty();
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetOutputInventory()) == 500; }, 120));
+	EXPECT_EQ(Count(mine->GetFuelInventory()), 13) << "5 for the trip, and 2 in the place of what is burnt already";
 	EXPECT_EQ(info.GetDroneActiveFuelType(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal")));
 	ASSERT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 100; }, 120));
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestOutgoingItemAmount, 500);
@@ -29,7 +38,7 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 
 	// Without its partner it stays at home
-	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_EN_ROUTE; }));
+	ASSERT_TRUE(StepUntil(hasLeft));
 	works->Destroy();
 	EXPECT_FALSE(info.GetPairedStation());
 	EXPECT_TRUE(StepUntil([&] { return mine->GetDockedDrone() && mine->GetStationDrone()->IsDroneIdle(); }, 120));
@@ -84,4 +93,34 @@ TEST_F(Drones, WaitForAPadInTurn)
 	{
 		EXPECT_TRUE(StepUntil([&] { return port->GetInfo()->GetDroneTripStatistics().LatestOutgoingItemAmount > 0; }, 120));
 	}
+}
+
+TEST_F(DronePorts, TellEverybodyWhatTheyDo)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPDroneStationInfo* const mine = Bench.Server->SpawnActor<AQPDroneStationInfo>();
+	AQPDroneStationInfo* const works = Bench.Server->SpawnActor<AQPDroneStationInfo>();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, mine) && Bench.FindCopy(ann, works); }));
+	Bench.Step(64);
+
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	mine->PairStation(works);
+	mine->SetName(TEXT("Harbour"));
+	mine->SetDroneStatus(EDroneStatus::EDS_EN_ROUTE);
+	mine->UpdateActiveDroneFuelType(coal);
+	mine->SetLastInsertedFuelType(coal);
+	FDroneTripInformation trip;
+	trip.TripDuration = 60;
+	mine->RegisterDroneTripInformation(trip);
+	const AQPDroneStationInfo& seen = *Bench.FindCopy(ann, mine);
+	EXPECT_TRUE(Bench.StepUntil([&] { return seen.GetPairedStation() == Bench.FindCopy(ann, works); }));
+	EXPECT_EQ(seen.GetBuildingTag_Implementation(), TEXT("Harbour"));
+	EXPECT_EQ(seen.GetDroneStatus(), EDroneStatus::EDS_EN_ROUTE);
+	EXPECT_EQ(seen.GetDroneActiveFuelType(), coal);
+	EXPECT_EQ(seen.GetLastInsertedFuelType(), coal);
+	EXPECT_EQ(seen.GetLatestRoundTripTime(), 60);
+	EXPECT_EQ(Bench.FindCopy(ann, works)->GetConnectedStations().Num(), 1);
+
+	works->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.GetPairedStation(); }));
 }

@@ -116,6 +116,7 @@ TEST_F(Seats, OneOfTwoGetsTheSeat)
 	Bench.Step(32);
 	EXPECT_FALSE(Bench.FindCopy(*Ann, AnnsBody)->mIsCurrentlyTryingToEnterVehicle);
 	EXPECT_FALSE(Bench.FindCopy(*Ben, BensBody)->mIsCurrentlyTryingToEnterVehicle);
+	EXPECT_FALSE(IQPDismantleInterface::Execute_CanDismantle(Cart)) << "from under her";
 
 	// Everybody knows who plays, and Ann's keys are those of the cart
 	EXPECT_EQ(AnnsBody->GetQPPlayerController(), Cart->GetController());

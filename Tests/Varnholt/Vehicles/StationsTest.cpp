@@ -138,6 +138,34 @@ TEST_F(TruckStations, ServeTrucksThatPlayersPark)
 	EXPECT_FALSE(truck->GetInfo()->IsAtStation());
 }
 
+TEST_F(TruckStations, LoseNothingForWantOfRoom)
+{
+	AQPBuildableDockingStation* const station = Yard.BuildStation(FVector::ZeroVector);
+	AQPWheeledVehicle* const truck = Yard.BuildTruck({0, 3000, 0});
+	const UQPInventoryComponent* const inventories[] = {
+		station->GetInventory(), truck->GetStorageInventory(), station->GetFuelInventory(), truck->GetFuelInventory()};
+	const auto countAll = [&]
+	{
+		int32 count = 0;
+		for (const UQPInventoryComponent* const inventory : inventories)
+		{
+			count += Count(inventory);
+		}
+		return count;
+	};
+	Yard.Fill(station->GetInventory(), TEXT("Items/Desc_IronOre"), 1'000'000);
+	station->GetInventory()->RemoveFromIndex(0, 10);
+	Yard.Fill(truck->GetStorageInventory(), TEXT("Items/Desc_IronOre"), 100);
+	Yard.Fill(truck->GetFuelInventory(), TEXT("Items/Desc_Coal"), 47);
+	Yard.Fill(station->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	station->SetIsInLoadMode(false);
+	const int32 before = countAll();
+	ASSERT_TRUE(station->DockActor(truck));
+	// In long frames, the station pours more at once than there is room for.
+	EXPECT_TRUE(World.StepUntil([&] { return !station->IsLoadUnloading() && truck->HasFullTank(); }, 60, 1.f));
+	EXPECT_EQ(countAll(), before);
+}
+
 class Crossings : public FTransportWorldTest
 {
 protected:

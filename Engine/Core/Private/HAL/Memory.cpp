@@ -4,16 +4,33 @@
 
 #include <cstdlib>
 #include <malloc.h>
+#include <sys/mman.h>
 
 namespace
 {
 	/** What malloc promises by itself. */
 	constexpr uint32 DefaultAlignment = 16;
 
+	/** The first touch of a page takes longer than to fill it: large blocks get large pages. */
+	void* PreferLargePages(void* block, SIZE_T size)
+	{
+		constexpr SIZE_T pageSize = 1 << 21;
+		constexpr SIZE_T largeBlock = 8 * pageSize;
+		if (size >= largeBlock && block)
+		{
+			const UPTRINT begin = (UPTRINT(block) + pageSize - 1) & ~(pageSize - 1);
+			const UPTRINT end = (UPTRINT(block) + size) & ~(pageSize - 1);
+			madvise(reinterpret_cast<void*>(begin), end - begin, MADV_HUGEPAGE);
+		}
+		return block;
+	}
+
 	void* Allocate(SIZE_T size, uint32 alignment)
 	{
-		return alignment <= DefaultAlignment ? std::malloc(size)
-											 : std::aligned_alloc(alignment, (size + alignment - 1) & ~SIZE_T(alignment - 1));
+		return PreferLargePages(alignment <= DefaultAlignment
+									? std::malloc(size)
+									: std::aligned_alloc(alignment, (size + alignment - 1) & ~SIZE_T(alignment - 1)),
+			size);
 	}
 }
 
@@ -33,7 +50,7 @@ void* FMemory::Realloc(void* block, SIZE_T size, uint32 alignment)
 	}
 	if (alignment <= DefaultAlignment)
 	{
-		void* moved = std::realloc(block, size);
+		void* moved = PreferLargePages(std::realloc(block, size), size);
 		checkf(moved, TEXT("Out of memory: %llu bytes"), uint64(size));
 		return moved;
 	}

@@ -146,6 +146,43 @@ namespace
 		FEntry Entries[512];
 	};
 
+	/** The same for writing: the latest names, as archives have them. */
+	class FRecentTexts
+	{
+	public:
+		void Write(FArchive& archive, FName name)
+		{
+			FEntry& entry = Entries[GetTypeHash(name) >> 23];
+			static_assert(UE_ARRAY_COUNT(FRecentTexts::Entries) == 1 << (32 - 23));
+			if (entry.Name != name || entry.Count == 0)
+			{
+				TStringBuilder<ChunkLength> builder;
+				name.AppendString(builder);
+				const FStringView text = builder.ToView();
+				if (text.Len() > FRecentNames::MaxLength ||
+					std::any_of(text.begin(), text.end(), [](TCHAR c) { return c > 127; }))
+				{
+					WriteText(archive, text);
+					return;
+				}
+				*std::copy_n(text.begin(), text.Len(), entry.Text) = 0;
+				entry.Name = name;
+				entry.Count = text.Len() + 1;
+			}
+			archive.Serialize(&entry.Count, int64(sizeof(entry.Count)) + entry.Count);
+		}
+
+	private:
+		struct FEntry
+		{
+			FName Name;
+			/** With the zero behind the text; 0 while there is none. */
+			int32 Count = 0;
+			uint8 Text[FRecentNames::MaxLength + 1];
+		};
+		FEntry Entries[512];
+	};
+
 	/** Numbers that lie side by side; floats widened and narrowed for archives from before the large worlds. */
 	template <typename T>
 	FArchive& SerializeReals(FArchive& archive, T& value)
@@ -200,11 +237,10 @@ FArchive& operator<<(FArchive& archive, FString& value)
 
 FArchive& FArchive::operator<<(FName& value)
 {
-	TStringBuilder<ChunkLength> text;
 	if (!IsLoading())
 	{
-		value.AppendString(text);
-		WriteText(*this, text);
+		static thread_local FRecentTexts recent;
+		recent.Write(*this, value);
 		return *this;
 	}
 	int32 count = 0;
@@ -217,6 +253,7 @@ FArchive& FArchive::operator<<(FName& value)
 		value = IsError() ? FName() : recent.Get(bytes, count - 1);
 		return *this;
 	}
+	TStringBuilder<ChunkLength> text;
 	const int32 length = ReadText(*this, count, [&](int32 step) { return text.Extend(step); });
 	value = length > 0 ? FName(text.ToView().Left(length)) : FName();
 	return *this;

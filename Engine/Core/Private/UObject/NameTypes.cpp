@@ -66,12 +66,28 @@ FName::FName(const TCHAR* text, uint32 number)
 	}
 }
 
+/** Saves write millions of numbered names: a format string would take most of the time. */
+template <typename TextType>
+static void AppendNumber(TextType& out, uint32 number)
+{
+	TCHAR digits[11];
+	TCHAR* const end = digits + UE_ARRAY_COUNT(digits);
+	TCHAR* begin = end;
+	do
+	{
+		*--begin = TCHAR(u'0' + number % 10);
+		number /= 10;
+	} while (number > 0);
+	*--begin = u'_';
+	out.Append(FStringView(begin, int32(end - begin)));
+}
+
 void FName::AppendString(FStringBuilderBase& out) const
 {
 	out.Append(FNameTable::Get().GetText(ComparisonIndex));
 	if (Number != NAME_NO_NUMBER_INTERNAL)
 	{
-		out.Appendf(TEXT("_%u"), NAME_INTERNAL_TO_EXTERNAL(Number));
+		AppendNumber(out, uint32(NAME_INTERNAL_TO_EXTERNAL(Number)));
 	}
 }
 
@@ -80,7 +96,7 @@ void FName::AppendString(FString& out) const
 	out.Append(FNameTable::Get().GetText(ComparisonIndex));
 	if (Number != NAME_NO_NUMBER_INTERNAL)
 	{
-		out.Append(FString::Printf(TEXT("_%u"), NAME_INTERNAL_TO_EXTERNAL(Number)));
+		AppendNumber(out, uint32(NAME_INTERNAL_TO_EXTERNAL(Number)));
 	}
 }
 

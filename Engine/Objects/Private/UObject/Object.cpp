@@ -1,6 +1,7 @@
 #include "UObject/Object.h"
 #include "Containers/String.h"
 #include "Misc/ScopeLock.h"
+#include "Misc/StringBuilder.h"
 #include "Serialization/StructuredArchive.h"
 #include "Templates/Casts.h"
 #include "UObject/ObjectFactory.h"
@@ -113,7 +114,7 @@ FString UObject::GetName() const
 
 namespace
 {
-	void AppendPath(const UObject* object, const UObject* stopOuter, FString& out)
+	void AppendPath(const UObject* object, const UObject* stopOuter, FStringBuilderBase& out)
 	{
 		const UObject* const outer = object->GetOuter();
 		if (outer && outer != stopOuter)
@@ -129,13 +130,13 @@ namespace
 
 FString UObject::GetPathName(const UObject* stopOuter) const
 {
-	FString path;
 	if (this == stopOuter)
 	{
 		return TEXT("None");
 	}
+	TStringBuilder<256> path;
 	AppendPath(this, stopOuter, path);
-	return path;
+	return FString(path.ToView());
 }
 
 FString UObject::GetFullName(const UObject* stopOuter) const

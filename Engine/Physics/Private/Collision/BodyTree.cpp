@@ -15,7 +15,7 @@ namespace
 }
 
 const FBodyTree::FBounds FBodyTree::Empty = {
-	{__builtin_inff(), __builtin_inff(), __builtin_inff()}, {__builtin_inff(), __builtin_inff(), __builtin_inff()}};
+	{__builtin_inff(), __builtin_inff(), __builtin_inff()}, {__builtin_inff(), __builtin_inff(), __builtin_inff()}, false};
 
 FBodyTree::FBodyTree()
 {
@@ -39,6 +39,7 @@ FBodyTree::FBounds FBodyTree::FBounds::operator+(const FBounds& other) const
 		both.Min[axis] = FMath::Min(Min[axis], other.Min[axis]);
 		both.NegatedMax[axis] = FMath::Min(NegatedMax[axis], other.NegatedMax[axis]);
 	}
+	both.HasMovable = HasMovable | other.HasMovable;
 	return both;
 }
 
@@ -60,7 +61,7 @@ FBodyTree::FBounds FBodyTree::Round(const FBox& box)
 FBodyTree::FBounds FBodyTree::GetBounds(const FNode& node, int32 side)
 {
 	return {{node.MinX[side], node.MinY[side], node.MinZ[side]},
-		{node.NegatedMaxX[side], node.NegatedMaxY[side], node.NegatedMaxZ[side]}};
+		{node.NegatedMaxX[side], node.NegatedMaxY[side], node.NegatedMaxZ[side]}, node.HasMovable[side]};
 }
 
 int32 FBodyTree::AllocateNode()
@@ -96,6 +97,7 @@ void FBodyTree::SetChild(int32 node, int32 side, int32 child, const FBounds& bou
 	parent.NegatedMaxX[side] = bounds.NegatedMax[0];
 	parent.NegatedMaxY[side] = bounds.NegatedMax[1];
 	parent.NegatedMaxZ[side] = bounds.NegatedMax[2];
+	parent.HasMovable[side] = bounds.HasMovable;
 	if (IsNode(child))
 	{
 		Nodes[child].Parent = node;
@@ -106,13 +108,14 @@ void FBodyTree::SetChild(int32 node, int32 side, int32 child, const FBounds& bou
 	}
 }
 
-void FBodyTree::Add(int32 body, const FBox& box)
+void FBodyTree::Add(int32 body, const FBox& box, bool isMovable)
 {
 	if (body >= Places.Num())
 	{
 		Places.SetNum(body + 1);
 	}
-	const FBounds bounds = Round(box);
+	FBounds bounds = Round(box);
+	bounds.HasMovable = isMovable;
 	for (int32 side = 0; side < 2; ++side)
 	{
 		if (Nodes[0].Children[side] == Nothing)
@@ -203,7 +206,7 @@ void FBodyTree::Move(int32 body, const FBox& bounds)
 	if (!fits)
 	{
 		Remove(body);
-		Add(body, bounds.ExpandBy(Room));
+		Add(body, bounds.ExpandBy(Room), known.HasMovable);
 	}
 }
 
@@ -214,7 +217,7 @@ void FBodyTree::Refit(int32 node)
 	{
 		Rotate(node);
 		FNode& current = Nodes[node];
-		current.Height = 1 + FMath::Max(GetHeight(current.Children[0]), GetHeight(current.Children[1]));
+		current.Height = int16(1 + FMath::Max(GetHeight(current.Children[0]), GetHeight(current.Children[1])));
 		const int32 parent = current.Parent;
 		if (parent == INDEX_NONE)
 		{
@@ -284,6 +287,6 @@ void FBodyTree::Exchange(int32 node, int32 side, int32 niece)
 	SetChild(node, side, Nodes[sibling].Children[niece], GetBounds(Nodes[sibling], niece));
 	SetChild(sibling, niece, child, childBounds);
 	FNode& changed = Nodes[sibling];
-	changed.Height = 1 + FMath::Max(GetHeight(changed.Children[0]), GetHeight(changed.Children[1]));
+	changed.Height = int16(1 + FMath::Max(GetHeight(changed.Children[0]), GetHeight(changed.Children[1])));
 	SetChild(node, 1 - side, sibling, GetBounds(changed));
 }

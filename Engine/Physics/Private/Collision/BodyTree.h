@@ -17,14 +17,18 @@ class FBodyTree
 public:
 	FBodyTree();
 
-	void Add(int32 body, const FBox& bounds);
+	/** Whether a body can move is told for good. */
+	void Add(int32 body, const FBox& bounds, bool isMovable);
 	void Remove(int32 body);
 	void Move(int32 body, const FBox& bounds);
 	int32 GetHeight() const { return Nodes[0].Height; }
 
-	/** Calls the function with each body whose bounds touch the box, or come near if it has moved, until it answers false. */
+	/**
+	 * Calls the function with each body whose bounds touch the box, or come near if it has moved, until it answers false.
+	 * @param onlyMovable   passes over whatever rests for good
+	 */
 	template <typename Function>
-	void ForEachIn(const FBox& box, Function function) const;
+	void ForEachIn(const FBox& box, bool onlyMovable, Function function) const;
 	/**
 	 * Calls the function with each body whose bounds a box touches on its way, roughly the nearest first. The function may lower the
 	 * limit, a fraction of the way from which on nothing matters any more.
@@ -44,7 +48,8 @@ private:
 		/** Another node, a body as its complement, or nothing. */
 		int32 Children[2];
 		int32 Parent;
-		int32 Height;
+		int16 Height;
+		bool HasMovable[2];
 	};
 	static_assert(sizeof(FNode) == 64);
 
@@ -52,6 +57,8 @@ private:
 	struct FBounds
 	{
 		float Min[3], NegatedMax[3];
+		/** Whether a body in them can move. */
+		bool HasMovable;
 
 		float GetArea() const;
 		FBounds operator+(const FBounds& other) const;
@@ -104,7 +111,7 @@ private:
 };
 
 template <typename Function>
-void FBodyTree::ForEachIn(const FBox& box, Function function) const
+void FBodyTree::ForEachIn(const FBox& box, bool onlyMovable, Function function) const
 {
 	const FBounds bounds = Round(box);
 	const __m128 limits[3] = {
@@ -125,7 +132,7 @@ void FBodyTree::ForEachIn(const FBox& box, Function function) const
 		int32 next = Nothing;
 		for (int32 side = 0; side < 2; ++side)
 		{
-			if ((both & 1 << side) != 0)
+			if ((both & 1 << side) != 0 && (!onlyMovable || node.HasMovable[side]))
 			{
 				const int32 child = node.Children[side];
 				if (!IsNode(child))

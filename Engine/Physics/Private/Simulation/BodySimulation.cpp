@@ -131,7 +131,7 @@ void FBodySimulation::Sleep(FRigidBody& rigid, TArrayView<const FVector> places)
 	}
 	for (const FVector& place : places)
 	{
-		Scene.Tree->ForEachIn(FBox(place, place).ExpandBy(Margin),
+		Scene.Tree->ForEachIn(FBox(place, place).ExpandBy(Margin), false,
 			[&](int32 body)
 			{
 				const FBodyInstance& other = *GetBody(body).Instance;
@@ -360,7 +360,7 @@ void FBodySimulation::FindContacts(FRigidBody& rigid)
 void FBodySimulation::FindNear(const FRigidBody& rigid, const FSceneBody& body, double margin)
 {
 	Near.Reset();
-	Scene.Tree->ForEachIn(body.Geometry->GetBounds(body.Transform).ExpandBy(margin),
+	Scene.Tree->ForEachIn(body.Geometry->GetBounds(body.Transform).ExpandBy(margin), false,
 		[&](int32 otherIndex)
 		{
 			const FBodyInstance& other = *GetBody(otherIndex).Instance;

@@ -26,7 +26,6 @@ namespace UE::Online
 		Platform = 254,
 		Default = 255
 	};
-	ENGINE_API const TCHAR* LexToString(EOnlineServices services);
 
 	/** How far an account's login got. */
 	enum class ELoginStatus : uint8
@@ -37,27 +36,26 @@ namespace UE::Online
 		LoggedIn = 3
 	};
 
-	/** A person's account at one service. Good for this run only: what is stored or sent are the bytes that the registry gives for it. */
+	/** A person's account at one service. What is stored or sent are the bytes that the registry gives for it. */
 	class FAccountId
 	{
 	public:
 		FAccountId() = default;
-		FAccountId(EOnlineServices services, uint32 handle) : Services(services), Handle(handle) {}
 
-		bool IsValid() const { return Handle != 0; }
+		bool IsValid() const { return !Bytes.IsEmpty(); }
 		EOnlineServices GetOnlineServicesType() const { return Services; }
-		uint32 GetHandle() const { return Handle; }
 		bool operator==(const FAccountId& other) const = default;
-		friend uint32 GetTypeHash(const FAccountId& id) { return HashCombine(uint32(id.Services), id.Handle); }
+		friend ENGINE_API uint32 GetTypeHash(const FAccountId& id);
 
 	private:
-		EOnlineServices Services = EOnlineServices::Null;
-		uint32 Handle = 0;
-	};
-	/** For logs: service and number, nothing that names the person. */
-	ENGINE_API FString ToLogString(const FAccountId& id);
+		friend class FOnlineIdRegistryRegistry;
+		FAccountId(EOnlineServices services, const TArray<uint8>& bytes) : Services(services), Bytes(bytes) {}
 
-	/** Turns accounts into bytes and back. The same bytes give the same account for the life of the process. Any thread. */
+		EOnlineServices Services = EOnlineServices::Null;
+		TArray<uint8> Bytes;
+	};
+
+	/** Turns accounts into bytes and back. Remembers none of them, for strangers can name as many as they like. Any thread. */
 	class ENGINE_API FOnlineIdRegistryRegistry
 	{
 	public:

@@ -391,7 +391,9 @@ void UQPCharacterMovementComponent::ClientAdjustPosition(const FCharacterMoveCor
 		return;
 	}
 	mRestoresPipe = true;
+	const FVector before = UpdatedComponent->GetComponentLocation();
 	Super::ClientAdjustPosition(correction);
+	ShowZiplineCorrection(before);
 }
 
 void UQPCharacterMovementComponent::UpdatePipeMovementDataFromCorrectionResult(const FVector& location, const FVector& velocity)

@@ -1,13 +1,22 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
+#include "DrawDebugHelpers.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipmentZipline.h"
+#include "HAL/IConsoleManager.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "VarnholtLog.h"
 
 // Gliding along wires, below them: from one strand to the next, as far as they lead on.
+
+static TAutoConsoleVariable<bool> VisualizeMovement(
+	TEXT("p.Zipline.VisualizeMovement"), false, TEXT("ZRT: Whenever we should visualize the movement delta of the zipline"));
+static TAutoConsoleVariable<bool> VisualizeNetworkCorrection(TEXT("p.Zipline.VisualizeNetworkCorrection"), false,
+	TEXT("ZRT: Whenever we should visualize the network correction applied by the Server when moving along the zipline"));
+/** Seconds for which they stay. */
+static constexpr float ShownFor = 5.f;
 
 namespace
 {
@@ -31,7 +40,11 @@ namespace
 
 void UQPCharacterMovementComponent::TickZipline(float deltaTime)
 {
-	const AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	AQPEquipmentZipline* const zipline = FindEquipment<AQPEquipmentZipline>();
+	if (zipline)
+	{
+		zipline->OnPlayerWantsToGrab(mHoldsOn);
+	}
 	mStep.mZiplineCooldown = FMath::Max(mStep.mZiplineCooldown - deltaTime, 0.f);
 	if (!IsOnZipline())
 	{
@@ -130,6 +143,10 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 
 	bJustTeleported = false;
 	const FVector delta = Velocity * deltaTime + pull;
+	if (VisualizeMovement.GetValueOnGameThread())
+	{
+		DrawDebugDirectionalArrow(GetWorld(), location, location + delta, 10.f, FColor::Green, false, ShownFor);
+	}
 	FHitResult hit;
 	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
 	if (hit.Time < 1.f)
@@ -238,6 +255,15 @@ void UQPCharacterMovementComponent::ShowZipline()
 	mStep.mZipline.Direction = Velocity.GetSafeNormal();
 	mStep.mZipline.GrabPoint = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	UpdateZiplineEffects();
+}
+
+void UQPCharacterMovementComponent::ShowZiplineCorrection(const FVector& formerLocation) const
+{
+	if (IsOnZipline() && VisualizeNetworkCorrection.GetValueOnGameThread())
+	{
+		DrawDebugDirectionalArrow(
+			GetWorld(), formerLocation, UpdatedComponent->GetComponentLocation(), 10.f, FColor::Red, false, ShownFor);
+	}
 }
 
 void UQPCharacterMovementComponent::UpdateZiplineEffects() const

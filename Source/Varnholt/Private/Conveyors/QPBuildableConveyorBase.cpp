@@ -146,11 +146,6 @@ TArray<FConveyorBeltItem> AQPBuildableConveyorBase::GetItems() const
 	return mConveyorChainActor ? mConveyorChainActor->GetItemsForSegment(mChainSegmentIndex) : mItems;
 }
 
-bool AQPBuildableConveyorBase::IsMoving() const
-{
-	return mConveyorChainActor && !mConveyorChainActor->IsAtRest();
-}
-
 void AQPBuildableConveyorBase::Factory_RemoveItemAt(int32 index)
 {
 	if (!HasAuthority())
@@ -256,7 +251,7 @@ bool AQPBuildableConveyorBase::Factory_GrabOutput_Implementation(UQPFactoryConne
 	FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type)
 {
 	check(connection);
-	return mConveyorChainActor && mConveyorChainActor->Factory_GrabOutput(out_item, type);
+	return HasAuthority() && mConveyorChainActor && mConveyorChainActor->Factory_GrabOutput(out_item, type);
 }
 
 uint8 AQPBuildableConveyorBase::MaxNumGrab(float delta) const

@@ -190,3 +190,14 @@ FTransform UQPConveyorBeltVisibilityMesh::GetPlace(float offset)
 	return FTransform(FQuat::Slerp(from.GetRotation(), to.GetRotation(), part),
 		FMath::Lerp(from.GetLocation(), to.GetLocation(), double(part)));
 }
+
+TArray<float> UQPConveyorBeltVisibilityMesh::NoteOffsets(const TArray<FConveyorBeltItem>& items)
+{
+	TArray<float> before = MoveTemp(mOffsets);
+	mOffsets.Reset(items.Num());
+	for (const FConveyorBeltItem& item : items)
+	{
+		mOffsets.Add(item.Offset);
+	}
+	return before;
+}

@@ -156,7 +156,6 @@ void AQPConveyorChainActor::NoteLineChange()
 	}
 	++mNumLineChanges;
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mSegments, this);
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mFirstSegment, this);
 	MARK_PROPERTY_DIRTY_FROM_NAME(AQPConveyorChainActor, mNumLineChanges, this);
 	MeasureLine();
 }

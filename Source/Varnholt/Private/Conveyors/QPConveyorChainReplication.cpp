@@ -43,16 +43,26 @@ namespace
 	class FKnownItems final : public INetDeltaBaseState
 	{
 	public:
-		FKnownItems(uint32 count, const FKnownItems* before)
-			: Count(count), CountBefore(before ? before->Count : count), CountBeforeThat(before ? before->CountBefore : count)
+		FKnownItems(uint32 count, int32 numLineChanges, const FKnownItems* before)
+			: Count(count)
+			, NumLineChanges(numLineChanges)
+			, CountBefore(before ? before->Count : count)
+			, CountBeforeThat(before ? before->CountBefore : count)
 		{
 		}
-		bool IsStateEqual(INetDeltaBaseState* other) override { return static_cast<FKnownItems*>(other)->Count == Count; }
+		bool IsStateEqual(INetDeltaBaseState* other) override
+		{
+			const FKnownItems* const known = static_cast<FKnownItems*>(other);
+			return known->Count == Count && known->NumLineChanges == NumLineChanges;
+		}
 
 		const uint32 Count;
+		const int32 NumLineChanges;
 		/** What it had before the last message, and before the one ahead of that. */
 		const uint32 CountBefore;
 		const uint32 CountBeforeThat;
+		/** Something has been sent to whoever has this state. If that is the state again, it got lost. */
+		mutable bool IsFollowed = false;
 	};
 
 	float GetSecondsFor(float way, float speed)
@@ -116,7 +126,6 @@ void AQPConveyorChainActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mSegments, pushed);
-	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mFirstSegment, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mNumLineChanges, pushed);
 	DOREPLIFETIME_WITH_PARAMS(AQPConveyorChainActor, mItemChanges, pushed);
 }
@@ -190,12 +199,19 @@ bool AQPConveyorChainActor::WriteItems(FNetDeltaSerializeInfo& info)
 		mItemChanges.Forget();
 	}
 	const FKnownItems* const known = static_cast<const FKnownItems*>(info.OldState);
-	if (!mClock || (known && known->Count == mItemChanges.Count))
+	const bool hasSameLine = known && known->NumLineChanges == mNumLineChanges;
+	if (!mClock || (hasSameLine && known->Count == mItemChanges.Count))
 	{
 		return false;
 	}
-	const bool needsAll = !known || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
-	*info.NewState = MakeShared<FKnownItems>(mItemChanges.Count, needsAll ? nullptr : known);
+	// When news of the line got lost, the client may have put later items where the line was before.
+	const bool needsAll =
+		!known || (!hasSameLine && known->IsFollowed) || mItemChanges.Count - known->CountBeforeThat > uint32(NumRemembered);
+	if (known)
+	{
+		known->IsFollowed = true;
+	}
+	*info.NewState = MakeShared<FKnownItems>(mItemChanges.Count, mNumLineChanges, needsAll ? nullptr : known);
 	SerializeBit(*info.Writer, needsAll);
 	if (needsAll)
 	{
@@ -308,6 +324,8 @@ void AQPConveyorChainActor::OnRep_Segments(const TArray<FConveyorChainSegment>& 
 bool AQPConveyorChainActor::FollowLine()
 {
 	mNumLineChangesFollowed = mNumLineChanges;
+	mFirstSegment = mSegments.IndexOfByPredicate(
+		[](const FConveyorChainSegment& segment) { return segment.Length > 0 || segment.Speed > 0; });
 	if (!IsSound(mSegments, mFirstSegment))
 	{
 		mSegments.Reset();
@@ -501,6 +519,10 @@ float AQPConveyorChainActor::FollowServer(float dt)
 		RemoveItem(mLeadItemIndex);
 		--mNumLeaving;
 	}
+	if (GetNumItems() > 0 && mOffsets[mLeadItemIndex] > mLineEnd + Spacing)
+	{
+		BringItemsBack();
+	}
 	if (mNumLeaving > 0)
 	{
 		// A removal takes its time to get here, but what has left long ago must not be far from the end.
@@ -511,6 +533,17 @@ float AQPConveyorChainActor::FollowServer(float dt)
 	const float extra = FMath::Min(dt, mTimeBehind);
 	mTimeBehind -= extra;
 	return dt + extra;
+}
+
+void AQPConveyorChainActor::BringItemsBack()
+{
+	float limit = mLineEnd;
+	for (int32 index = mLeadItemIndex; index < mOffsets.Num() && mOffsets[index] > limit; ++index)
+	{
+		mOffsets[index] = limit;
+		limit -= Spacing;
+	}
+	CountItemsOfStretches();
 }
 
 void AQPConveyorChainActor::PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit)

@@ -60,6 +60,15 @@ void AQPConveyorItemSubsystem::BeginPlay()
 	}
 }
 
+void AQPConveyorItemSubsystem::EndPlay(const EEndPlayReason::Type reason)
+{
+	for (const auto& entry : mEntries)
+	{
+		UQPItemDescriptor::SetItemEncountered(entry.Key, INDEX_NONE);
+	}
+	Super::EndPlay(reason);
+}
+
 void AQPConveyorItemSubsystem::OnVisualQualityUpdated(FString option)
 {
 	constexpr float Distances[] = {60.f, 30.f, 15.f, 6.f};
@@ -134,6 +143,10 @@ FConveyorItemRenderEntry& AQPConveyorItemSubsystem::FindOrAddEntry(TSubclassOf<U
 	UStaticMesh* const mesh = UQPItemDescriptor::GetItemMesh(itemClass);
 	FConveyorItemRenderEntry& entry = mEntries.Add(itemClass);
 	entry.Mesh = mesh == UQPResourceSettings::Get()->mDefaultItemMesh.LoadSynchronous() ? nullptr : mesh;
+	if (entry.Mesh)
+	{
+		UQPItemDescriptor::SetItemEncountered(itemClass, mEntries.Num() - 1);
+	}
 	return entry;
 }
 
@@ -166,23 +179,30 @@ TArray<UQPConveyorBeltVisibilityMesh*> AQPConveyorItemSubsystem::FindVisibleBelt
 void AQPConveyorItemSubsystem::FindItems(UQPConveyorBeltVisibilityMesh* belt, float dt, TArray<FSeenItem>& out_items) const
 {
 	const AQPBuildableConveyorBase* const conveyor = belt->GetConveyor();
-	const float moved = conveyor->IsMoving() ? dt * conveyor->GetSpeed() : 0.f;
+	const TArray<FConveyorBeltItem> items = conveyor->GetItems();
+	const TArray<float> offsetsBefore = belt->NoteOffsets(items);
+	const float longestWay = dt * conveyor->GetSpeed();
 	belt->SetPlaceDistance(mPlaceDistance);
-	const auto draw = [&](TSubclassOf<UQPItemDescriptor> itemClass, float offset)
-	{
-		out_items.Add({itemClass, FRenderTransform(FTransform3f(belt->GetPlace(offset))),
-			FRenderTransform(FTransform3f(belt->GetPlace(offset - moved)))});
-	};
-	for (const FConveyorBeltItem& item : conveyor->GetItems())
+	int32 before = 0;
+	for (const FConveyorBeltItem& item : items)
 	{
 		// On clients, some may wait before the start until they can come in.
-		if (item.Item.IsValid() && item.Offset >= 0)
+		if (!item.Item.IsValid() || item.Offset < 0)
 		{
-			draw(item.Item.GetItemClass(), item.Offset);
-			if (conveyor->GetIsConveyorLift() && mLiftHandleItemDesc)
-			{
-				draw(mLiftHandleItemDesc, item.Offset);
-			}
+			continue;
+		}
+		// Unless the frame took very long, no item has got as far as the next one was.
+		while (offsetsBefore.IsValidIndex(before) && offsetsBefore[before] > item.Offset)
+		{
+			++before;
+		}
+		const float way = offsetsBefore.IsValidIndex(before) ? item.Offset - offsetsBefore[before] : longestWay;
+		const FRenderTransform current(FTransform3f(belt->GetPlace(item.Offset)));
+		const FRenderTransform previous(FTransform3f(belt->GetPlace(item.Offset - FMath::Min(way, longestWay))));
+		out_items.Add({item.Item.GetItemClass(), current, previous});
+		if (conveyor->GetIsConveyorLift() && mLiftHandleItemDesc)
+		{
+			out_items.Add({mLiftHandleItemDesc, current, previous});
 		}
 	}
 }

@@ -1,6 +1,7 @@
 #include "Equipment/QPBeacon.h"
 
 #include "Map/QPMapManager.h"
+#include "Settings/QPMapCompassSettings.h"
 #include "VarnholtLog.h"
 
 void AQPBeacon::BeginPlay()
@@ -18,6 +19,7 @@ void AQPBeacon::BeginPlay()
 	marker.Name = GetRepresentationText().ToString();
 	marker.CompassViewDistance = GetCompassViewDistance();
 	marker.MapMarkerType = ERepresentationType::RT_Stamp;
+	marker.IconID = UQPMapCompassSettings::Get()->mMigratedBeaconIconID;
 	FMapMarker added;
 	// Where the map is full, it stays as it is
 	if (map->AddNewMapMarker(marker, added))

@@ -4,8 +4,11 @@
 #include "Character/QPCustomMovementMode.h"
 #include "Components/StaticMeshComponent.h"
 #include "Creatures/QPNoise.h"
+#include "DrawDebugHelpers.h"
 #include "Engine/World.h"
 #include "Kismet/GameplayStatics.h"
+#include "Math/RotationMatrix.h"
+#include "Net/Replication.h"
 #include "Power/QPBuildableWire.h"
 #include "TimerManager.h"
 
@@ -13,6 +16,12 @@ AQPEquipmentZipline::AQPEquipmentZipline()
 {
 	mEquipmentSlot = EEquipmentSlot::ES_ARMS;
 	mDefaultEquipmentActions = EDefaultEquipmentAction::PrimaryFire | EDefaultEquipmentAction::SecondaryFire;
+}
+
+void AQPEquipmentZipline::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
+{
+	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
+	DOREPLIFETIME_CONDITION(AQPEquipmentZipline, mWantToGrab, COND_SkipOwner);
 }
 
 void AQPEquipmentZipline::UnEquip()
@@ -47,6 +56,14 @@ void AQPEquipmentZipline::SetWantsToGrab(bool wantsToGrab)
 	}
 }
 
+void AQPEquipmentZipline::OnPlayerWantsToGrab(bool wantsToGrab)
+{
+	if (HasAuthority() && !IsLocalInstigator() && Exchange(mWantToGrab, wantsToGrab) != wantsToGrab)
+	{
+		OnWantToGrabChanged(wantsToGrab);
+	}
+}
+
 // Wires.
 
 bool AQPEquipmentZipline::CanGrab(const AActor* wire, const FVector& pointA, const FVector& pointB) const
@@ -59,9 +76,15 @@ const AQPBuildableWire* AQPEquipmentZipline::FindWire(
 {
 	constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;
 	const FVector start = eyes + view * mTraceStartOffset;
+	const FVector end = start + view * mTraceDistance;
+	if (mVisualizeTraceDistance)
+	{
+		DrawDebugCapsule(GetWorld(), (start + end) / 2, mTraceDistance / 2 + mTraceRadius, mTraceRadius,
+			FRotationMatrix::MakeFromZ(view).ToQuat(), FColor::Yellow);
+	}
 	TArray<FHitResult> hits;
-	GetWorld()->SweepMultiByChannel(hits, start, start + view * mTraceDistance, FQuat::Identity, WireChannel,
-		FCollisionShape::MakeSphere(mTraceRadius), FCollisionQueryParams(TEXT("Zipline"), false, GetInstigator()));
+	GetWorld()->SweepMultiByChannel(hits, start, end, FQuat::Identity, WireChannel, FCollisionShape::MakeSphere(mTraceRadius),
+		FCollisionQueryParams(TEXT("Zipline"), false, GetInstigator()));
 	for (const FHitResult& hit : hits)
 	{
 		const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(hit.GetActor());

@@ -55,7 +55,8 @@ void AQPHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifet
 bool AQPHologram::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& srcLocation) const
 {
 	const AQPBuildGun* const gun = GetBuildGun();
-	return gun && viewTarget != gun->GetOwner();
+	// Whoever holds one without a gun has no other.
+	return gun ? viewTarget != gun->GetOwner() : Super::IsNetRelevantFor(realViewer, viewTarget, srcLocation);
 }
 
 // Coming to life.

@@ -85,9 +85,9 @@ void AQPPipeNetwork::RebuildUpdateList()
 			junction.CurrentPortHeight = getPortHeight(*junction.CurrentBox);
 			junction.PreviousPortHeight = junction.PreviousBox ? getPortHeight(*junction.PreviousBox) : 0;
 			// Into a piece through its first end, or out of it through another one.
-			junction.CurrentDirection = connections[0] == current ? 1.f : -1.f;
+			junction.CurrentDirection = connections[0] == current ? 1 : -1;
 			junction.PreviousDirection =
-				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1.f : 1.f;
+				junction.PreviousBox && previous->GetFluidIntegrant()->GetPipeConnections()[0] == previous ? -1 : 1;
 			mUpdateList.Add(junction);
 			mDebugConnections.Add(current);
 		}
@@ -160,8 +160,8 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 	junction.StepVolume = FMath::Clamp(volume, -moveLimit, moveLimit);
 	junction.Flow = junction.StepVolume / deltaSeconds;
 
-	current.FlowThrough += junction.Flow * junction.CurrentDirection * 0.5f;
-	previous.FlowThrough += junction.Flow * junction.PreviousDirection * 0.5f;
+	current.FlowThrough += junction.Flow * float(junction.CurrentDirection) * 0.5f;
+	previous.FlowThrough += junction.Flow * float(junction.PreviousDirection) * 0.5f;
 	FFluidBox& filled = junction.Flow >= 0 ? current : previous;
 	FFluidBox& drained = junction.Flow >= 0 ? previous : current;
 	filled.FlowFill += FMath::Abs(junction.Flow);
@@ -184,6 +184,54 @@ FORCEINLINE void AQPPipeNetwork::MoveContent(FPipeJunction& junction, const FFlo
 void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 {
 	const FFlowResponse response = GetFlowResponse(mGravity, deltaSeconds);
+	bool isAnyFull = false;
+	for (FFluidBox* const box : mBoxes)
+	{
+		box->Pressure = box->ColumnHeight = box->GetFillFraction() * box->Height;
+		ForgetFlow(*box);
+		isAnyFull |= box->Content >= box->MaxContent;
+		if (mIsWatched)
+		{
+			box->LastPressureGroup = INDEX_NONE;
+		}
+	}
+	if (isAnyFull)
+	{
+		UpdatePressureOfFullBoxes();
+	}
+	for (FPipeJunction& junction : mUpdateList)
+	{
+		if (!junction.PreviousBox)
+		{
+			continue;
+		}
+		const FFluidBox& previous = *junction.PreviousBox;
+		const FFluidBox& current = *junction.CurrentBox;
+		FFlowStep step;
+		step.PreviousPressure =
+			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
+		step.CurrentPressure =
+			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
+		DriveFlow(junction, step, response);
+
+		// The less liquid stands above a port, the less flows through. What is not full has just the pressure of its own column.
+		const FFluidBox& drained = step.Flow > 0 ? previous : current;
+		const float port = step.Flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
+		const float column = (drained.Content < drained.MaxContent ? drained.Pressure : drained.Height) - port;
+		const float reach = port > 0.0001f ? FMath::Min(drained.Height - port, drained.FlowHeight) : drained.FlowHeight;
+		const float openness = reach >= 0.0001f ? FMath::Clamp(column / reach, 0.f, 1.f) : 1;
+		step.FlowLimit = FMath::Min(previous.FlowLimit, current.FlowLimit) * openness;
+		step.Movable = FMath::Max(drained.Content - port / drained.Height * drained.MaxContent, 0.f);
+		MoveContent(junction, step, deltaSeconds);
+	}
+	for (const FPipeJunction& junction : mUpdateList)
+	{
+		UpdateContent(junction);
+	}
+}
+
+void AQPPipeNetwork::UpdatePressureOfFullBoxes()
+{
 	mPressureGroups.Reset();
 	for (const FPipeJunction& junction : mUpdateList)
 	{
@@ -205,37 +253,10 @@ void AQPPipeNetwork::TickPhysics(float deltaSeconds)
 	}
 	for (FFluidBox* const box : mBoxes)
 	{
-		UpdatePressure(*box);
-		ForgetFlow(*box);
-	}
-	for (FPipeJunction& junction : mUpdateList)
-	{
-		if (!junction.PreviousBox)
+		if (box->PressureGroup != INDEX_NONE)
 		{
-			continue;
+			UpdateGroupPressure(*box);
 		}
-		const FFluidBox& previous = *junction.PreviousBox;
-		const FFluidBox& current = *junction.CurrentBox;
-		FFlowStep step;
-		step.PreviousPressure =
-			junction.bIgnorePreviousPressure ? 0 : FMath::Max(previous.Pressure - junction.PreviousPortHeight, 0.f);
-		step.CurrentPressure =
-			junction.bIgnoreCurrentPressure ? 0 : FMath::Max(current.Pressure - junction.CurrentPortHeight, 0.f);
-		DriveFlow(junction, step, response);
-
-		// The less liquid stands above a port, the less flows through.
-		const FFluidBox& drained = step.Flow > 0 ? previous : current;
-		const float port = step.Flow > 0 ? junction.PreviousPortHeight : junction.CurrentPortHeight;
-		const float column = FMath::Min(drained.GetFillFraction(), 1.f) * drained.Height - port;
-		const float reach = port > 0.0001f ? FMath::Min(drained.Height - port, drained.FlowHeight) : drained.FlowHeight;
-		const float openness = reach >= 0.0001f ? FMath::Clamp(column / reach, 0.f, 1.f) : 1;
-		step.FlowLimit = FMath::Min(previous.FlowLimit, current.FlowLimit) * openness;
-		step.Movable = FMath::Max(drained.Content - port / drained.Height * drained.MaxContent, 0.f);
-		MoveContent(junction, step, deltaSeconds);
-	}
-	for (const FPipeJunction& junction : mUpdateList)
-	{
-		UpdateContent(junction);
 	}
 }
 
@@ -327,22 +348,14 @@ void AQPPipeNetwork::UpdatePropagatedPressure(const FFluidBox& from, const FFlui
 	target.MaxPressureElevation = FMath::Max(target.MaxPressureElevation, source.MaxPressureElevation);
 }
 
-FORCEINLINE void AQPPipeNetwork::UpdatePressure(FFluidBox& box)
+FORCEINLINE void AQPPipeNetwork::UpdateGroupPressure(FFluidBox& box)
 {
-	const float fill = box.GetFillFraction();
-	if (box.PressureGroup == INDEX_NONE)
-	{
-		box.Pressure = box.ColumnHeight = fill * box.Height;
-	}
-	else
-	{
-		const FPipePressureGroup& group = FindRoot(box.PressureGroup);
-		const float overfill =
-			FMath::Clamp((fill - 1) / (FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT * box.MaxOverfillPct), 0.f, 1.f);
-		box.Pressure =
-			overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
-		box.ColumnHeight = group.MaxElevation - box.LowElevation;
-	}
+	const FPipePressureGroup& group = FindRoot(box.PressureGroup);
+	const float overfill =
+		FMath::Clamp((box.GetFillFraction() - 1) / (FFluidBox::OVERFILL_USED_FOR_PRESSURE_PCT * box.MaxOverfillPct), 0.f, 1.f);
+	box.Pressure =
+		overfill * (group.MaxPressureElevation - box.LowElevation - box.Height) * FFluidBox::PRESSURE_LOSS + box.Height;
+	box.ColumnHeight = group.MaxElevation - box.LowElevation;
 	if (mIsWatched)
 	{
 		box.LastPressureGroup = box.PressureGroup;

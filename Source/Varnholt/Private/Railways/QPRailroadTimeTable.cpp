@@ -1,5 +1,6 @@
 #include "Railways/QPRailroadTimeTable.h"
 
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "VarnholtLog.h"
@@ -13,8 +14,9 @@ AQPRailroadTimeTable::AQPRailroadTimeTable()
 void AQPRailroadTimeTable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPRailroadTimeTable, mStops);
-	DOREPLIFETIME(AQPRailroadTimeTable, mCurrentStop);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPRailroadTimeTable, mStops, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPRailroadTimeTable, mCurrentStop, pushed);
 }
 
 void AQPRailroadTimeTable::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -41,6 +43,7 @@ bool AQPRailroadTimeTable::AddStop(int32 index, const FTimeTableStop& stop)
 		return false;
 	}
 	mStops.Insert(stop, index);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	return true;
 }
 
@@ -49,6 +52,7 @@ void AQPRailroadTimeTable::RemoveStop(int32 index)
 	if (mStops.IsValidIndex(index))
 	{
 		mStops.RemoveAt(index);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
 	}
 	else
 	{
@@ -70,6 +74,8 @@ bool AQPRailroadTimeTable::SetStops(const TArray<FTimeTableStop>& stops)
 	}
 	mStops = stops;
 	mCurrentStop = FMath::Clamp(mCurrentStop, 0, FMath::Max(mStops.Num() - 1, 0));
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);
 	return true;
 }
 
@@ -79,11 +85,13 @@ void AQPRailroadTimeTable::SetCurrentStop(int32 stop)
 		TEXT("%s::SetCurrentStop, tried to set and invalid current stop, index %i in list of %i."), *GetName(), stop,
 		mStops.Num());
 	mCurrentStop = FMath::Clamp(stop, 0, FMath::Max(mStops.Num() - 1, 0));
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);
 }
 
 void AQPRailroadTimeTable::IncrementCurrentStop()
 {
 	mCurrentStop = mStops.IsEmpty() ? 0 : (mCurrentStop + 1) % mStops.Num();
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);
 }
 
 void AQPRailroadTimeTable::PurgeInvalidStops()
@@ -100,4 +108,6 @@ void AQPRailroadTimeTable::PurgeInvalidStops()
 	{
 		mCurrentStop = 0;
 	}
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mStops, this);
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPRailroadTimeTable, mCurrentStop, this);
 }

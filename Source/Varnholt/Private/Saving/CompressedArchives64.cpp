@@ -110,6 +110,35 @@ void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
 	}
 }
 
+bool FArchiveLoadCompressedProxy64::PeekAtBlock(int64 place, FBlockSizes& out_sizes) const
+{
+	const int64 left = mCompressedData.Num() - place - int64(sizeof(out_sizes));
+	if (left < 0)
+	{
+		return false;
+	}
+	memcpy(&out_sizes, mCompressedData.GetData() + place, sizeof(out_sizes));
+	return out_sizes.Raw > 0 && out_sizes.Raw <= uint32(BlockBytes) && out_sizes.Compressed <= left;
+}
+
+int64 FArchiveLoadCompressedProxy64::BytesLeft()
+{
+	if (mIsReadingBlock)
+	{
+		return mCompressedData.Num() - mCompressedOffset;
+	}
+	if (mNumRawBytes < 0)
+	{
+		mNumRawBytes = mRawBytesSerialized + mStaging.Num() - mStagingOffset;
+		FBlockSizes sizes;
+		for (int64 place = mCompressedOffset; PeekAtBlock(place, sizes); place += sizeof(sizes) + sizes.Compressed)
+		{
+			mNumRawBytes += sizes.Raw;
+		}
+	}
+	return mNumRawBytes - mRawBytesSerialized;
+}
+
 void FArchiveLoadCompressedProxy64::ReadBlock()
 {
 	int64 length = 0;
@@ -142,21 +171,15 @@ int64 FArchiveLoadCompressedProxy64::ReadWholeBlocks(uint8* out, int64 length)
 	int64 read = 0;
 	for (;;)
 	{
-		// How many bytes it holds, and how many it takes.
-		uint32 sizes[2] = {};
-		const int64 left = mCompressedData.Num() - place - int64(sizeof(sizes));
-		if (left >= 0)
-		{
-			memcpy(sizes, mCompressedData.GetData() + place, sizeof(sizes));
-		}
+		FBlockSizes sizes;
 		// Whatever makes no sense is left to ReadBlock.
-		if (sizes[0] == 0 || sizes[0] > FMath::Min<int64>(length - read, BlockBytes) || sizes[1] > left)
+		if (!PeekAtBlock(place, sizes) || sizes.Raw > length - read)
 		{
 			break;
 		}
-		blocks.Add({place, read, sizes[0]});
-		place += sizeof(sizes) + sizes[1];
-		read += sizes[0];
+		blocks.Add({place, read, sizes.Raw});
+		place += sizeof(sizes) + sizes.Compressed;
+		read += sizes.Raw;
 	}
 
 	TAtomic<bool> isDamaged = false;

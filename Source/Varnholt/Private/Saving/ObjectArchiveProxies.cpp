@@ -1,5 +1,6 @@
 #include "Saving/ObjectArchiveProxies.h"
 
+#include "Async/AsyncWork.h"
 #include "Async/ParallelFor.h"
 #include "Buildables/QPBuildable.h"
 #include "Components/ActorComponent.h"
@@ -87,40 +88,116 @@ static EParallelForFlags GetPassFlags(int32 count)
 	return count > few ? EParallelForFlags::None : EParallelForFlags::ForceSingleThread;
 }
 
+namespace
+{
+	/**
+	 * The entries of a blob, some thousands at a time. While the game thread works with these, another one reads the next.
+	 *
+	 * Nobody else may touch the archive before an empty answer, or before this is gone.
+	 */
+	template <typename EntryType>
+	class TEntryReader
+	{
+	public:
+		TEntryReader(FArchive& archive, int32 count, bool isShared)
+			: Batches{FAsyncTask<FBatch>(archive), FAsyncTask<FBatch>(archive)}, NumLeft(count), IsShared(isShared)
+		{
+			ReadNext(FirstBatchSize);
+		}
+		~TEntryReader()
+		{
+			for (FAsyncTask<FBatch>& batch : Batches)
+			{
+				batch.Cancel();
+				batch.EnsureCompletion();
+			}
+		}
+
+		/** The next ones, until the next call. Ends early where the archive is damaged. */
+		TArrayView<EntryType> Next()
+		{
+			FAsyncTask<FBatch>& ready = Batches[Current];
+			ready.EnsureCompletion();
+			FBatch& batch = ready.GetTask();
+			Current = 1 - Current;
+			ReadNext(batch.Archive.IsError() ? 0 : BatchSize);
+			return TArrayView<EntryType>(batch.Entries.GetData(), batch.NumRead);
+		}
+
+	private:
+		/** The first batch is small: it brings most of what is not in memory yet. */
+		static constexpr int32 FirstBatchSize = 64;
+		static constexpr int32 BatchSize = 2048;
+
+		struct FBatch : FNonAbandonableTask
+		{
+			FBatch(FArchive& archive) : Archive(archive) {}
+			void DoWork()
+			{
+				for (NumRead = 0; NumRead < NumWanted; ++NumRead)
+				{
+					Archive << Entries[NumRead];
+					if (Archive.IsError())
+					{
+						break;
+					}
+				}
+			}
+
+			FArchive& Archive;
+			/** They keep their memory from one batch to the next. */
+			TArray<EntryType> Entries;
+			int32 NumWanted = 0;
+			int32 NumRead = 0;
+		};
+
+		void ReadNext(int32 most)
+		{
+			FBatch& batch = Batches[Current].GetTask();
+			batch.NumWanted = FMath::Min(most, NumLeft);
+			batch.NumRead = 0;
+			batch.Entries.SetNum(FMath::Max(batch.Entries.Num(), batch.NumWanted));
+			NumLeft -= batch.NumWanted;
+			if (IsShared && batch.NumWanted > FirstBatchSize)
+			{
+				Batches[Current].StartBackgroundTask();
+			}
+			else
+			{
+				batch.DoWork();
+			}
+		}
+
+		FAsyncTask<FBatch> Batches[2];
+		/** The batch that is asked for next. */
+		int32 Current = 0;
+		int32 NumLeft;
+		const bool IsShared;
+	};
+}
+
 TArray<UObject*> FArchiveObjectTOCProxy::ReadObjects()
 {
 	// The actors of a save come first, and bring most of their parts along: all cores look for these.
-	constexpr int32 batchSize = 8192;
 	constexpr int32 leastForThread = 64;
 	const int32 count = int32(SerializeCount(0, false, sizeof(int32), sizeof(UObject*)));
-	TArray<UObject*> objects;
-	TArray<FAnySaveHeader> headers;
-	TArray<UObject*> parts;
 	const bool isShared = IsWorkShared();
-	while (objects.Num() < count && !IsError())
+	TArray<UObject*> objects;
+	TArray<UObject*> parts;
+	TEntryReader<FAnySaveHeader> reader(InnerArchive, count, isShared);
+	for (TArrayView<FAnySaveHeader> headers = reader.Next(); !headers.IsEmpty(); headers = reader.Next())
 	{
-		headers.SetNum(FMath::Min(batchSize, count - objects.Num()));
-		int32 numRead = 0;
-		for (FAnySaveHeader& header : headers)
-		{
-			InnerArchive << header;
-			if (IsError())
-			{
-				break;
-			}
-			++numRead;
-		}
 		parts.Reset();
-		parts.SetNumZeroed(numRead);
+		parts.SetNumZeroed(headers.Num());
 		ParallelFor(
-			TEXT("FindParts"), numRead, leastForThread,
+			TEXT("FindParts"), headers.Num(), leastForThread,
 			[&](int32 index)
 			{
 				const FObjectSaveHeader* const part = headers[index].TryGet<FObjectSaveHeader>();
 				parts[index] = part && isShared ? part->Reference.FindInMemory(mWorld) : nullptr;
 			},
-			GetPassFlags(numRead));
-		for (int32 index = 0; index < numRead; ++index)
+			GetPassFlags(headers.Num()));
+		for (int32 index = 0; index < headers.Num(); ++index)
 		{
 			objects.Add(GetObject(headers[index], parts[index]));
 		}
@@ -340,31 +417,23 @@ static bool IsReadAlone(const UObject* object, const FObjectSaveData& data)
 void FArchiveObjectDataProxy::ReadObjects(const TArray<UObject*>& objects)
 {
 	// All cores read what touches nobody else. The rest is for the game thread, and so is whatever names something that is not in memory
-	// yet. The first batch is small: most of that comes with it.
+	// yet.
 	enum class EState : uint8
 	{
 		IsToRead,
 		IsAnnounced,
 		IsRead
 	};
-	constexpr int32 firstBatchSize = 64;
-	constexpr int32 batchSize = 8192;
 	constexpr int32 leastForThread = 32;
-	TArray<FObjectSaveData> batch;
 	TArray<EState> states;
 	const bool isShared = IsWorkShared();
-	for (int32 begin = 0; begin < objects.Num() && !IsError(); begin += batch.Num())
+	TEntryReader<FObjectSaveData> reader(InnerArchive, objects.Num(), isShared);
+	int32 begin = 0;
+	for (TArrayView<FObjectSaveData> batch = reader.Next(); !batch.IsEmpty(); begin += batch.Num(), batch = reader.Next())
 	{
-		batch.SetNum(FMath::Min(begin == 0 ? firstBatchSize : batchSize, objects.Num() - begin));
 		states.Reset();
-		for (FObjectSaveData& data : batch)
+		for (const FObjectSaveData& data : batch)
 		{
-			data.NeedsPartitionedWorldFixup = false;
-			InnerArchive << data;
-			if (IsError())
-			{
-				break;
-			}
 			UObject* const object = objects[begin + states.Num()];
 			const bool isAlone = isShared && IsReadAlone(object, data);
 			states.Add(isAlone ? EState::IsAnnounced : EState::IsToRead);

@@ -1,6 +1,7 @@
 #include "Vehicles/QPDockingStationInfo.h"
 
 #include "Map/QPActorRepresentationManager.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPVehicleRepresentations.h"
@@ -14,8 +15,9 @@ AQPDockingStationInfo::AQPDockingStationInfo()
 void AQPDockingStationInfo::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPDockingStationInfo, mStatus);
-	DOREPLIFETIME(AQPDockingStationInfo, mBuildingTag);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPDockingStationInfo, mStatus, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDockingStationInfo, mBuildingTag, pushed);
 	DOREPLIFETIME_CONDITION(AQPDockingStationInfo, mLocation, COND_InitialOnly);
 }
 
@@ -57,6 +59,7 @@ void AQPDockingStationInfo::SetStationStatus(EDockingStationStatus status)
 	if (status != mStatus)
 	{
 		mStatus = status;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDockingStationInfo, mStatus, this);
 		OnRep_Status();
 		UpdateRepresentation();
 	}
@@ -67,6 +70,7 @@ void AQPDockingStationInfo::SetBuildingTag_Implementation(const FString& buildin
 	if (!buildingTag.Equals(mBuildingTag, ESearchCase::IgnoreCase))
 	{
 		mBuildingTag = buildingTag;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDockingStationInfo, mBuildingTag, this);
 		UpdateRepresentation();
 	}
 }
@@ -74,6 +78,7 @@ void AQPDockingStationInfo::SetBuildingTag_Implementation(const FString& buildin
 void AQPDockingStationInfo::SetActorRepresentationText(const FText& newText)
 {
 	mBuildingTag = newText.ToString();
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDockingStationInfo, mBuildingTag, this);
 	UpdateRepresentation();
 }
 

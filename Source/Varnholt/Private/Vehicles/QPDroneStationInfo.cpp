@@ -2,6 +2,7 @@
 
 #include "Async/Async.h"
 #include "Misc/CoreGlobals.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPBuildableDroneStation.h"
@@ -19,14 +20,15 @@ void AQPDroneStationInfo::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& 
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME_CONDITION(AQPDroneStationInfo, mStationLocation, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPDroneStationInfo, mStationClass, COND_InitialOnly);
-	DOREPLIFETIME(AQPDroneStationInfo, mPairedStation);
-	DOREPLIFETIME(AQPDroneStationInfo, mConnectedStations);
-	DOREPLIFETIME(AQPDroneStationInfo, mBuildingTag);
-	DOREPLIFETIME(AQPDroneStationInfo, mDroneStatus);
-	DOREPLIFETIME(AQPDroneStationInfo, mDroneFuelInformation);
-	DOREPLIFETIME(AQPDroneStationInfo, mActiveDroneFuelType);
-	DOREPLIFETIME(AQPDroneStationInfo, mLastInsertedFuelType);
-	DOREPLIFETIME(AQPDroneStationInfo, mDroneTripStatistics);
+	const FDoRepLifetimeParams pushed{.bIsPushBased = true};
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mPairedStation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mConnectedStations, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mBuildingTag, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mDroneStatus, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mDroneFuelInformation, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mActiveDroneFuelType, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mLastInsertedFuelType, pushed);
+	DOREPLIFETIME_WITH_PARAMS(AQPDroneStationInfo, mDroneTripStatistics, pushed);
 }
 
 void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
@@ -65,6 +67,12 @@ void AQPDroneStationInfo::SetBuildingTag_Implementation(const FString& buildingT
 	}
 }
 
+void AQPDroneStationInfo::SetName(const FString& name)
+{
+	mBuildingTag = name;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mBuildingTag, this);
+}
+
 // Its partner.
 
 void AQPDroneStationInfo::JoinPartner()
@@ -72,6 +80,7 @@ void AQPDroneStationInfo::JoinPartner()
 	if (IsValid(mPairedStation.Get()))
 	{
 		mPairedStation->mConnectedStations.AddUnique(this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mConnectedStations, mPairedStation.Get());
 		mPairedStation->OnDestroyed.AddUniqueDynamic(this, &AQPDroneStationInfo::OnPairedStationDestroyed);
 	}
 }
@@ -81,6 +90,7 @@ void AQPDroneStationInfo::LeavePartner()
 	if (IsValid(mPairedStation.Get()))
 	{
 		mPairedStation->mConnectedStations.Remove(this);
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mConnectedStations, mPairedStation.Get());
 		mPairedStation->OnDestroyed.RemoveDynamic(this, &AQPDroneStationInfo::OnPairedStationDestroyed);
 	}
 }
@@ -91,6 +101,7 @@ void AQPDroneStationInfo::PairStation(AQPDroneStationInfo* otherStation)
 	{
 		LeavePartner();
 		mPairedStation = otherStation;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mPairedStation, this);
 		OnPairedStationUpdate();
 	}
 }
@@ -98,6 +109,7 @@ void AQPDroneStationInfo::PairStation(AQPDroneStationInfo* otherStation)
 void AQPDroneStationInfo::OnPairedStationDestroyed(AActor*)
 {
 	mPairedStation = nullptr;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mPairedStation, this);
 	OnPairedStationUpdate();
 }
 
@@ -128,6 +140,7 @@ void AQPDroneStationInfo::SetDroneStatus(EDroneStatus status)
 	if (status != mDroneStatus)
 	{
 		mDroneStatus = status;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mDroneStatus, this);
 		OnRep_DroneStatus();
 	}
 }
@@ -154,8 +167,15 @@ void AQPDroneStationInfo::UpdateActiveDroneFuelType(TSubclassOf<UQPItemDescripto
 	if (HasAuthority())
 	{
 		mActiveDroneFuelType = fuel;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mActiveDroneFuelType, this);
 		OnRep_ActiveDroneFuelType();
 	}
+}
+
+void AQPDroneStationInfo::SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel)
+{
+	mLastInsertedFuelType = fuel;
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mLastInsertedFuelType, this);
 }
 
 TArray<FQPDroneFuelType> AQPDroneStationInfo::GetDroneFuelTypes() const

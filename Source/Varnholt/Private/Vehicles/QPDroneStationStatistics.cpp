@@ -1,5 +1,6 @@
 #include "Environment/QPWorldGridSubsystem.h"
 #include "Items/QPItemDescriptor.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDroneStationInfo.h"
@@ -79,6 +80,7 @@ void AQPDroneStationInfo::UpdateDroneFuelInformation()
 			info.EstimatedTransportRate = time > 0.f ? SecondsPerMinute / time * float(drone->GetDroneInventorySize()) : 0.f;
 		}
 	}
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mDroneFuelInformation, this);
 	OnRep_DroneFuelInformation();
 }
 
@@ -165,6 +167,7 @@ void AQPDroneStationInfo::UpdateDroneTripStatistics()
 		result.MedianIncomingItemStacks = getMedian(&FTrip::IncomingItemStacks);
 		result.MedianOutgoingItemStacks = getMedian(&FTrip::OutgoingItemStacks);
 	}
+	MARK_PROPERTY_DIRTY_FROM_NAME(AQPDroneStationInfo, mDroneTripStatistics, this);
 	OnRep_DroneTripStatistics();
 }
 

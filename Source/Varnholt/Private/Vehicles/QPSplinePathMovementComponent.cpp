@@ -453,7 +453,7 @@ void UQPSplinePathMovementComponent::ReleaseClaims()
 	{
 		for (AQPTargetPoint* const target : FindWayThrough())
 		{
-			target->SetWaitingVehicle(target->GetWaitingVehicle() == GetInfo() ? nullptr : target->GetWaitingVehicle());
+			target->SetIsWaiting(GetInfo(), false);
 		}
 	}
 	mBlockedTime = 0.f;
@@ -548,11 +548,7 @@ void UQPSplinePathMovementComponent::TryClaimTarget()
 		{
 			Claim(target, false);
 		}
-		const bool isWaiting = mIsBlocked && mBlockedTime > Patience;
-		if (isWaiting || target->GetWaitingVehicle() == GetInfo())
-		{
-			target->SetWaitingVehicle(isWaiting ? GetInfo() : nullptr);
-		}
+		target->SetIsWaiting(GetInfo(), mIsBlocked && mBlockedTime > Patience);
 	}
 	if (!mIsBlocked)
 	{

@@ -97,9 +97,12 @@ bool AQPTargetPoint::IsOnCrossing() const
 	return mIntersectingTargets.ContainsByPredicate([](const FIntersectingTarget& other) { return other.IsCrossing; });
 }
 
-void AQPTargetPoint::SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle)
+void AQPTargetPoint::SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting)
 {
-	mWaitingVehicle = vehicle;
+	if (isWaiting || mWaitingVehicle.Get() == vehicle)
+	{
+		mWaitingVehicle = isWaiting ? vehicle : nullptr;
+	}
 }
 
 AQPWheeledVehicleInfo* AQPTargetPoint::FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const

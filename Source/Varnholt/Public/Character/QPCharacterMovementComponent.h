@@ -413,6 +413,8 @@ private:
 	void UpdateZiplineEffects() const;
 	/** Of somebody whom this machine only watches. */
 	void ShowZipline();
+	/** For whoever looks for mistakes: how far off this machine was. */
+	void ShowZiplineCorrection(const FVector& formerLocation) const;
 
 	void TryUseParachute(float deltaTime);
 	void OpenParachute();

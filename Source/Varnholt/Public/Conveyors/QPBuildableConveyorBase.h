@@ -56,8 +56,6 @@ public:
 	// Its items. From the front, which leaves first, to the rear. Game thread.
 
 	TArray<FConveyorBeltItem> GetItems() const;
-	/** Whether some item of its line has a way to go. */
-	bool IsMoving() const;
 	/** Server: takes one out, wherever it lies. */
 	void Factory_RemoveItemAt(int32 index);
 	/** Gives all its items away, or takes over those of another, which fit its length. */
@@ -110,6 +108,7 @@ public:
 	void GainedSignificance_Implementation() override { SetSignificant(true); }
 	void LostSignificance_Implementation() override { SetSignificant(false); }
 	float GetSignificanceRange() override { return 2000.f + mLength / 2; }
+	UFUNCTION(BlueprintPure)
 	bool GetIsSignificant() const { return mIsSignificant; }
 	float GetLastRenderTime() const override;
 	/** How far away its items are drawn. */

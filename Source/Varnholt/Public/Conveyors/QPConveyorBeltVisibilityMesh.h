@@ -6,6 +6,7 @@
 class AQPBuildableConveyorBase;
 class UInstancedStaticMeshComponent;
 class UStaticMesh;
+struct FConveyorBeltItem;
 
 /**
  * Says when a conveyor comes into sight, so that somebody draws its items. It has the conveyor's bounds and nothing to draw.
@@ -30,6 +31,8 @@ public:
 	void SetPlaceDistance(float distance);
 	/** Where an item at that offset is. The first question takes a while. */
 	FTransform GetPlace(float offset);
+	/** Remembers where its items are drawn. Answers where they were the last time. */
+	TArray<float> NoteOffsets(const TArray<FConveyorBeltItem>& items);
 
 	FBoxSphereBounds CalcBounds(const FTransform& localToWorld) const override;
 	bool ShouldReportVisibility() const override { return !mIsRelevant; }
@@ -49,5 +52,6 @@ private:
 	/** Places along the way, at equal distances. */
 	TArray<FTransform> mPlaces;
 	float mPlaceDistance = 30.f;
+	TArray<float> mOffsets;
 	bool mIsRelevant = false;
 };

@@ -87,8 +87,6 @@ public:
 	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	int32 GetNumItems() const { return mOffsets.Num() - mLeadItemIndex; }
-	/** Nothing can move until an item comes or goes. */
-	bool IsAtRest() const { return mIsAtRest; }
 
 	// One conveyor's items, from the front to the rear, with offsets as the conveyor has them.
 
@@ -185,6 +183,8 @@ private:
 	void AddReceivedItem(TSubclassOf<UQPItemDescriptor> itemClass, int32 index, float offset, float missedTime);
 	/** Items that have left at the server leave here as they reach the end. Answers how far to move in this step. */
 	float FollowServer(float dt);
+	/** Some went on to a conveyor that was no longer there at the server. */
+	void BringItemsBack();
 	/** Some items are late, or too early. As for MoveItems; the step itself follows. */
 	void PayTimeDebts(float* offsets, int32 count, float speed, float dt, float limit);
 	float GetClientTime(float serverTime) const;
@@ -194,7 +194,7 @@ private:
 	/** From the output end to the input end. A conveyor keeps its place here; those before mFirstSegment are free. */
 	UPROPERTY(ReplicatedUsing = OnRep_Segments)
 	TArray<FConveyorChainSegment> mSegments;
-	UPROPERTY(Replicated)
+	/** Clients find it by themselves: two members may arrive at different times when a message gets lost. */
 	int32 mFirstSegment = 0;
 	UPROPERTY(Replicated)
 	int32 mNumLineChanges = 0;
@@ -212,6 +212,7 @@ private:
 	float mOffsetGrid = 0.f;
 	double mLengthOfBelts = 0.;
 	TAtomic<float> mCachedAvailableSpace{0.f};
+	/** Nothing can move until an item comes or goes. */
 	bool mIsAtRest = false;
 	TArray<AQPBuildableConveyorBase*> mSignificantConveyors;
 

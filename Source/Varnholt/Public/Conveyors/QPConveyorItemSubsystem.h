@@ -50,6 +50,7 @@ public:
 	const FConveyorItemRenderEntry* FindEntry(TSubclassOf<UQPItemDescriptor> itemClass) const { return mEntries.Find(itemClass); }
 
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 
 private:

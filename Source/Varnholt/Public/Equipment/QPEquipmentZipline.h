@@ -20,18 +20,21 @@ class VARNHOLT_API AQPEquipmentZipline : public AQPEquipment
 	GENERATED_BODY()
 public:
 	AQPEquipmentZipline();
+	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void UnEquip() override;
 	void OnCharacterMovementModeChanged(
 		EMovementMode previousMode, uint8 previousCustomMode, EMovementMode newMode, uint8 newCustomMode) override;
 
-	/** Known on the player's own machine. */
 	UFUNCTION(BlueprintPure)
 	bool GetWantToGrab() const { return mWantToGrab; }
+	/** On the player's own machine. The others hear of it. */
 	UFUNCTION(BlueprintCallable)
 	void SetWantsToGrab(bool wantsToGrab);
 
 	// Only the player's movement calls these.
 
+	/** Server: what the steps of a player elsewhere say. */
+	void OnPlayerWantsToGrab(bool wantsToGrab);
 	/** The first strand ahead of these eyes that can be held. Null for none. */
 	const AQPBuildableWire* FindWire(const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const;
 	/** Not when it is too steep. */
@@ -44,9 +47,10 @@ public:
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnZiplineSprintStatusChanged(bool isSprinting);
 
+	// On every machine.
+
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnWantToGrabChanged(bool wantsToGrab);
-	/** On every machine. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void StartZiplineEffects();
 	UFUNCTION(BlueprintImplementableEvent)
@@ -59,6 +63,8 @@ protected:
 	void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) override;
 
 private:
+	UFUNCTION()
+	void OnRep_WantToGrab() { OnWantToGrabChanged(mWantToGrab); }
 	void MakeActiveNoise();
 
 	UPROPERTY(EditDefaultsOnly)
@@ -76,6 +82,9 @@ private:
 	float mTraceDistance = 500.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mTraceRadius = 70.f;
+	/** Shows that, for whoever sets it up. */
+	UPROPERTY(EditDefaultsOnly)
+	bool mVisualizeTraceDistance = false;
 	/** While gliding, and how often, in seconds. */
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPNoise> mActiveNoise;
@@ -84,6 +93,7 @@ private:
 	/** Seconds after letting go. */
 	UPROPERTY(EditDefaultsOnly)
 	float mZiplineReattachCooldown = 1.f;
+	UPROPERTY(ReplicatedUsing = OnRep_WantToGrab)
 	bool mWantToGrab = false;
 	FTimerHandle mActiveNoiseTimer;
 };

@@ -54,6 +54,8 @@ class VARNHOLT_API AQPBuildablePipeline : public AQPBuildablePipeBase, public IQ
 	GENERATED_BODY()
 public:
 	AQPBuildablePipeline();
+	/** Public: pipe builders let their pipes wait for it. */
+	using AQPBuildable::ExecutePlayBuildEffects;
 
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;

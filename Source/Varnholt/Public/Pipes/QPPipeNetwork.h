@@ -20,7 +20,7 @@ enum class EDebugPipeVisualization : uint8
 	MoveToOverfillRatio
 };
 
-/** Where two boxes meet. Flow from the previous to the current one is positive. */
+/** Where two boxes meet. Flow from the previous to the current one is positive. Small, since each step reads all of them. */
 struct FPipeJunction
 {
 	/** Null at an open end: nothing flows there. */
@@ -29,12 +29,12 @@ struct FPipeJunction
 	/** Of the port, above the bottom of either box. */
 	float PreviousPortHeight = 0;
 	float CurrentPortHeight = 0;
-	/** Whether flow from the previous to the current box runs along the direction of each: 1, or else -1. */
-	float PreviousDirection = 1;
-	float CurrentDirection = 1;
 	/** Kept from step to step, since fluid has momentum. */
 	float Flow = 0;
 	float StepVolume = 0;
+	/** Whether flow from the previous to the current box runs along the direction of each: 1, or else -1. */
+	int8 PreviousDirection = 1;
+	int8 CurrentDirection = 1;
 	/** One side is the input of a pump, which keeps its pressure to itself, or of a valve, which lets nothing back. */
 	bool bPumpOrValveInput = false;
 	bool bIgnorePreviousPressure = false;
@@ -125,11 +125,13 @@ private:
 	void RebuildUpdateList();
 	void TickPhysics(float deltaSeconds);
 	void TickPhysics_Gas(float deltaSeconds);
+	/** Those that touch press as one. */
+	void UpdatePressureOfFullBoxes();
 	FPipePressureGroup& FindRoot(int32 group);
 	void ForgetUpdateList();
 	void UpdatePressureGroups(const FPipeJunction& junction);
 	void UpdatePropagatedPressure(const FFluidBox& from, const FFluidBox& to);
-	void UpdatePressure(FFluidBox& box);
+	void UpdateGroupPressure(FFluidBox& box);
 	/** What moves fluid through a junction in one step. */
 	struct FFlowStep
 	{

@@ -48,9 +48,19 @@ public:
 	void Seek(int64 position) override;
 	/** The number of bytes given out. */
 	int64 Tell() override { return mRawBytesSerialized; }
+	/** By what the blocks say of themselves, so that whoever reads a large array makes room for it once. */
+	int64 BytesLeft() override;
 	FString GetArchiveName() const override { return TEXT("FArchiveLoadCompressedProxy64"); }
 
 private:
+	/** How many bytes a block holds, and how many it takes behind these two numbers. */
+	struct FBlockSizes
+	{
+		uint32 Raw = 0;
+		uint32 Compressed = 0;
+	};
+	/** False at the end, and for whatever makes no sense. */
+	bool PeekAtBlock(int64 place, FBlockSizes& out_sizes) const;
 	void ReadBlock();
 	/** Unpacks as many blocks as fit, on all cores. Returns how many bytes came; 0 where there are too few. */
 	int64 ReadWholeBlocks(uint8* out, int64 length);
@@ -61,6 +71,8 @@ private:
 	TArray<uint8> mStaging;
 	int32 mStagingOffset = 0;
 	int64 mRawBytesSerialized = 0;
+	/** Of all blocks together; -1 until somebody asks. */
+	int64 mNumRawBytes = -1;
 	FName mFormat;
 	ECompressionFlags mFlags;
 	/** The bytes of a block are asked for through Serialize, and come from the array as they are. */

@@ -65,6 +65,9 @@ public:
 	/** Of markers that players have just set. */
 	UPROPERTY(EditAnywhere, Config)
 	int32 mDefaultStampIconID = 0;
+	/** Of markers that were beacons in older saves. */
+	UPROPERTY(EditAnywhere, Config)
+	int32 mMigratedBeaconIconID = 0;
 	UPROPERTY(EditAnywhere, Config)
 	FVector mHighlightMarkerMeshScale = FVector::OneVector;
 	/** When there are too many. */

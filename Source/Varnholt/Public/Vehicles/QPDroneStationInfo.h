@@ -115,7 +115,7 @@ public:
 	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
 	bool HasBuildingTag_Implementation() const override { return true; }
 	/** For the drone subsystem. */
-	void SetName(const FString& name) { mBuildingTag = name; }
+	void SetName(const FString& name);
 
 	// Its partner.
 
@@ -139,7 +139,7 @@ public:
 	/** What was put into the port last. */
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPItemDescriptor> GetLastInsertedFuelType() const { return mLastInsertedFuelType; }
-	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel) { mLastInsertedFuelType = fuel; }
+	void SetLastInsertedFuelType(TSubclassOf<UQPItemDescriptor> fuel);
 	/** The fuels that drones of this port accept. */
 	UFUNCTION(BlueprintPure)
 	TArray<FQPDroneFuelType> GetDroneFuelTypes() const;

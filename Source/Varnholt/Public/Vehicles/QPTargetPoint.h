@@ -126,9 +126,8 @@ public:
 	bool IsClaimed() const { return mClaimingVehicle.IsValid(); }
 	/** Whoever stops here holds up those who cross its way. */
 	bool IsOnCrossing() const;
-	/** It has waited long for the way here; null for nobody. */
-	void SetWaitingVehicle(AQPWheeledVehicleInfo* vehicle);
-	AQPWheeledVehicleInfo* GetWaitingVehicle() const { return mWaitingVehicle.Get(); }
+	/** It has waited long for the way here, or does so no more. */
+	void SetIsWaiting(AQPWheeledVehicleInfo* vehicle, bool isWaiting);
 	/** One that has waited long for a way that this one crosses. */
 	AQPWheeledVehicleInfo* FindWaitingVehicle(const AQPWheeledVehicleInfo* except) const;
 	/** Who holds what, drawn for this frame. The large ones stand higher. */
