@@ -1,17 +1,16 @@
 #include "Equipment/QPDowsingStick.h"
 
-#include "EngineUtils.h"
 #include "Environment/QPWaterVolume.h"
+#include "Framework/QPWorldSettings.h"
 
 void AQPDowsingStick::Tick(float dt)
 {
 	Super::Tick(dt);
 	if (mWaterVolumes.IsEmpty())
 	{
-		for (AQPWaterVolume* const volume : TActorRange<AQPWaterVolume>(GetWorld()))
-		{
-			mWaterVolumes.Add(volume);
-		}
+		// Asked again in each frame while there is none: a walk over all actors would cost milliseconds.
+		const AQPWorldSettings* const settings = AQPWorldSettings::Get(this);
+		mWaterVolumes = settings ? settings->mWaterVolumes : mWaterVolumes;
 	}
 	for (int32 count = FMath::Min(mNumVolumesPerTick, mWaterVolumes.Num()); count > 0; --count)
 	{
