@@ -86,7 +86,10 @@ namespace
 	class FGuest
 	{
 	public:
-		FGuest(FFactoryHost& host, int32 number) : Host(host), Name("Guest" + std::to_string(number)), Pause(number * 5.) {}
+		FGuest(FFactoryHost& host, int32 number)
+			: Host(host), Name("Guest" + std::to_string(number)), Key("WASD"[number]), Pause(number * 5.)
+		{
+		}
 
 		/** Once a frame. */
 		void Live()
@@ -111,7 +114,7 @@ namespace
 			{
 				constexpr double BetweenTries = 0.25;
 				Pause = BetweenTries;
-				Program->Say("Press Hold W 0.2");
+				Program->Say(std::string("Press Hold ") + Key + " 0.2");
 				LookWhetherWalking();
 			}
 			else if (State == EState::Stays)
@@ -164,6 +167,8 @@ namespace
 
 		FFactoryHost& Host;
 		const std::string Name;
+		/** A way of their own for each: all come from one place, and whoever stands before another keeps them there. */
+		const char Key;
 		TUniquePtr<FHostProcess> Program;
 		double Pause;
 		FVector Start;

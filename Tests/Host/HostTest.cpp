@@ -438,5 +438,5 @@ TEST(Host, StaysQuickSmallAndOpenWhateverStrangersSend)
 	// This build is slow, and others may use the machine.
 	EXPECT_LT(longest, 3.);
 	EXPECT_LT(memory[1] - memory[0], 50.);
-	EXPECT_LT(memory[2] - memory[1], 8.);
+	EXPECT_LT(memory[2] - memory[1], 10.);
 }

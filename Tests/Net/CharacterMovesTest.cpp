@@ -118,3 +118,23 @@ TEST(CharacterMoves, StayTheSameAboardWhateverTheLineTakes)
 	EXPECT_LT(FVector::Dist(getPlace(bench.FindCopy(onlooker, character), bench.FindCopy(onlooker, ferry)), after), 5);
 	EXPECT_GT(FVector::Dist(own->GetActorLocation(), character->GetActorLocation()), 100);
 }
+
+TEST(CharacterMoves, LeadToWhateverIsFarAwayAndNotKnownYet)
+{
+	FNetBench bench;
+	FNetMachine& player = bench.AddClient();
+	AddGround(bench.Server.GetWorld());
+	AddGround(player.GetWorld());
+	ACharacter* const character = bench.Server->SpawnActor<ACharacter>(FVector(0, 0, 100), FRotator::ZeroRotator);
+	bench.GetConnection(player)->PlayerController->Possess(character);
+	ASSERT_TRUE(bench.StepUntil([&] { return player.GetController()->GetPawn() != nullptr; }, 2));
+	AFerry* const ferry = bench.Server->SpawnActor<AFerry>(FVector(1'000'000, 0, 500), FRotator::ZeroRotator);
+	ferry->bAlwaysRelevant = false;
+	bench.Step(60);
+	ASSERT_EQ(bench.FindCopy(player, ferry), nullptr);
+
+	character->SetActorLocation(FVector(1'000'000, 0, 650));
+	bench.Step(60);
+	ASSERT_NE(bench.FindCopy(player, ferry), nullptr);
+	EXPECT_LT(FVector::Dist(player.GetController()->GetPawn()->GetActorLocation(), character->GetActorLocation()), 3);
+}

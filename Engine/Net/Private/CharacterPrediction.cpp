@@ -26,6 +26,8 @@ namespace
 	/** Up to here it is put right only so often. */
 	constexpr double SmallError = 150;
 	constexpr double CorrectionInterval = 0.1;
+	/** From here on, the client may not have what its character stands on now. */
+	constexpr double LargeError = 5000;
 	/** As long as a frame of the game may be. */
 	constexpr double LongestMove = 0.5;
 	/** The server makes no more work of a move than this, whatever the client says. */
@@ -399,8 +401,9 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	}
 
 	FVector location;
-	const bool isAlike = FindPlace(last->Place, location) && last->MovementMode == PackNetworkMovementMode();
-	const double error = isAlike ? FVector::Dist(location, UpdatedComponent->GetComponentLocation()) : 0;
+	const bool isKnown = FindPlace(last->Place, location);
+	const bool isAlike = isKnown && last->MovementMode == PackNetworkMovementMode();
+	const double error = isKnown ? FVector::Dist(location, UpdatedComponent->GetComponentLocation()) : 0;
 	if ((isAlike && error <= AllowedError) || bIgnoreClientMovementErrorChecksAndCorrection)
 	{
 		CharacterOwner->ClientAckMove(last->TimeStamp);
@@ -416,7 +419,7 @@ void UCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves
 	correction.TimeStamp = last->TimeStamp;
 	correction.MovementMode = PackNetworkMovementMode();
 	correction.Velocity = Velocity;
-	correction.Place = GetPlace();
+	correction.Place = error > LargeError ? FCharacterPlace{UpdatedComponent->GetComponentLocation()} : GetPlace();
 	CharacterOwner->ClientAdjustPosition(correction);
 }
 

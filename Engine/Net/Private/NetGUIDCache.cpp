@@ -124,19 +124,22 @@ void FNetGUIDCache::Store(FNetworkGUID guid, const UObject* object)
 
 void FNetGUIDCache::DropDead()
 {
-	if (Numbers.Num() < NumBeforeDrop)
+	// Two for each that comes: so the dead stay few, and no frame pays for a walk over a whole factory.
+	for (int32 left = 2; left > 0 && Numbers.GetMaxIndex() > 0; --left)
 	{
-		return;
-	}
-	for (auto number = Numbers.CreateIterator(); number; ++number)
-	{
-		if (!number.Key().Object.IsValid())
+		NextToDrop = (NextToDrop + 1) % Numbers.GetMaxIndex();
+		const FSetElementId id = FSetElementId::FromInteger(NextToDrop);
+		if (Numbers.IsValidId(id) && !Numbers.Get(id).Key.Object.IsValid())
 		{
-			Objects.Remove(number.Value());
-			number.RemoveCurrent();
+			const FNetworkGUID guid = Numbers.Get(id).Value;
+			Numbers.Remove(id);
+			// Another object may have taken its place.
+			if (const FWeakObjectPtr* const object = Objects.Find(guid); object && !object->IsValid())
+			{
+				Objects.Remove(guid);
+			}
 		}
 	}
-	NumBeforeDrop = FMath::Max(1024, Numbers.Num() * 2);
 }
 
 // Names.

@@ -109,8 +109,8 @@ private:
 	TWeakObjectPtr<UWorld> World;
 	TMap<FNetworkGUID, FWeakObjectPtr> Objects;
 	TMap<FNetObjectKey, FNetworkGUID> Numbers;
-	/** Entries of dead objects go when the maps have doubled. */
-	int32 NumBeforeDrop = 1024;
+	/** Entries of dead objects go by turns. */
+	int32 NextToDrop = 0;
 
 	// Client.
 	TMap<FNetworkGUID, FKnownName> Names;

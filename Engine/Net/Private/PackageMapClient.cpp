@@ -108,8 +108,8 @@ UPackageMapClient::FNamesUsed UPackageMapClient::WriteNames(FNetBitWriter& out)
 		out << guid << name;
 		UnderWay.Add(guid, used.Batch);
 	}
+	ForgetDead(NewNames.Num());
 	Batches.Add(used.Batch, Exchange(NewNames, TArray<FNetworkGUID>()));
-	ForgetDead();
 	return used;
 }
 
@@ -143,18 +143,16 @@ void UPackageMapClient::ReadNames(FNetBitReader& in)
 	}
 }
 
-void UPackageMapClient::ForgetDead()
+void UPackageMapClient::ForgetDead(int32 numNew)
 {
-	if (Told.Num() < NumBeforeForget)
+	// Two for each that comes: so the dead stay few, and no frame pays for a walk over a whole factory.
+	for (int32 left = 2 * numNew; left > 0 && Told.GetMaxIndex() > 0; --left)
 	{
-		return;
-	}
-	for (auto name = Told.CreateIterator(); name; ++name)
-	{
-		if (!Cache->Resolve(*name))
+		NextToForget = (NextToForget + 1) % Told.GetMaxIndex();
+		const FSetElementId id = FSetElementId::FromInteger(NextToForget);
+		if (Told.IsValidId(id) && !Cache->Resolve(Told[id]))
 		{
-			name.RemoveCurrent();
+			Told.Remove(id);
 		}
 	}
-	NumBeforeForget = FMath::Max(1024, Told.Num() * 2);
 }

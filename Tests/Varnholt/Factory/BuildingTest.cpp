@@ -210,6 +210,9 @@ TEST_F(Building, GivesAWireBackOnlyOnce)
 	wire->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildPowerLine")));
 	wire->Connect(poles[0]->FindComponentByClass<UQPCircuitConnectionComponent>(),
 		poles[1]->FindComponentByClass<UQPCircuitConnectionComponent>());
+	TArray<FInventoryStack> shown;
+	FDismantleHelpers::AppendRefunds({poles[0], poles[1]}, false, shown);
+	EXPECT_EQ(Count(shown, TEXT("Desc_IronScrew")), 1) << "what players see before they take both down";
 	TArray<FInventoryStack> refund;
 	for (AQPBuildable* const pole : poles)
 	{

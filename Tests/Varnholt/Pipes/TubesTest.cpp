@@ -197,6 +197,12 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	EXPECT_FALSE(annsBody->GetQPMovementComponent()->EnterPipeHyperDirect(last->GetConnection1(), 1)) << "she has just come out";
 	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
+
+	// Whoever comes by again is taken there again.
+	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ann)); }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
+	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 }
 
 TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)

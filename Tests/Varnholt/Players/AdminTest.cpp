@@ -6,6 +6,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameSession.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
 #include "Misc/OutputDeviceRedirector.h"
@@ -44,12 +45,14 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	onListed.BindDynamic(listener, &UAdminListener::HearSaves);
 	FOnAdminDeleteSaveGameComplete onDeleted;
 	onDeleted.BindDynamic(listener, &UAdminListener::HearDeleted);
+	Bench.Server->GetGameState<AQPGameState>()->SetCreativeModeEnabled();
 	admin.SaveGame(false, TEXT("Evening"), onSaved);
 	ASSERT_TRUE(hears(TEXT("saved ")));
 	admin.EnumerateSaveGames(false, onListed);
 	ASSERT_TRUE(hears(TEXT("Evening ")));
 	const FSaveHeader evening = listener->Saves[0];
 	EXPECT_EQ(TEXT("FlatGround"), evening.MapName);
+	EXPECT_TRUE(evening.IsCreativeModeEnabled);
 
 	FindOnServer(TEXT("Ann"))->GetOwningController()->AddCheats(true);
 	const auto hasCheats = [&] { return GetController(ann)->GetCheatManager() != nullptr; };

@@ -145,6 +145,14 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	ASSERT_EQ(returns.Num(), 1);
 	EXPECT_EQ(returns[0].NumItems, 3);
 
+	// It rests once it is full.
+	const int32 most = UQPItemDescriptor::GetStackSize(iron->GetResourceClass());
+	UQPInventoryComponent* const output = findDrill(Bench.Server)->GetOutputInventory();
+	output->AddStack(FInventoryStack(most - 4, iron->GetResourceClass()));
+	EXPECT_TRUE(findDrill(Ben)->IsProducing());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !findDrill(Ben)->IsProducing(); }, 3.f));
+	EXPECT_EQ(output->GetNumItems(iron->GetResourceClass()), most);
+
 	// Its player opens it, and takes all of it along.
 	AActor* const copy = findDrill(Ann);
 	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState()); });
@@ -153,5 +161,5 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	requests->Server_PickUpDrill();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !findDrill(Ben); }));
 	EXPECT_EQ(GetServerBody()->GetInventory()->GetNumItems(drillCase), 1);
-	EXPECT_GE(CountMined(iron), 3);
+	EXPECT_EQ(CountMined(iron), most);
 }

@@ -210,6 +210,23 @@ TEST_F(Circuits, ShareOutTheirPower)
 	circuit->ResetFuse(nullptr);
 	World.Step(Frame);
 	EXPECT_TRUE(consumer->Power->HasPower());
+
+	// A part that is cut off stays as blown as the rest, whatever each could do on its own.
+	ATestPole* const farPole = World.Spawn<ATestPole>();
+	AQPBuildableWire* const wire = Connect(pole->Connection, farPole->Connection);
+	AddPlant(-50, farPole->Connection);
+	ATestPlant* const farConsumer = AddPlant(1000, farPole->Connection);
+	World.Step(Frame, 2);
+	EXPECT_TRUE(farConsumer->Power->IsFuseTriggered());
+	farConsumer->Power->SetTargetConsumption(10);
+	wire->Destroy();
+	World.Step(Frame, 2);
+	EXPECT_NE(pole->GetPowerCircuit(), farPole->GetPowerCircuit());
+	for (const ATestPlant* const plant : {consumer, farConsumer})
+	{
+		EXPECT_TRUE(plant->Power->IsFuseTriggered());
+		EXPECT_FALSE(plant->Power->HasPower());
+	}
 }
 
 TEST_F(Circuits, TurnOffTheLeastImportantSwitchesFirst)
@@ -339,6 +356,22 @@ TEST_F(Circuits, CountOnceWhatIsWiredTwice)
 		EXPECT_TRUE(plant->Power->IsConnected());
 		EXPECT_TRUE(plant->Power->HasPower());
 	}
+
+	// Between two circuits it keeps the one whose wire stays.
+	ATestPole* const otherPole = World.Spawn<ATestPole>();
+	AddPlant(-100, otherPole->Connection);
+	AddPlant(1, otherPole->Connection);
+	AQPBuildableWire* const wire = Connect(second, otherPole->Connection);
+	World.Step(Frame, 2);
+	wire->Destroy();
+	World.Step(Frame, 2);
+	EXPECT_EQ(pole->GetPowerCircuit(), plant->Power->GetPowerCircuit());
+	EXPECT_TRUE(plant->Power->HasPower());
+	EXPECT_EQ(30, pole->GetPowerCircuit()->GetMaximumPowerConsumption());
+	EXPECT_EQ(0, otherPole->GetPowerCircuit()->GetMaximumPowerConsumption());
+	plant->Power->SetTargetConsumption(40);
+	World.Step(Frame, 2);
+	EXPECT_EQ(40, plant->Power->GetActualConsumption());
 }
 
 TEST_F(Circuits, KeepTheirPowerWhenTheyAreJoined)

@@ -55,7 +55,8 @@ public:
 private:
 	/** The other side has to know the name behind a number. */
 	void UseName(FNetworkGUID guid) const;
-	void ForgetDead();
+	/** The names of dead objects go by turns. */
+	void ForgetDead(int32 numNew);
 
 	TSharedPtr<FNetGUIDCache> Cache;
 
@@ -70,5 +71,5 @@ private:
 	TMap<FNetworkGUID, uint32> UnderWay;
 	TMap<uint32, TArray<FNetworkGUID>> Batches;
 	uint32 LastBatch = 0;
-	int32 NumBeforeForget = 1024;
+	int32 NextToForget = 0;
 };

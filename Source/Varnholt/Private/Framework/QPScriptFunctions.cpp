@@ -4,6 +4,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/Volume.h"
 #include "Internationalization/Internationalization.h"
+#include "Map/QPMapMarker.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/ExpressionParser.h"
 #include "Misc/FrameTime.h"
@@ -23,6 +24,17 @@ int32 UQPBlueprintFunctionLibrary::Conv_FrameTimeToInt(const FFrameTime& time)
 FFrameTime UQPBlueprintFunctionLibrary::Conv_IntToFrameTime(int32 frame)
 {
 	return FFrameTime(frame);
+}
+
+int32 UQPBlueprintFunctionLibrary::GetMapMarkerID(const FMapMarker& mapMarker, bool& out_hasValidID)
+{
+	out_hasValidID = mapMarker.HasValidID();
+	return mapMarker.MarkerID;
+}
+
+bool UQPBlueprintFunctionLibrary::EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB)
+{
+	return mapMarkerA == mapMarkerB;
 }
 
 bool UQPBlueprintFunctionLibrary::EqualEqual_FrameTimeFrameTime(const FFrameTime& a, const FFrameTime& b)

@@ -105,14 +105,6 @@ bool UQPPowerCircuit::OnLeafLeft(UQPCircuitConnectionComponent* component)
 	}
 	if (info)
 	{
-		// Its building may hang here or elsewhere by another connection, too.
-		bool isStillWired = false;
-		info->GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
-			{ isStillWired |= other != component && other->GetPowerInfo() == info && other->GetCircuitID() != INDEX_NONE; });
-		if (isStillWired)
-		{
-			return false;
-		}
 		OnInfoChanged(info->mIndexInCircuit);
 		OnInfoChanged(mPowerInfos.Num() - 1);
 		mPowerInfos.RemoveAtSwap(info->mIndexInCircuit);

@@ -55,8 +55,15 @@ void UQPPowerConnectionComponent::OnCircuitIDChanged()
 		if (circuitID == INDEX_NONE)
 		{
 			// Its building may still hang in a circuit by another connection.
+			const UQPPowerConnectionComponent* wired = nullptr;
 			GetOwner()->ForEachComponent<UQPPowerConnectionComponent>(false, [&](const UQPPowerConnectionComponent* other)
-				{ circuitID = circuitID == INDEX_NONE && other->mPowerInfo == mPowerInfo ? other->mCircuitID : circuitID; });
+				{ wired = !wired && other->mPowerInfo == mPowerInfo && other->mCircuitID != INDEX_NONE ? other : wired; });
+			if (UQPPowerCircuit* const circuit = wired ? wired->GetPowerCircuit() : nullptr)
+			{
+				// That circuit counts its machines anew: this one may have told the other.
+				circuit->MarkAsChanged();
+			}
+			circuitID = wired ? wired->mCircuitID : INDEX_NONE;
 		}
 		mPowerInfo->SetCircuitID(circuitID);
 	}

@@ -58,6 +58,7 @@ struct FFactoryCustomizationData;
 struct FFactorySkinComponentGroup;
 struct FFrameTime;
 struct FGeometry;
+struct FMapMarker;
 struct FLatentActionInfo;
 struct FOverlapResult;
 struct FSaveHeader;
@@ -519,8 +520,12 @@ public:
 	static TSubclassOf<UQPItemDescriptor> GetRecipeProducerItemDescriptor(
 		TSubclassOf<UObject> producerClass, UObject* worldContext);
 
-	// Numbers, times and texts (QPScriptFunctions.cpp).
+	// Numbers, times, texts and marks on the map (QPScriptFunctions.cpp).
 
+	UFUNCTION(BlueprintPure)
+	static int32 GetMapMarkerID(const FMapMarker& mapMarker, bool& out_hasValidID);
+	UFUNCTION(BlueprintPure)
+	static bool EqualEqual_FMapMarkerFMapMarker(const FMapMarker& mapMarkerA, const FMapMarker& mapMarkerB);
 	UFUNCTION(BlueprintPure)
 	static FString Conv_IntToString(int64 number);
 	/** The part of a frame is dropped. */
