@@ -486,7 +486,6 @@ void FClientLine::WriteChangedParts(const FServedActor& actor, FSentActor& sent,
 	{
 		PartGuids.Add(part.Guid);
 	}
-	sent.Parts.Reserve(actor.Parts.Num());
 	for (const FServedActor::FPart& part : actor.Parts)
 	{
 		UObject* const object = part.Object->GetObject();

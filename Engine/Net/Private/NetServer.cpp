@@ -5,7 +5,6 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
-#include "HAL/PlatformTime.h"
 #include "ReplicationGraph.h"
 #include "Turns.h"
 
@@ -13,8 +12,6 @@ namespace
 {
 	/** Actors that forget in one frame what a client had who is gone. */
 	constexpr int32 ForgottenPerPass = 1024;
-	constexpr int32 ForgottenAtOnce = 64;
-	constexpr double SecondsForForgetting = 0.002;
 }
 
 FNetServer::FNetServer(UNetDriver& driver) : Driver(driver), Cache(MakeShared<FNetGUIDCache>(true))
@@ -291,14 +288,9 @@ bool FNetServer::Forget(FClientLine& client)
 	{
 		return true;
 	}
-	const double until = FNetLine::GetEndOfShare(SecondsForForgetting);
 	const int32 end = FMath::Min(client.NumForgotten + ForgottenPerPass, Actors.GetMaxIndex());
 	for (; client.NumForgotten < end; ++client.NumForgotten)
 	{
-		if (client.NumForgotten % ForgottenAtOnce == 0 && FPlatformTime::Seconds() > until)
-		{
-			return false;
-		}
 		const FSetElementId id = FSetElementId::FromInteger(client.NumForgotten);
 		FServedActor* const actor = Actors.IsValidId(id) ? Actors.Get(id).Value.Get() : nullptr;
 		if (actor && actor->Clients.IsValidIndex(client.Slot))

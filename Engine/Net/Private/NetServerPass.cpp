@@ -20,7 +20,7 @@ namespace
 	constexpr int32 NewPerPass = 1024;
 	/** No frame shall be felt because of them. Each client gets a few in any case. */
 	constexpr double SecondsForNew = 0.01;
-	constexpr int32 FewNew = 16;
+	constexpr int32 FewNew = 64;
 	constexpr int32 DestroyedPerPass = 64;
 	/** An actor that concerns a client no more stays there so long. */
 	constexpr double IrrelevantSeconds = 5;
@@ -58,8 +58,6 @@ void FNetServer::Replicate()
 	bIsReplicating = true;
 	NumFirstPrepared = 0;
 	NumNewSent = 0;
-	// The first comparisons have a share of their own, and what is sent then another.
-	NewUntil = FNetLine::GetEndOfShare(SecondsForNew);
 	if (Graph)
 	{
 		Graph->BeginFrame();
@@ -540,8 +538,7 @@ float FNetServer::ConsiderSending(FClientLine& client, FServedActor& actor, cons
 	const FClassReplicationInfo& settings = actor.GlobalInfo->Settings;
 	const float plainPriority = parentPriority ? *parentPriority : 0.f;
 	const bool isFirst = actor.Parts.IsEmpty();
-	const bool hasToWait = isFirst && !parentPriority && NumFirstPrepared >= FewNew &&
-						   (NumFirstPrepared >= FirstPreparedPerPass || FPlatformTime::Seconds() >= NewUntil);
+	const bool hasToWait = isFirst && NumFirstPrepared >= FirstPreparedPerPass && !parentPriority;
 	const bool isUnchanged =
 		forClient.Sent && !actor.HasNews(forClient) && actor.IsQuiet() && actor.ChangedPass != Pass && !actor.bWantsSleep;
 	if (info.bDormantOnConnection || hasToWait || isUnchanged)
