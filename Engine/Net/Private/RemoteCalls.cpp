@@ -3,7 +3,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PackageMapClient.h"
-#include "GameFramework/Actor.h"
+#include "GameFramework/PlayerController.h"
 #include "UObject/Property.h"
 #include "UObject/ScriptCalls.h"
 #include "UObject/StructOnScope.h"
@@ -109,6 +109,10 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 	if (in.IsError())
 	{
 		return false;
+	}
+	if (isServer && !(from.PlayerController && from.PlayerController->MayCall(*function, parameters.GetStructMemory())))
+	{
+		return true;
 	}
 	RPC_ResetLastFailedReason();
 	target->ProcessEvent(function, parameters.GetStructMemory());

@@ -1,4 +1,6 @@
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Equipment/QPHealthComponent.h"
 
 #include <gtest/gtest.h>
 
@@ -8,7 +10,7 @@ namespace
 	class LeavingWhileBuilding : public FBuildingPlayersTest
 	{
 	protected:
-		void LeaveWhileBuilding(const TCHAR* name, TFunctionRef<void(FNetMachine&)> leave)
+		void LeaveWhileBuilding(const TCHAR* name, TFunctionRef<void(FNetMachine&)> leave, float secondsAtMost = 60.f)
 		{
 			FNetMachine& builder = Join(name);
 			const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
@@ -29,7 +31,7 @@ namespace
 				}
 				return !TActorIterator<AQPHologram>(machine) && FindAll<AQPBuildable>(machine).Num() == numBuildings;
 			};
-			EXPECT_TRUE(Bench.StepUntil([&] { return isTidy(Bench.Server) && isTidy(Ben); }, 60.f));
+			EXPECT_TRUE(Bench.StepUntil([&] { return isTidy(Bench.Server) && isTidy(Ben); }, secondsAtMost));
 		}
 
 		FNetMachine& Ben = Join(TEXT("Ben"));
@@ -42,12 +44,14 @@ TEST_F(LeavingWhileBuilding, LeavesNothingBehind)
 	{
 		SCOPED_TRACE("dies");
 		FNetMachine* dead = nullptr;
-		LeaveWhileBuilding(TEXT("Ann"),
+		LeaveWhileBuilding(
+			TEXT("Ann"),
 			[&](FNetMachine& ann)
 			{
 				dead = &ann;
-				GetController(ann)->Suicide();
-			});
+				FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetHealthComponent()->Kill();
+			},
+			5.f);
 		EXPECT_TRUE(FindAll<AQPHologram>(*dead).IsEmpty());
 		Bench.RemoveClient(*dead);
 	}
@@ -59,4 +63,31 @@ TEST_F(LeavingWhileBuilding, LeavesNothingBehind)
 		SCOPED_TRACE("is switched off");
 		LeaveWhileBuilding(TEXT("Dora"), [&](FNetMachine& dora) { Bench.RemoveClient(dora); });
 	}
+}
+
+TEST_F(LeavingWhileBuilding, LetsTheNextLifeTakeDownWhatTheLastOneChose)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	Place(recipe, body->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
+	const AQPBuildable* const smelter = FindBuildings(ann, recipe)[0];
+	LookAt(ann, smelter->GetComponentsBoundingBox().GetCenter());
+	GetBody(ann)->HotKeyDismantle();
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const auto* const state = Cast<UQPBuildGunStateDismantle>(GetBody(ann)->GetBuildGun()->GetCurrentState());
+			return state && state->GetSelectedActor() == smelter;
+		}));
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	for (int32 frame = 0; frame < 100 && !smelter->GetIsPendingDismantleRemoval(); ++frame)
+	{
+		ann.Step(0.01f);
+	}
+	ASSERT_TRUE(smelter->GetIsPendingDismantleRemoval());
+	body->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !smelter->GetIsPendingDismantleRemoval(); }));
+	EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), 1);
 }

@@ -35,8 +35,9 @@ ATestRefinery::ATestRefinery()
 }
 
 bool ATestRefinery::Factory_GrabOutput_Implementation(
-	UQPFactoryConnectionComponent*, FInventoryItem& out_item, float&, TSubclassOf<UQPItemDescriptor>)
+	UQPFactoryConnectionComponent* connection, FInventoryItem& out_item, float&, TSubclassOf<UQPItemDescriptor>)
 {
+	LastAsked = connection;
 	if (IsAsked.Exchange(true))
 	{
 		HaveMet = true;
@@ -358,4 +359,25 @@ TEST_F(ConveyorLines, ThatOneBuildingFeedsNeverAskItAtOnce)
 	}
 	EXPECT_FALSE(refinery->HaveMet);
 	EXPECT_EQ(10, refinery->NumGiven) << "both belts are full";
+}
+
+TEST_F(ConveyorLines, ThatOneBuildingFeedsAskInTheOrderOfItsOutputs)
+{
+	ATestRefinery* const refinery = World->SpawnDeferred<ATestRefinery>();
+	refinery->FinishSpawning(FTransform::Identity, true);
+	for (int32 turn = 0; turn < 3; ++turn)
+	{
+		ATestBelt* const later = Add(nullptr, nullptr);
+		ATestBelt* const first = Add(nullptr, nullptr);
+		refinery->Outputs[1]->SetConnection(later->GetConnection0());
+		refinery->Outputs[0]->SetConnection(first->GetConnection0());
+		Factory->TickFactory(Step, LEVELTICK_All);
+		EXPECT_EQ(2 * turn + 2, refinery->NumGiven);
+		EXPECT_EQ(refinery->Outputs[1], refinery->LastAsked);
+		for (ATestBelt* const belt : {later, first})
+		{
+			belt->GetConnection0()->ClearConnection();
+			belt->Destroy();
+		}
+	}
 }

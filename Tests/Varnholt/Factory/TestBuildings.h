@@ -54,6 +54,7 @@ public:
 
 	TAtomic<bool> IsAsked = false;
 	TAtomic<int32> NumGiven = 0;
+	TAtomic<const UQPFactoryConnectionComponent*> LastAsked = nullptr;
 	/** Two workers came at once. */
 	TAtomic<bool> HaveMet = false;
 	UPROPERTY()

@@ -4,6 +4,7 @@
 #include "DoorCalls.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
@@ -83,10 +84,10 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 	const FNetMachine& mallory = Join(TEXT("Mallory"));
 	AQPCharacterPlayer* const annsBody = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Mallory"))->GetPawn<AQPCharacterPlayer>();
-	const UDoorCalls* const atServer =
+	UDoorCalls* const atServer =
 		CastChecked<AQPPlayerController>(body->GetController())->GetRemoteCallObjectOfClass<UDoorCalls>();
 	ASSERT_TRUE(atServer);
-	UDoorCalls* const calls = Cast<UDoorCalls>(Bench.FindCopy(mallory, const_cast<UDoorCalls*>(atServer)));
+	UDoorCalls* const calls = Cast<UDoorCalls>(Bench.FindCopy(mallory, atServer));
 	ASSERT_TRUE(calls);
 	AQPBuildable* building = nullptr;
 	for (TActorIterator<AQPBuildable> it(Bench.Server); it && !building; ++it)
@@ -170,8 +171,8 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 			}
 		});
 
-	GetController(mallory)->Suicide();
-	ASSERT_TRUE(Bench.StepUntil([&] { return !body->IsAliveAndWell(); }));
+	body->GetHealthComponent()->Kill();
 	expect("dead", 0, [&] { calls->Server_Touch(nullptr); });
 	expect("dead, allowed", 1, [&] { calls->Server_Haunt(); });
+	expect("the server's own doing", 1, [&] { atServer->Server_Touch(annsBody); });
 }

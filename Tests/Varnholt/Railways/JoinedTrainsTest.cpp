@@ -11,6 +11,7 @@
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPLocomotive.h"
+#include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPRailroadRemoteCallObject.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "RailwayRing.h"
@@ -112,8 +113,13 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_LT(hold(EKeys::S, 2), -300) << "pressed anew, it goes back";
 	EXPECT_LT(GetError(ann, locomotive), 100);
 
+	const auto* const levers = locomotive->FindComponentByClass<UQPLocomotiveMovementComponent>();
+	ann.GetScreen().Press(EKeys::H);
+	ASSERT_TRUE(Bench.StepUntil([&] { return levers->GetHornInput(); }));
 	ann.GetScreen().Tap(EKeys::E);
 	ASSERT_TRUE(Bench.StepUntil([&] { return train->GetTrainStatus() == ETrainStatus::TS_Parked; }));
+	Bench.Step();
+	EXPECT_FALSE(levers->GetHornInput()) << "nobody holds the horn";
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
 }
 

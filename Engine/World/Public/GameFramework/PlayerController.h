@@ -155,6 +155,8 @@ public:
 	/** The player's connection on the server, the one to the server on a client; null for a host's own player. */
 	UNetConnection* GetNetConnection() const override;
 	virtual void OnNetCleanup(UNetConnection* connection);
+	/** Server: whether a call runs that this player's machine has sent. What the server calls by itself is not asked for. */
+	virtual bool MayCall(const UFunction& function, const void* parameters) { return true; }
 	virtual void SetNetSpeed(int32 speed);
 	virtual void PreClientTravel(const FString& pendingURL, ETravelType travelType, bool isSeamlessTravel) {}
 	virtual void NotifyLoadedWorld(FName worldPackageName, bool finalDest);

@@ -280,6 +280,13 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 	FDismantleHelpers::AddChildren(going);
 	for (AActor* const actor : going)
 	{
+		if (AQPBuildable* const building = Cast<AQPBuildable>(actor))
+		{
+			building->SetMarkedForDismantle();
+		}
+	}
+	for (AActor* const actor : going)
+	{
 		if (FDismantleHelpers::IsDismantleable(actor))
 		{
 			Execute_Dismantle(actor);

@@ -188,6 +188,12 @@ void AQPBlueprintProxy::OnRep_LightweightIndices()
 	}
 }
 
+bool AQPBlueprintProxy::ShouldSave_Implementation() const
+{
+	return HasAnyLightweightInstances() || mBuildables.ContainsByPredicate([](const AQPBuildable* buildable)
+											   { return IsValid(buildable) && !buildable->GetIsDismantled(); });
+}
+
 // Taking all of it down.
 
 bool AQPBlueprintProxy::CanDismantle_Implementation() const

@@ -42,7 +42,8 @@ static bool CouldReach(const AQPBuildGun& gun, const AQPHologram& preview)
 			   [&gun](const AQPHologram* child) { return IsValid(child) && !child->IsDisabled() && !CouldReach(gun, *child); });
 }
 
-QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).WithBuildGun().MaxEntries(1 << 20);
+// The dead get the answer that it was not built, and what waits there goes.
+QP_SERVER_CALL(UQPBuildGunStateBuild, Server_ConstructHologram).EvenDead().WithBuildGun().MaxEntries(1 << 20);
 void UQPBuildGunStateBuild::Server_ConstructHologram_Implementation(
 	FNetConstructionID clientNetConstructID, const FConstructHologramMessage& data)
 {

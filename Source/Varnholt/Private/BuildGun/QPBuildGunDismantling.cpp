@@ -191,8 +191,8 @@ static int32 CountChosen(const TArray<AActor*>& actors, const TArray<FDismantleL
 	return actors.Num() + FMath::Max(count, 0);
 }
 
-// From afar: what is out of reach stays, and the player hears of it.
-QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).FromAfar().MaxEntries(10000);
+// From afar, and by the dead: what stays, the player hears of.
+QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_DismantleActors).EvenDead().FromAfar().MaxEntries(10000);
 void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const TArray<AActor*>& selectedActors, const TArray<FDismantleLightweightBundle>& lightweightBundles)
 {
@@ -219,7 +219,7 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	const bool noBuildCost = inventory && inventory->GetNoBuildCost();
 	TArray<FInventoryStack> refunds;
 	TArray<FDismantleLightweightBundle> failedLightweights;
-	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, refunds, failedLightweights);
+	const FVector lastLocation = DismantleLightweights(lightweightBundles, chosen, noBuildCost, refunds, failedLightweights);
 	AActor* last = nullptr;
 	for (AActor* const actor : actors)
 	{
@@ -268,7 +268,8 @@ bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, 
 }
 
 FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles,
-	const TArray<AActor*>& chosen, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const
+	const TArray<AActor*>& chosen, bool noBuildCost, TArray<FInventoryStack>& out_refunds,
+	TArray<FDismantleLightweightBundle>& out_failed) const
 {
 	FVector last = FVector::ZeroVector;
 	AQPLightweightBuildableSubsystem* const instances = AQPLightweightBuildableSubsystem::Get(GetWorld());
@@ -290,7 +291,8 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 				continue;
 			}
 			last = place;
-			for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
+			for (const FItemAmount& ingredient :
+				noBuildCost ? TArray<FItemAmount>() : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
 			{
 				if (ingredient.ItemClass && ingredient.Amount > 0)
 				{

@@ -12,14 +12,11 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
-
-QP_SERVER_DOOR(UQPBuildGunState)
 
 AQPBuildGun* UQPBuildGunState::GetBuildGun() const
 {

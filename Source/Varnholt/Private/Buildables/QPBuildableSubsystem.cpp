@@ -144,10 +144,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 		return;
 	}
 	check(buildable);
-	if (mBuildableToSharedBucketIndexMap.Remove(buildable) > 0)
-	{
-		mConveyorBucketGroups.IsDirty = true;
-	}
+	mBuildableToSharedBucketIndexMap.Remove(buildable);
 	if (!Leave(mBuildables, &AQPBuildable::mIndexInAll, buildable))
 	{
 		return;

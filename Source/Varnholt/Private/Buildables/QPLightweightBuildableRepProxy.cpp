@@ -27,8 +27,6 @@ AQPLightweightBuildableRepProxy::AQPLightweightBuildableRepProxy()
 	NetPriority = 0.1f;
 }
 
-QP_SERVER_DOOR(AQPLightweightBuildableRepProxy)
-
 void AQPLightweightBuildableRepProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

@@ -247,7 +247,8 @@ void AQPCharacterPlayer::Server_SetOverrideEquipment_Implementation(AQPEquipment
 	}
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment);
+// Who has just died still puts it away: somebody may revive them.
+QP_SERVER_CALL(AQPCharacterPlayer, Server_ClearOverrideEquipment).EvenDead();
 void AQPCharacterPlayer::Server_ClearOverrideEquipment_Implementation(AQPEquipment* equipment)
 {
 	if (!equipment)
@@ -294,7 +295,8 @@ void AQPCharacterPlayer::Server_ToggleEquipment_Implementation()
 	ToggleEquipment();
 }
 
-QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered);
+// Death ends photo mode, too.
+QP_SERVER_CALL(AQPCharacterPlayer, Server_SetEquipmentHolstered).EvenDead();
 void AQPCharacterPlayer::Server_SetEquipmentHolstered_Implementation(bool isHolstered)
 {
 	if (HasHolsteredEquipment() != isHolstered)

@@ -29,7 +29,6 @@ constexpr float SecondsSafeAfterDeath = 5.f;
 
 TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreated;
 
-QP_SERVER_DOOR(AQPCharacterPlayer)
 // It names what the player stands on. The server makes the same moves and compares.
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 

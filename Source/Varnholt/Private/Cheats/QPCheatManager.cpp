@@ -49,8 +49,6 @@ bool UQPCheatManager::IsClient() const
 
 // The way to the server.
 
-QP_SERVER_DOOR(UQPCheatManager)
-
 int32 UQPCheatManager::GetFunctionCallspace(UFunction* function, FFrame* stack)
 {
 	if (HasAnyFlags(RF_ClassDefaultObject))

@@ -19,7 +19,7 @@ void AQPCreature::BeginPlay()
 		return;
 	}
 	creatures->mAllCreatures.Add(this);
-	if (mIsArachnid && creatures->AreArachnidCreaturesDisabled())
+	if (!IsAliveAndWell() || (mIsArachnid && creatures->AreArachnidCreaturesDisabled()))
 	{
 		Destroy();
 	}

@@ -28,8 +28,6 @@ AQPEquipment::AQPEquipment()
 	SetHidden(true);
 }
 
-QP_SERVER_DOOR(AQPEquipment)
-
 void AQPEquipment::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

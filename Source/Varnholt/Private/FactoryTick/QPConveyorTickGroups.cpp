@@ -6,9 +6,15 @@
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
+#include "HAL/IConsoleManager.h"
 
 namespace
 {
+	TAutoConsoleVariable<int32> UseGroupedConveyors(TEXT("t.UseGroupedParallelConveyorsTick"), 1,
+		TEXT("Enable / Disable Grouping of conveyors to create longer threads\n"), ECVF_RenderThreadSafe | ECVF_Scalability);
+	TAutoConsoleVariable<int32> UseConveyorLoadBalancing(TEXT("t.UseParallelConveyorLoadBalancing"), 1,
+		TEXT("Enable / Disable load balancing across conveyor groups\n"), ECVF_RenderThreadSafe | ECVF_Scalability);
+
 	/** The conveyor at the other side of a connection, if it belongs to a line. */
 	AQPBuildableConveyorBase* GetConnectedConveyorBelt(const UQPFactoryConnectionComponent* end)
 	{
@@ -17,13 +23,14 @@ namespace
 		return conveyor && conveyor->GetConveyorBucketID() != INDEX_NONE ? conveyor : nullptr;
 	}
 
-	/** The building that feeds a line, if it may feed several: their workers would meet in it. */
-	AQPBuildable* GetSharedFeeder(const AQPBuildableConveyorBase* upstreamEnd)
+	void FindSharedFeeder(FConveyorTickGroup& line)
 	{
-		const UQPFactoryConnectionComponent* const input = upstreamEnd->GetConnection0();
-		const UQPFactoryConnectionComponent* const other = input ? input->GetConnection() : nullptr;
-		AQPBuildable* const feeder = other ? other->GetOuterBuildable() : nullptr;
-		return IsValid(feeder) && feeder->GetNumFactoryOutputsCached() > 1 ? feeder : nullptr;
+		const UQPFactoryConnectionComponent* const input = line.Conveyors.Last()->GetConnection0();
+		const UQPFactoryConnectionComponent* const output = input ? input->GetConnection() : nullptr;
+		const AQPBuildable* const feeder = output ? output->GetOuterBuildable() : nullptr;
+		const bool isShared = IsValid(feeder) && feeder->GetNumFactoryOutputsCached() > 1;
+		line.SharedFeeder = isShared ? feeder : nullptr;
+		line.FeedingOutput = isShared ? output->GetFName() : FName();
 	}
 
 	void Extend(FConveyorTickGroup& line, int32 bucket, const TArray<AQPBuildableConveyorBase*>& conveyors, EConveyorLineEnd end)
@@ -33,7 +40,6 @@ namespace
 			conveyor->SetConveyorBucketID(bucket);
 		}
 		line.Conveyors.Insert(conveyors, end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num());
-		line.IsFeederKnown &= end == EConveyorLineEnd::Output;
 	}
 }
 
@@ -72,8 +78,6 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
 	Extend(*line, bucket, {conveyor}, downstream ? EConveyorLineEnd::Input : EConveyorLineEnd::Output);
 	mConveyorGroupsPendingChainMigration.Add(line);
-	// Another building may feed it now.
-	mConveyorBucketGroups.IsDirty |= downstream != nullptr;
 	// Unless it closes a loop.
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
@@ -111,14 +115,12 @@ void AQPBuildableSubsystem::AddConveyorBucket(TArray<AQPBuildableConveyorBase*> 
 	const int32 bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
 	Extend(*mConveyorTickGroup[bucket], bucket, conveyors, EConveyorLineEnd::Input);
 	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
-	mConveyorBucketGroups.IsDirty = true;
 }
 
 void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
 {
 	mConveyorGroupsPendingChainMigration.Remove(mConveyorTickGroup[bucket].Get());
-	// The groups point to the line that goes.
-	mConveyorBucketGroups.IsDirty = true;
+	LeaveConveyorBucketGroup(*mConveyorTickGroup[bucket]);
 	mConveyorTickGroup.RemoveAtSwap(bucket);
 	if (mConveyorTickGroup.IsValidIndex(bucket))
 	{
@@ -153,9 +155,12 @@ void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
 
 void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
 {
+	UpdateConveyorBucketGroups();
 	for (FConveyorTickGroup* const line : mConveyorGroupsPendingChainMigration)
 	{
 		MigrateConveyorGroupToChainActor(*line);
+		LeaveConveyorBucketGroup(*line);
+		EnterConveyorBucketGroup(*line);
 	}
 	mConveyorGroupsPendingChainMigration.Reset();
 }
@@ -231,8 +236,6 @@ TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket
 	const int32 first = end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num() - count;
 	TArray<AQPBuildableConveyorBase*> taken(line.Conveyors.GetData() + first, count);
 	line.Conveyors.RemoveAt(first, count, false);
-	line.IsFeederKnown &= end == EConveyorLineEnd::Output;
-	mConveyorBucketGroups.IsDirty |= end == EConveyorLineEnd::Input;
 	mConveyorGroupsPendingChainMigration.Add(&line);
 	if (line.ChainActor)
 	{
@@ -297,103 +300,69 @@ void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conv
 	const int32 bucket = conveyor->GetConveyorBucketID();
 	if (bucket != INDEX_NONE && mConveyorTickGroup[bucket]->Conveyors.Last() == conveyor)
 	{
-		mConveyorTickGroup[bucket]->IsFeederKnown = false;
-		mConveyorBucketGroups.IsDirty = true;
+		mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
 	}
 }
 
-void AQPBuildableSubsystem::RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad)
+void AQPBuildableSubsystem::UpdateConveyorBucketGroups()
 {
-	mConveyorBucketGroups.IsDirty = false;
-	const int32 numGroups = isGrouped ? mCurrentTickGroupCount : mConveyorTickGroup.Num();
-	mConveyorBucketGroups.Clear(numGroups);
-	TArray<int32> loads;
-	loads.SetNumZeroed(numGroups);
-	// The least loaded on top, of several the first. Loads only grow: who has more than is noted here sinks when its turn comes.
-	struct FNotedLoad
+	const int32 numGroups = UseGroupedConveyors.GetValueOnGameThread() ? mCurrentTickGroupCount : mConveyorTickGroup.Num();
+	if (numGroups == mConveyorBucketGroups.Num())
 	{
-		int32 Load;
-		int32 Group;
-		bool operator<(const FNotedLoad& other) const { return Load < other.Load || (Load == other.Load && Group < other.Group); }
-	};
-	TArray<FNotedLoad> byLoad;
-	byLoad.Reserve(numGroups);
-	for (int32 group = 0; group < numGroups; ++group)
-	{
-		byLoad.Add({0, group});
+		return;
 	}
-	const auto findLeastLoaded = [&]
+	mConveyorBucketGroups.Reset();
+	mConveyorBucketGroups.SetNum(numGroups);
+	for (const TUniquePtr<FConveyorTickGroup>& line : mConveyorTickGroup)
 	{
-		while (byLoad.HeapTop().Load != loads[byLoad.HeapTop().Group])
-		{
-			FNotedLoad top;
-			byLoad.HeapPop(top, false);
-			byLoad.HeapPush({loads[top.Group], top.Group});
-		}
-		return byLoad.HeapTop().Group;
-	};
+		line->WorkerGroup = INDEX_NONE;
+		mConveyorGroupsPendingChainMigration.Add(line.Get());
+	}
+}
 
-	TMap<const AQPBuildable*, int32> firstLines;
-	for (int32 bucket = 0; bucket < mConveyorTickGroup.Num(); ++bucket)
+void AQPBuildableSubsystem::EnterConveyorBucketGroup(FConveyorTickGroup& line)
+{
+	FindSharedFeeder(line);
+	const AQPBuildable* const feeder = line.SharedFeeder;
+	const int32 bucket = line.Conveyors[0]->GetConveyorBucketID();
+	const int32* const known = feeder ? mBuildableToSharedBucketIndexMap.Find(feeder) : nullptr;
+	int32 number = 0;
+	if (known && *known < mConveyorBucketGroups.Num())
 	{
-		FConveyorTickGroup* const line = mConveyorTickGroup[bucket].Get();
-		if (!Exchange(line->IsFeederKnown, true))
-		{
-			line->SharedFeeder = GetSharedFeeder(line->Conveyors.Last());
-		}
-		const AQPBuildable* const feeder = line->SharedFeeder;
-		int32 group;
-		if (!isGrouped)
-		{
-			group = feeder ? firstLines.FindOrAdd(feeder, bucket) : bucket;
-		}
-		else if (!balanceLoad)
-		{
-			group = feeder ? 0 : bucket % numGroups;
-		}
-		else if (const int32* const known = feeder ? mBuildableToSharedBucketIndexMap.Find(feeder) : nullptr;
-				 known && *known < numGroups)
-		{
-			group = *known;
-		}
-		else
-		{
-			group = findLeastLoaded();
-			if (feeder)
-			{
-				mBuildableToSharedBucketIndexMap.Add(feeder, group);
-			}
-		}
-		mConveyorBucketGroups.Groups[group].Add(line);
-		loads[group] += line->Conveyors.Num();
+		number = *known;
 	}
-	for (auto& lines : mConveyorBucketGroups.Groups)
+	else if (!UseGroupedConveyors.GetValueOnGameThread() || !UseConveyorLoadBalancing.GetValueOnGameThread())
 	{
-		TMap<const AQPBuildable*, TArray<int32>> places;
-		for (int32 index = 0; index < lines.Num(); ++index)
+		number = bucket % mConveyorBucketGroups.Num();
+	}
+	else
+	{
+		for (int32 other = 1; other < mConveyorBucketGroups.Num(); ++other)
 		{
-			if (lines[index]->SharedFeeder)
-			{
-				places.FindOrAdd(lines[index]->SharedFeeder).Add(index);
-			}
+			number = mConveyorBucketGroups[other].Load < mConveyorBucketGroups[number].Load ? other : number;
 		}
-		for (const auto& [feeder, own] : places)
-		{
-			TArray<FConveyorTickGroup*> sorted;
-			for (const int32 index : own)
-			{
-				sorted.Add(lines[index]);
-			}
-			sorted.Sort(
-				[](const FConveyorTickGroup& a, const FConveyorTickGroup& b)
-				{
-					return a.Conveyors.Last()->GetConnection0()->GetConnection()->GetName() <
-						   b.Conveyors.Last()->GetConnection0()->GetConnection()->GetName();
-				});
-			for (int32 index = 0; index < own.Num(); ++index)
-			{
-				lines[own[index]] = sorted[index];
-			}
-		}
+	}
+	if (feeder)
+	{
+		mBuildableToSharedBucketIndexMap.Add(feeder, number);
+	}
+	FConveyorBucketGroup& group = mConveyorBucketGroups[number];
+	const int32 next =
+		feeder ? group.Lines.IndexOfByPredicate([&](const FConveyorTickGroup* other)
+					 { return other->SharedFeeder == feeder && line.FeedingOutput.LexicalLess(other->FeedingOutput); })
+			   : INDEX_NONE;
+	group.Lines.Insert(&line, next == INDEX_NONE ? group.Lines.Num() : next);
+	line.WorkerGroup = number;
+	line.Load = line.Conveyors.Num();
+	group.Load += line.Load;
+}
+
+void AQPBuildableSubsystem::LeaveConveyorBucketGroup(FConveyorTickGroup& line)
+{
+	if (line.WorkerGroup != INDEX_NONE)
+	{
+		FConveyorBucketGroup& group = mConveyorBucketGroups[Exchange(line.WorkerGroup, INDEX_NONE)];
+		group.Lines.RemoveSingle(&line);
+		group.Load -= line.Load;
 	}
 }

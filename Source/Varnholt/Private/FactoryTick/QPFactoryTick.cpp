@@ -32,10 +32,6 @@ namespace
 		TEXT("Enable / Disable Grouping of factory buildings to create longer threads\n"), TickVariableFlags);
 	TAutoConsoleVariable<int32> UseGroupedAttachments(TEXT("t.UseGroupedParallelAttachmentsTick"), 1,
 		TEXT("Enable / Disable Grouping of attachments to create longer threads\n"), TickVariableFlags);
-	TAutoConsoleVariable<int32> UseGroupedConveyors(TEXT("t.UseGroupedParallelConveyorsTick"), 1,
-		TEXT("Enable / Disable Grouping of conveyors to create longer threads\n"), TickVariableFlags);
-	TAutoConsoleVariable<int32> UseConveyorLoadBalancing(TEXT("t.UseParallelConveyorLoadBalancing"), 1,
-		TEXT("Enable / Disable load balancing across conveyor groups\n"), TickVariableFlags);
 
 	// Kept for configurations that name them; the two switches above decide for all passes.
 	TAutoConsoleVariable<int32> UseParallelAttachmentTick(TEXT("t.UseParallelAttachmentTick"), 1,
@@ -267,16 +263,10 @@ void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
 	{
 		return;
 	}
-	const bool isGrouped = UseGroupedConveyors.GetValueOnGameThread() != 0;
-	if (mConveyorBucketGroups.IsDirty || isGrouped != mAreConveyorsGrouped)
-	{
-		mAreConveyorsGrouped = isGrouped;
-		RebuildConveyorBucketGroups(isGrouped, UseConveyorLoadBalancing.GetValueOnGameThread() != 0);
-	}
-	RunTasks(mConveyorBucketGroups.Groups.Num(), flags,
+	RunTasks(mConveyorBucketGroups.Num(), flags,
 		[&](int32 group)
 		{
-			for (const FConveyorTickGroup* const line : mConveyorBucketGroups.Groups[group])
+			for (const FConveyorTickGroup* const line : mConveyorBucketGroups[group].Lines)
 			{
 				line->ChainActor->Factory_Tick(dt);
 			}
@@ -287,7 +277,6 @@ void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
 {
 	if (count != mCurrentTickGroupCount)
 	{
-		mConveyorBucketGroups.IsDirty = true;
 		mCurrentTickGroupCount = count;
 		UE_LOG(LogFactory, Log, TEXT("Num worker threads: %i"), FTaskGraphInterface::Get().GetNumWorkerThreads());
 	}

@@ -14,7 +14,6 @@
 #include "Online/QPSessionInformationModel.h"
 #include "OnlineUserInfo.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Settings/QPGameRulesSubsystem.h"
@@ -22,8 +21,6 @@
 #include "VarnholtLog.h"
 
 AQPGameState::AQPGameState() : mFreePlayerColors(UQPPlayerSettings::Get()->mPlayerColors) {}
-
-QP_SERVER_DOOR(AQPGameState)
 
 AQPGameState* AQPGameState::Find(const UObject* worldContext)
 {

@@ -4,6 +4,7 @@
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactorySkinActorData.h"
 #include "Engine/World.h"
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
@@ -84,6 +85,15 @@ void AQPBuildableHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	check(inBuildable);
 	inBuildable->SetBuiltWithRecipe(mRecipe);
+	AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor());
+	if (old && IQPColorInterface::Execute_GetCanBeColored(inBuildable))
+	{
+		FFactoryCustomizationData look = old->GetCustomizationData_Native();
+		look.PatternDesc = nullptr;
+		look.MaterialDesc = nullptr;
+		look.SkinDesc = inBuildable->GetFactorySkinClass_Native() == old->GetFactorySkinClass_Native() ? look.SkinDesc : nullptr;
+		inBuildable->SetCustomizationData_Native(look, false);
+	}
 }
 
 void AQPBuildableHologram::ConfigureBuildEffect(AQPBuildable* inBuildable) const
@@ -184,7 +194,7 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 				[&](UQPCircuitConnectionComponent* connection)
 				{
 					const float distance =
-						partner ? float(FVector::DistSquared(connection->GetComponentLocation(), partner->GetComponentLocation()))
+						partner ? float(FVector::DistSquared(connection->GetComponentLocation(), old->GetComponentLocation()))
 								: best;
 					if (partner && distance <= best && connection->GetNumFreeConnections() > 0 &&
 						AreOfSameKind(connection, partner))

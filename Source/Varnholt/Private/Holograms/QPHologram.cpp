@@ -102,7 +102,6 @@ AQPHologram* AQPHologram::SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* ho
 void AQPHologram::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 {
 	check(recipe);
-	check(!mRecipe);
 	mRecipe = recipe;
 }
 

@@ -1,14 +1,11 @@
 #include "Inventory/QPInventoryComponent.h"
 
-#include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 
 UQPInventoryComponent::UQPInventoryComponent()
 {
 	SetIsReplicatedByDefault(true);
 }
-
-QP_SERVER_DOOR(UQPInventoryComponent)
 
 void UQPInventoryComponent::BeginPlay()
 {

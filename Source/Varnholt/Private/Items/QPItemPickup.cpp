@@ -347,6 +347,7 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
+	EndWhenEmpty();
 }
 
 void AQPItemPickup::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

@@ -1,6 +1,6 @@
 #include "Machines/QPBuildableFactory.h"
 
-#include "Async/TaskGraphInterfaces.h"
+#include "Async/Async.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -113,15 +113,14 @@ TArray<UQPFactoryConnectionComponent*> AQPBuildableFactory::GetConnectionCompone
 
 void AQPBuildableFactory::ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const
 {
-	FFunctionGraphTask::CreateAndDispatchWhenReady(
+	AsyncTask(ENamedThreads::GameThread,
 		[building = TWeakObjectPtr<const AQPBuildableFactory>(this), task = MoveTemp(task)]() mutable
 		{
 			if (building.IsValid())
 			{
 				task();
 			}
-		},
-		TStatId(), nullptr, ENamedThreads::GameThread);
+		});
 }
 
 void AQPBuildableFactory::Notify(void (AQPBuildableFactory::*handler)())

@@ -382,3 +382,27 @@ void AQPBuildableFactory::FillPotentialSlots(UQPInventoryComponent* source, EPow
 		}
 	}
 }
+
+void AQPBuildableFactory::Upgrade_Implementation(AActor* newActor)
+{
+	Super::Upgrade_Implementation(newActor);
+	AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(newActor);
+	if (!machine)
+	{
+		return;
+	}
+	const float potential = mPendingPotential;
+	const float boost = mPendingProductionBoost;
+	for (int32 slot = 0; mInventoryPotential && machine->mInventoryPotential && slot < mInventoryPotential->GetSizeLinear();
+		 ++slot)
+	{
+		FInventoryStack stack;
+		if (mInventoryPotential->GetStackFromIndex(slot, stack) && stack.HasItems())
+		{
+			mInventoryPotential->RemoveFromIndex(slot, machine->mInventoryPotential->AddStackToIndex(slot, stack, true));
+		}
+	}
+	machine->SetPendingPotential(potential);
+	machine->SetPendingProductionBoost(boost);
+	machine->SetIsProductionPaused(mIsProductionPaused);
+}

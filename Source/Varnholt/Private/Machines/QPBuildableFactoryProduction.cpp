@@ -228,31 +228,31 @@ EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
 void AQPBuildableFactory::ReportChanges()
 {
 	const EProductionStatus status = GetProductionIndicatorStatus();
-	if (status != mCachedProductionState)
+	const bool isStatusNew = Exchange(mCachedProductionState, status) != status;
+	const bool isPowerNew = Exchange(mReportedHasPower, mHasPower) != mHasPower;
+	const bool isWorkNew = Exchange(mReportedIsProducing, mIsProducing) != mIsProducing;
+	if (!isStatusNew && !isPowerNew && !isWorkNew)
 	{
-		mCachedProductionState = status;
-		ScheduleTaskOnMainThread([this] { mOnProductionStatusChanged.Broadcast(mCachedProductionState); });
+		return;
 	}
-	if (mHasPower != mReportedHasPower)
-	{
-		mReportedHasPower = mHasPower;
-		ScheduleTaskOnMainThread(
-			[this]
+	ScheduleTaskOnMainThread(
+		[this, isStatusNew, isPowerNew, isWorkNew]
+		{
+			if (isStatusNew)
+			{
+				mOnProductionStatusChanged.Broadcast(mCachedProductionState);
+			}
+			if (isPowerNew)
 			{
 				mOnHasPowerChanged.Broadcast(mHasPower);
 				OnHasPowerChanged_Native(mHasPower);
-			});
-	}
-	if (mIsProducing != mReportedIsProducing)
-	{
-		mReportedIsProducing = mIsProducing;
-		ScheduleTaskOnMainThread(
-			[this]
+			}
+			if (isWorkNew)
 			{
 				mOnHasProductionChanged.Broadcast(mIsProducing);
 				OnIsProducingChanged_Native(mIsProducing);
-			});
-	}
+			}
+		});
 }
 
 // Productivity.

@@ -13,8 +13,6 @@
 
 int16 AQPAdminInterface::RequestIdCounter = 0;
 
-QP_SERVER_DOOR(AQPAdminInterface)
-
 // Who may.
 
 bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector&) const

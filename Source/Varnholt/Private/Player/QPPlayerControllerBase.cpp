@@ -32,10 +32,14 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 	CheatClass = UQPCheatManager::StaticClass();
 }
 
-QP_SERVER_DOOR(AQPPlayerControllerBase)
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
 // It decides which things the player's machine gets.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
+
+bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)
+{
+	return FServerCall::Admit(*this, function, parameters);
+}
 
 void AQPPlayerControllerBase::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -27,7 +27,8 @@ namespace
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).PerSecond(5);
+// The player's own machine has done all of this already. So even the dead may: what is refused would stay there alone.
+QP_SERVER_CALL(AQPPlayerController, Server_AddMapMarker).EvenDead().PerSecond(5);
 void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarker)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
@@ -44,7 +45,7 @@ void AQPPlayerController::Server_AddMapMarker_Implementation(FMapMarker mapMarke
 	TellPlayers(*this, [&](AQPPlayerController& player) { player.Client_OnMapMarkerAdded(mapMarker); });
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_RemoveMapMarker);
+QP_SERVER_CALL(AQPPlayerController, Server_RemoveMapMarker).EvenDead();
 void AQPPlayerController::Server_RemoveMapMarker_Implementation(int32 index)
 {
 	if (AQPMapManager* const map = AQPMapManager::Get(GetWorld()))
@@ -54,7 +55,7 @@ void AQPPlayerController::Server_RemoveMapMarker_Implementation(int32 index)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_SetHighlighMarker);
+QP_SERVER_CALL(AQPPlayerController, Server_SetHighlighMarker).EvenDead();
 void AQPPlayerController::Server_SetHighlighMarker_Implementation(AQPPlayerState* qpPlayerState, int32 markerID)
 {
 	AQPMapManager* const map = AQPMapManager::Get(GetWorld());
@@ -66,7 +67,7 @@ void AQPPlayerController::Server_SetHighlighMarker_Implementation(AQPPlayerState
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerController, Server_SetHighlightRepresentation).FromAfar();
+QP_SERVER_CALL(AQPPlayerController, Server_SetHighlightRepresentation).EvenDead().FromAfar();
 void AQPPlayerController::Server_SetHighlightRepresentation_Implementation(
 	AQPPlayerState* qpPlayerState, UQPActorRepresentation* actorRepresentation)
 {

@@ -11,7 +11,6 @@
 #include "Misc/HexNumber.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "Progression/QPSchematic.h"
 #include "Saving/QPSaveSystem.h"
 #include "Saving/SaveCustomVersion.h"
@@ -24,8 +23,6 @@ AQPPlayerState::AQPPlayerState()
 	NetUpdateFrequency = 10.f;
 	mShoppingListComponent = CreateDefaultSubobject<UQPShoppingListComponent>(TEXT("ShoppingListComponent"));
 }
-
-QP_SERVER_DOOR(AQPPlayerState)
 
 void AQPPlayerState::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

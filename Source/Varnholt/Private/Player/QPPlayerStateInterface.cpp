@@ -201,7 +201,7 @@ void AQPPlayerState::SetPublicTodoList(const FString& newTodoList)
 	Server_SetPublicTodoList(newTodoList);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetPublicTodoList).MaxText(10000);
+QP_SERVER_CALL(AQPPlayerState, Server_SetPublicTodoList).EvenDead().MaxText(10000);
 void AQPPlayerState::Server_SetPublicTodoList_Implementation(const FString& newTodoList)
 {
 	if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))

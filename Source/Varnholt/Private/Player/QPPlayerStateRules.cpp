@@ -76,6 +76,8 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool
 	ShowRule(option, value);
 }
 
+// Options are open to the dead, too, and would go on showing what was refused.
+
 void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 {
 	if (!HasAuthority())
@@ -85,7 +87,7 @@ void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 	SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetNoBuildCost);
+QP_SERVER_CALL(AQPPlayerState, Server_SetNoBuildCost).EvenDead();
 void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 {
 	SetNoBuildCost(noBuildCost);
@@ -112,7 +114,7 @@ void AQPPlayerState::SetFlightMode(bool flightMode)
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetFlightMode);
+QP_SERVER_CALL(AQPPlayerState, Server_SetFlightMode).EvenDead();
 void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 {
 	SetFlightMode(flightMode);
@@ -135,7 +137,7 @@ void AQPPlayerState::SetGodMode(bool godMode)
 	SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode);
+QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode).EvenDead();
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 {
 	SetGodMode(godMode);
@@ -182,7 +184,7 @@ void AQPPlayerState::SetCreatureHostility(EPlayerHostilityMode hostility)
 	mCreatureHostilityMode = hostility;
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetCreatureHostility);
+QP_SERVER_CALL(AQPPlayerState, Server_SetCreatureHostility).EvenDead();
 void AQPPlayerState::Server_SetCreatureHostility_Implementation(EPlayerHostilityMode hostility)
 {
 	SetCreatureHostility(hostility);
@@ -205,7 +207,7 @@ void AQPPlayerState::SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode
 	}
 }
 
-QP_SERVER_CALL(AQPPlayerState, Server_SetKeepInventory);
+QP_SERVER_CALL(AQPPlayerState, Server_SetKeepInventory).EvenDead();
 void AQPPlayerState::Server_SetKeepInventory_Implementation(EPlayerKeepInventoryMode keepInventoryMode)
 {
 	SetKeepInventory(keepInventoryMode);

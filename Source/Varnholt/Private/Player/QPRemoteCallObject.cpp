@@ -8,11 +8,8 @@
 #include "Framework/QPGameState.h"
 #include "Misc/PackageName.h"
 #include "Player/QPPlayerController.h"
-#include "Player/QPServerCall.h"
 #include "UObject/Package.h"
 #include "UObject/PrimaryAssetId.h"
-
-QP_SERVER_DOOR(UQPRemoteCallObject)
 
 UQPRemoteCallObject* UQPRemoteCallObject::FindLocalOfClass(const UWorld* world, TSubclassOf<UQPRemoteCallObject> type)
 {

@@ -2,7 +2,6 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
@@ -24,9 +23,6 @@ namespace
 		static auto* const calls = new FServerCalls;
 		return *calls;
 	}
-
-	/** How many bodies of calls are running, one inside another. Game thread. */
-	int32 NumRunning = 0;
 
 	/** No reason for a line in the log: honest machines learn a moment later that their player was moved, or has no body yet. */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
@@ -313,34 +309,14 @@ static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& functi
 	}
 }
 
-FServerCallPass::FServerCallPass(UObject& target, const UFunction* function, const void* parameters)
+bool FServerCall::Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters)
 {
-	if (!function->HasAnyFunctionFlags(FUNC_NetServer) || NumRunning > 0)
+	const FServerCall* const call = Find(&function);
+	const TCHAR* const fault =
+		call ? FInspector(*call, sender).FindFault(function, parameters) : TEXT("it has no QP_SERVER_CALL");
+	if (fault && fault != OutOfReach)
 	{
-		return;
+		TellRefusal(sender, function, fault);
 	}
-	const AActor* const actor = target.IsA<AActor>() ? static_cast<AActor*>(&target) : target.GetTypedOuter<AActor>();
-	const UNetConnection* const connection =
-		actor && !actor->IsTemplate() && actor->GetNetMode() != NM_Client ? actor->GetNetConnection() : nullptr;
-	if (!connection)
-	{
-		return;
-	}
-	AQPPlayerControllerBase* const sender = Cast<AQPPlayerControllerBase>(connection->PlayerController.Get());
-	const FServerCall* const call = FServerCall::Find(function);
-	const TCHAR* const fault = !sender ? TEXT("the sender does not play")
-							   : !call ? TEXT("it has no QP_SERVER_CALL")
-									   : FServerCall::FInspector(*call, *sender).FindFault(*function, parameters);
-	mIsGranted = !fault;
-	mIsAsked = mIsGranted;
-	NumRunning += mIsAsked;
-	if (fault && fault != OutOfReach && sender)
-	{
-		TellRefusal(*sender, *function, fault);
-	}
-}
-
-FServerCallPass::~FServerCallPass()
-{
-	NumRunning -= mIsAsked;
+	return !fault;
 }

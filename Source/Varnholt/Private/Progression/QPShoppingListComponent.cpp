@@ -21,8 +21,6 @@ UQPShoppingListComponent::UQPShoppingListComponent()
 	SetNetAddressable();
 }
 
-QP_SERVER_DOOR(UQPShoppingListComponent)
-
 void UQPShoppingListComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

@@ -39,8 +39,6 @@ AQPStartingPod::AQPStartingPod()
 	mLimitFOVModifierClass = UQPCameraModifierLimitFOV::StaticClass();
 }
 
-QP_SERVER_DOOR(AQPStartingPod)
-
 void AQPStartingPod::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

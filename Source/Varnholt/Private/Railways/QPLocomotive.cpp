@@ -284,6 +284,7 @@ void AQPLocomotive::UnPossessed()
 	Super::UnPossessed();
 	if (HasAuthority())
 	{
+		mVehicleMovement->ReleaseHorn();
 		OnUnPossessed.Broadcast(this, formerController);
 	}
 }

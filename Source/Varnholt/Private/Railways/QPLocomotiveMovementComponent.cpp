@@ -20,8 +20,6 @@ constexpr float Kilonewton = 100000.f;
 /** cm/s to km/h. */
 constexpr float KilometresPerHour = 0.036f;
 
-QP_SERVER_DOOR(UQPLocomotiveMovementComponent)
-
 UQPLocomotiveMovementComponent::UQPLocomotiveMovementComponent()
 {
 	SetIsReplicatedByDefault(true);
@@ -77,6 +75,7 @@ void UQPLocomotiveMovementComponent::TakeOver()
 	mRawSteeringInput = 0;
 	mRawThrottleInput = 0;
 	mRawAirBrakeInput = 1;
+	mRawHornInput = false;
 }
 
 // Whose levers count.

@@ -33,6 +33,27 @@ static TAutoConsoleVariable<int32> ParallelSerializeChunkSize(TEXT("QP.SaveSessi
 static TAutoConsoleVariable<int32> UseParallelObjectCollection(TEXT("t.SaveUseParallelObjectCollection"), 1,
 	TEXT("Enable / Disable Save Gathering Parallelization\n"), ECVF_Scalability | ECVF_RenderThreadSafe);
 
+/**
+ * Visits what lies all over the memory. Fetching those to come hides most of the wait for them: first what says of which class they are,
+ * then where their hooks are found.
+ */
+template <typename ArrayType, typename VisitType>
+static void VisitInOrder(const ArrayType& objects, VisitType&& visit)
+{
+	constexpr int32 distance = 16;
+	for (int32 index = 0; index < objects.Num(); ++index)
+	{
+		if (index + distance < objects.Num())
+		{
+			const UObject* const far = objects[index + distance];
+			UObject* const near = objects[index + distance / 2];
+			__builtin_prefetch(far);
+			__builtin_prefetch(Cast<IQPSaveInterface>(near));
+		}
+		visit(objects[index]);
+	}
+}
+
 static int32 GetGameVersion()
 {
 	return int32(FEngineVersion::Current().GetChangelist());
@@ -240,13 +261,14 @@ TArray<AActor*> UQPSaveSession::GatherSaveActors(ULevel* level)
 {
 	const bool isStreaming = !level->IsPersistentLevel() && !IsAlwaysLoadedLevel(level);
 	TArray<AActor*> actors;
-	for (AActor* const actor : level->Actors)
-	{
-		if (IsValid(actor) && actor->Implements<UQPSaveInterface>() && !(isStreaming && actor->IsA<AQPWorldSettings>()))
+	VisitInOrder(level->Actors,
+		[&](AActor* actor)
 		{
-			actors.Add(actor);
-		}
-	}
+			if (IsValid(actor) && actor->Implements<UQPSaveInterface>() && !(isStreaming && actor->IsA<AQPWorldSettings>()))
+			{
+				actors.Add(actor);
+			}
+		});
 	return actors;
 }
 
@@ -256,13 +278,14 @@ void UQPSaveSession::GenerateRootSet(ULevel* level, TArray<UObject*>& out_rootSe
 	{
 		return;
 	}
-	for (AActor* const actor : GatherSaveActors(level))
-	{
-		if (IQPSaveInterface::Execute_ShouldSave(actor))
+	VisitInOrder(GatherSaveActors(level),
+		[&](AActor* actor)
 		{
-			out_rootSet.Add(actor);
-		}
-	}
+			if (IQPSaveInterface::Execute_ShouldSave(actor))
+			{
+				out_rootSet.Add(actor);
+			}
+		});
 }
 
 void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<UClass*>& excludedClasses,
@@ -309,18 +332,19 @@ void UQPSaveSession::CollectObjects(const TArray<ULevel*>& levels, const TArray<
 			GetPassFlags(UseParallelObjectCollection.GetValueOnGameThread(), batches.Num()));
 		for (const TArray<UObject*>& batch : batches)
 		{
-			for (UObject* const object : batch)
-			{
-				const int32 slot = FObjectTable::GetIndex(object);
-				if (!visited[slot])
+			VisitInOrder(batch,
+				[&](UObject* object)
 				{
-					visited[slot] = true;
-					if (IQPSaveInterface::Execute_ShouldSave(object))
+					const int32 slot = FObjectTable::GetIndex(object);
+					if (!visited[slot])
 					{
-						out_objects.Add(object);
+						visited[slot] = true;
+						if (IQPSaveInterface::Execute_ShouldSave(object))
+						{
+							out_objects.Add(object);
+						}
 					}
-				}
-			}
+				});
 		}
 	}
 }
@@ -338,10 +362,8 @@ static void WriteObjects(
 	TArray<UObject*> objects;
 	UQPSaveSession::CollectObjects(levels, {}, rootSet, objects);
 	logPhase(TEXT("CollectObjects"));
-	for (UObject* const object : objects)
-	{
-		IQPSaveInterface::Execute_PreSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion());
-	}
+	VisitInOrder(objects, [](UObject* object)
+		{ IQPSaveInterface::Execute_PreSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion()); });
 	logPhase(TEXT("PreSaveGame"));
 
 	const int32 chunkSize = FMath::Max(ParallelSerializeChunkSize.GetValueOnGameThread(), 1);
@@ -379,10 +401,8 @@ static void WriteObjects(
 		GetPassFlags(EnableParallelSerialize.GetValueOnGameThread(), numChunks));
 	logPhase(TEXT("ObjectSerialize"));
 
-	for (UObject* const object : objects)
-	{
-		IQPSaveInterface::Execute_PostSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion());
-	}
+	VisitInOrder(objects, [](UObject* object)
+		{ IQPSaveInterface::Execute_PostSaveGame(object, FSaveCustomVersion::LatestVersion, GetGameVersion()); });
 	logPhase(TEXT("PostSaveGame"));
 }
 

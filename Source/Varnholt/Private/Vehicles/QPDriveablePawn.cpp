@@ -61,8 +61,6 @@ void AQPDriveablePawn::Destroyed()
 	Super::Destroyed();
 }
 
-QP_SERVER_DOOR(AQPDriveablePawn)
-
 void AQPDriveablePawn::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

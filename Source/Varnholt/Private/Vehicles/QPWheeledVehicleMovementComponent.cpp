@@ -26,7 +26,6 @@ namespace
 
 // The physics vehicle
 
-QP_SERVER_DOOR(UQPWheeledVehicleMovementComponent)
 QP_SERVER_CALL(UQPWheeledVehicleMovementComponent, ServerUpdateState).PerSecond(1000);
 
 TUniquePtr<Chaos::FSimpleWheeledVehicle> UQPWheeledVehicleMovementComponent::CreatePhysicsVehicle()

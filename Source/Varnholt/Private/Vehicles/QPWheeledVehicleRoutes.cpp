@@ -127,7 +127,7 @@ void AQPWheeledVehicle::AbortRecording()
 void AQPWheeledVehicle::TickRecording(float deltaSeconds)
 {
 	constexpr double NearBeginning = 250;
-	if (!IsRecording() || mIsMenuOpen)
+	if (!IsRecording() || mIsMenuOpen || !HasActiveDriver())
 	{
 		return;
 	}

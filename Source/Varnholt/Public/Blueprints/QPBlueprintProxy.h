@@ -60,7 +60,7 @@ public:
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	bool ShouldSave_Implementation() const override { return true; }
+	bool ShouldSave_Implementation() const override;
 	bool NeedTransform_Implementation() override { return true; }
 
 	// Taking all of it down. The proxy itself goes with the last building.

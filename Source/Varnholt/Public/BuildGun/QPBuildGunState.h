@@ -26,7 +26,6 @@ class VARNHOLT_API UQPBuildGunState : public UObject
 {
 	GENERATED_BODY()
 public:
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	// Remote calls go over the gun, whose player has the line.
 
 	UWorld* GetWorld() const override;

@@ -160,7 +160,7 @@ private:
 	 * @param out_failed   gets those that are out of reach
 	 */
 	FVector DismantleLightweights(const TArray<FDismantleLightweightBundle>& bundles, const TArray<AActor*>& chosen,
-		TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
+		bool noBuildCost, TArray<FInventoryStack>& out_refunds, TArray<FDismantleLightweightBundle>& out_failed) const;
 	/** What does not fit lies where the last thing stood. */
 	void GiveRefunds(TArray<FInventoryStack> refunds, AActor* lastDismantled, const FVector& lastLocation) const;
 	void ShowBlueprintProxies();

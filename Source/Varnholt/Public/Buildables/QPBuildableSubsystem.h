@@ -236,21 +236,11 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	/** Things of one kind, dealt out to the workers in groups. Built again at the next tick after a change. */
-	template <typename T>
-	struct TTickGroups
+	/** Lines that one worker ticks, one after the other. */
+	struct FConveyorBucketGroup
 	{
-		TArray<TArray<T*>> Groups;
-		bool IsDirty = true;
-
-		void Clear(int32 groupCount)
-		{
-			Groups.SetNum(groupCount);
-			for (TArray<T*>& group : Groups)
-			{
-				group.Reset();
-			}
-		}
+		TArray<FConveyorTickGroup*> Lines;
+		int32 Load = 0;
 	};
 
 	// Buildings know their places in the lists, so that one of many leaves as fast as one of few.
@@ -285,7 +275,7 @@ private:
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;
-	/** Lines that have changed get a chain, or theirs takes over what is new. */
+	/** Lines that have changed get a chain, or theirs takes over what is new, and a worker. */
 	void MigrateConveyorGroupsToChainActors();
 	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
 	void AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors);
@@ -299,8 +289,11 @@ private:
 		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
 	/** Takes that many off one end of a line, and out of its chain. */
 	TArray<AQPBuildableConveyorBase*> TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end);
-	/** Lines that one building feeds are ticked by one worker, also when they are not dealt out in groups otherwise. */
-	void RebuildConveyorBucketGroups(bool isGrouped, bool balanceLoad);
+	/** Makes as many groups for the workers as are wanted. If that changes, all lines are dealt out anew. */
+	void UpdateConveyorBucketGroups();
+	/** Lines that one building feeds are ticked by one worker, in the order of its outputs. */
+	void EnterConveyorBucketGroup(FConveyorTickGroup& line);
+	void LeaveConveyorBucketGroup(FConveyorTickGroup& line);
 
 	/** What saves leave out because it never changed. */
 	void SetupOldPalette();
@@ -341,8 +334,7 @@ private:
 
 	/** A conveyor's bucket id is an index here. */
 	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
-	TTickGroups<FConveyorTickGroup> mConveyorBucketGroups;
-	bool mAreConveyorsGrouped = true;
+	TArray<FConveyorBucketGroup> mConveyorBucketGroups;
 	/** Lines that have changed since the last step. */
 	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
 	TArray<AQPConveyorChainActor*> mConveyorChainActors;

@@ -18,7 +18,6 @@ class VARNHOLT_API AQPLightweightBuildableRepProxy : public AQPBundleRepProxy
 public:
 	AQPLightweightBuildableRepProxy();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;

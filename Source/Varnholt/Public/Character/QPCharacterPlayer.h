@@ -111,7 +111,6 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;

@@ -44,7 +44,6 @@ class VARNHOLT_API UQPCheatManager : public UCheatManager, public IQPCheatBoardF
 {
 	GENERATED_BODY()
 public:
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	int32 GetFunctionCallspace(UFunction* function, FFrame* stack) override;
 	bool CallRemoteFunction(UFunction* function, void* parameters, FOutParmRec* outParameters, FFrame* stack) override;
 	bool IsSupportedForNetworking() const override { return true; }

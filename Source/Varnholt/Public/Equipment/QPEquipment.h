@@ -38,7 +38,6 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	/** With whoever has it. */
 	bool ShouldSave_Implementation() const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override { SpawnChildEquipment(); }

@@ -113,7 +113,6 @@ public:
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 
 	// Services (QPGameStateServices.cpp).
 

@@ -201,7 +201,6 @@ public:
 	void SetReplicationRelevancyOwner(UObject* owner);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
 	bool IsPropertyRelevantForConnection(UNetConnection* connection, const FProperty* property) const override;
 	void Serialize(FArchive& archive) override;

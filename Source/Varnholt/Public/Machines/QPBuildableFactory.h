@@ -51,6 +51,7 @@ public:
 	AQPBuildableFactory(const FObjectInitializer& initializer = FObjectInitializer::Get());
 
 	void BeginPlay() override;
+	void Upgrade_Implementation(AActor* newActor) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	/** Machines of one kind stand in rows. */
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;

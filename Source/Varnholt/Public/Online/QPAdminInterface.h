@@ -24,7 +24,6 @@ class VARNHOLT_API AQPAdminInterface : public AInfo
 {
 	GENERATED_BODY()
 public:
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	AQPAdminInterface() { bReplicates = true; }
 	bool IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector& sourceLocation) const override;
 

@@ -22,7 +22,6 @@ public:
 	AQPPlayerControllerBase();
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void ClientRestart_Implementation(APawn* NewPawn) override;
 
 	// Administration.
@@ -80,6 +79,7 @@ public:
 
 	// The line to the server.
 
+	bool MayCall(const UFunction& function, const void* parameters) override;
 	/** Server: what this player has asked for lately. */
 	FServerCallLedger& GetServerCallLedger() { return mServerCallLedger; }
 	UFUNCTION(Server, Reliable)

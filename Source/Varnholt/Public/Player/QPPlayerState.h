@@ -65,7 +65,6 @@ public:
 	void OnReactivated() override;
 	void PostNetInit() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void Serialize(FArchive& archive) override;
 	/** Saves that come with the project hold nobody. */
 	bool ShouldSave_Implementation() const override;

@@ -30,7 +30,6 @@ public:
 		return static_cast<T*>(FindLocalOfClass(world, T::StaticClass()));
 	}
 
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	/** Null for the class's defaults. */
 	UFUNCTION(BlueprintPure)
 	AQPPlayerController* GetOwnerPlayerController() const;

@@ -14,9 +14,9 @@ class UStruct;
 /**
  * What a player must be and send before the server runs a `Server` function that their machine calls.
  *
- * That machine may run anything, so every call passes this one door before its body runs (QP_SERVER_DOOR). What does not pass is
- * refused: nothing happens, the log says why, and the player stays in the game. Each function has one line beside its body; one
- * without is always refused:
+ * That machine may run anything, so every call that it sends passes this one door before its body runs. What does not pass is refused:
+ * nothing happens, the log says why, and the player stays in the game. What the server calls by itself passes none. Each function has
+ * one line beside its body; one without is always refused:
  *
  *	QP_SERVER_CALL(AQPCharacterPlayer, Server_PickUpItem);
  *
@@ -28,7 +28,10 @@ class UStruct;
 class VARNHOLT_API FServerCall
 {
 public:
-	/** Also from players without a living body: for what concerns the person. */
+	/**
+	 * Also from players without a living body: for what concerns the person, for what ends something, and for what their machine
+	 * shows already or waits for. Such calls are on their way when somebody dies, and nobody tells that machine of a refusal.
+	 */
 	FServerCall& EvenDead();
 	/** Objects may be other players, or theirs. */
 	FServerCall& OnAnyPlayer();
@@ -50,11 +53,12 @@ public:
 
 	/** Null for a function without a line. */
 	static const FServerCall* Find(const UFunction* function);
+	/** Whether a call runs that this player's machine has sent. */
+	static bool Admit(AQPPlayerControllerBase& sender, const UFunction& function, const void* parameters);
 	/** Use QP_SERVER_CALL. */
 	static FServerCall& Declare(UClass* (*type)(), const TCHAR* function);
 
 private:
-	friend class FServerCallPass;
 	/** Checks one call's arguments. */
 	class FInspector;
 
@@ -89,40 +93,6 @@ struct FServerCallLedger
 	double NextTold = 0.;
 };
 
-/** One call on its way through the door. While it runs, what its body calls is the server's own doing. */
-class VARNHOLT_API FServerCallPass
-{
-public:
-	FServerCallPass(UObject& target, const UFunction* function, const void* parameters);
-	~FServerCallPass();
-	FServerCallPass(const FServerCallPass&) = delete;
-	FServerCallPass& operator=(const FServerCallPass&) = delete;
-
-	bool IsGranted() const { return mIsGranted; }
-
-private:
-	bool mIsGranted = true;
-	bool mIsAsked = false;
-};
-
-/** Whether a class, or one above it, has a door. */
-template <typename T>
-constexpr bool TIsServerDoor = false;
-template <typename Class>
-constexpr bool TIsServerDoor<void (Class::*)(UFunction*, void*)> =
-	!std::is_same_v<Class, UObject> && !std::is_same_v<Class, AActor>;
-
 /** What a call needs: see FServerCall. Stands beside the function's body, and may be followed by words. */
 #define QP_SERVER_CALL(Class, Function)                                                                                          \
-	static_assert(TIsServerDoor<decltype(&Class::ProcessEvent)>, #Class " needs QP_SERVER_DOOR, or its calls are not checked");  \
 	[[maybe_unused]] static const FServerCall& Class##_##Function = FServerCall::Declare(&Class::StaticClass, TEXT(#Function))
-
-/** The body of a class's ProcessEvent, through which its calls come. Classes below it need none. */
-#define QP_SERVER_DOOR(Class)                                                                                                    \
-	void Class::ProcessEvent(UFunction* function, void* parameters)                                                              \
-	{                                                                                                                            \
-		if (const FServerCallPass pass(*this, function, parameters); pass.IsGranted())                                           \
-		{                                                                                                                        \
-			Super::ProcessEvent(function, parameters);                                                                           \
-		}                                                                                                                        \
-	}

@@ -69,7 +69,6 @@ class VARNHOLT_API UQPShoppingListComponent : public UActorComponent, public IQP
 public:
 	UQPShoppingListComponent();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 
 	/** Null before the player has a state. */
 	UFUNCTION(BlueprintPure)

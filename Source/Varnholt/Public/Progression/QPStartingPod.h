@@ -36,7 +36,6 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void OnRep_Owner() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 
 	UFUNCTION(BlueprintPure)
 	bool IsIntroSequencePlaying() const;

@@ -50,7 +50,6 @@ class VARNHOLT_API UQPLocomotiveMovementComponent : public UQPRailroadVehicleMov
 	GENERATED_BODY()
 public:
 	UQPLocomotiveMovementComponent();
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void ComputeConstants() override;
 	void TickMasterInput(float dt) { UpdateState(dt, this); }
@@ -66,6 +65,8 @@ public:
 	void SetSteeringInput(int32 steering) { mRawSteeringInput = steering; }
 	void SetAirBrakeInput(float brake) { mRawAirBrakeInput = FMath::Clamp(brake, 0.f, 1.f); }
 	void SetHornInput(bool isPressed) { mRawHornInput = isPressed; }
+	/** Server: for drivers who have left, and cannot tell any more that they let go of it. */
+	void ReleaseHorn() { mHornInput = mReplicatedState.HornInput = false; }
 	void SetEmergencyBrake()
 	{
 		mRawThrottleInput = -1;

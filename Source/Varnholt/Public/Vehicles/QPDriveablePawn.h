@@ -30,7 +30,6 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	bool ShouldSave_Implementation() const override { return true; }
 	bool NeedTransform_Implementation() override { return true; }
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override {}

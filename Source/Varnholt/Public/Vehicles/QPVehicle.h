@@ -200,6 +200,7 @@ public:
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,
 		const TArray<AActor*>& allSelectedActors) const override;
+	bool ShouldSave_Implementation() const override { return !mIsPendingDismantle; }
 	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }

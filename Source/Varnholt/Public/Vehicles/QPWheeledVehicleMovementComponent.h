@@ -24,7 +24,6 @@ class VARNHOLT_API UQPWheeledVehicleMovementComponent : public UChaosWheeledVehi
 {
 	GENERATED_BODY()
 public:
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	// Driver
 
 	/** Nobody drives from another machine than that of the driver, and a vehicle with one never sleeps. */

@@ -28,8 +28,6 @@ AQPFoliagePickup::AQPFoliagePickup()
 	SetHidden(true);
 }
 
-QP_SERVER_DOOR(AQPFoliagePickup)
-
 AQPCharacterPlayer* AQPFoliagePickup::GetOwnerCharacter() const
 {
 	return Cast<AQPCharacterPlayer>(GetOwner());

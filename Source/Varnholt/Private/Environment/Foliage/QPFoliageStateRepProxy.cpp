@@ -97,8 +97,6 @@ AQPFoliageStateRepProxy::AQPFoliageStateRepProxy()
 	NetPriority = 0.5f;
 }
 
-QP_SERVER_DOOR(AQPFoliageStateRepProxy)
-
 void AQPFoliageStateRepProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

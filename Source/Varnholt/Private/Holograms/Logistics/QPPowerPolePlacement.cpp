@@ -146,6 +146,11 @@ void FQPPowerPolePlacement::FastenWires() const
 		UQPCircuitConnectionComponent* const wireEnd = mSnapWire->GetConnection(end);
 		wires[end]->SetConnection(0, wireEnd);
 		wires[end]->SetConnection(1, GetPoleConnectionFor(wireEnd));
+		if (mSnapWire->GetBuiltWithRecipe())
+		{
+			wires[end]->SetRecipe(mSnapWire->GetBuiltWithRecipe());
+			wires[end]->SetBuildClass(mSnapWire->GetClass());
+		}
 	}
 }
 

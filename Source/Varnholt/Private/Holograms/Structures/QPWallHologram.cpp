@@ -216,7 +216,10 @@ AActor* AQPWallHologram::GetUpgradedActor() const
 
 bool AQPWallHologram::CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const
 {
-	return IsValid(actor) && actor->IsA<AQPBuildableWall>() && actor->GetClass() != buildClass;
+	const AQPBuildableWall* const old = Cast<AQPBuildableWall>(actor);
+	const AQPBuildableWall* const own = Cast<AQPBuildableWall>(buildClass.GetDefaultObject());
+	return IsValid(old) && own && old->GetClass() != buildClass && old->mWidth == own->mWidth && old->mHeight == own->mHeight &&
+		   old->mAngularDepth == own->mAngularDepth;
 }
 
 bool AQPWallHologram::TryUpgrade(const FHitResult& hitResult)

@@ -37,7 +37,6 @@ class VARNHOLT_API AQPFoliagePickup : public AActor, public IQPUseableInterface
 	GENERATED_BODY()
 public:
 	AQPFoliagePickup();
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void Tick(float dt) override;
 
 	/** The player looks at this plant now. */

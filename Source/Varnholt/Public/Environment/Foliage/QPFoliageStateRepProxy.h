@@ -76,7 +76,6 @@ class VARNHOLT_API AQPFoliageStateRepProxy : public AQPBundleRepProxy
 public:
 	AQPFoliageStateRepProxy();
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void ProcessEvent(UFunction* function, void* parameters) override;
 	void BeginPlay() override;
 	void Tick(float dt) override;
 
