@@ -1,6 +1,7 @@
 #include "Pressed.h"
 
 #include "Components/EditableText.h"
+#include "Containers/Map.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/Application/SlateApplication.h"
@@ -45,23 +46,15 @@ void TypeWords(const FString& words)
 static FKey FindKey(const FString& name)
 {
 	static const TMap<FString, FKey> OtherNames = {{TEXT("click"), EKeys::LeftMouseButton},
-		{TEXT("left click"), EKeys::LeftMouseButton}, {TEXT("right click"), EKeys::RightMouseButton},
-		{TEXT("mouse wheel up"), EKeys::MouseScrollUp}, {TEXT("mouse wheel down"), EKeys::MouseScrollDown},
-		{TEXT("wheel up"), EKeys::MouseScrollUp}, {TEXT("wheel down"), EKeys::MouseScrollDown}, {TEXT("return"), EKeys::Enter}};
-	if (const FKey* const other = OtherNames.Find(name.ToLower()))
-	{
-		return *other;
-	}
-	TArray<FKey> keys;
-	EKeys::GetAllKeys(keys);
-	const FKey* const key = keys.FindByPredicate(
-		[&name](const FKey& each)
-		{
-			return name.Equals(each.ToString(), ESearchCase::IgnoreCase) ||
-				   name.Equals(each.GetDisplayName().ToString(), ESearchCase::IgnoreCase) ||
-				   name.Equals(each.GetDisplayName(false).ToString(), ESearchCase::IgnoreCase);
-		});
-	return key ? *key : FKey();
+		{TEXT("right click"), EKeys::RightMouseButton}, {TEXT("wheel up"), EKeys::MouseScrollUp},
+		{TEXT("wheel down"), EKeys::MouseScrollDown}, {TEXT("mouse wheel up"), EKeys::MouseScrollUp},
+		{TEXT("mouse wheel down"), EKeys::MouseScrollDown}, {TEXT("space"), EKeys::SpaceBar}, {TEXT("esc"), EKeys::Escape},
+		{TEXT("ctrl"), EKeys::LeftControl}, {TEXT("control"), EKeys::LeftControl}, {TEXT("shift"), EKeys::LeftShift},
+		{TEXT("alt"), EKeys::LeftAlt}, {TEXT("0"), EKeys::Zero}, {TEXT("1"), EKeys::One}, {TEXT("2"), EKeys::Two},
+		{TEXT("3"), EKeys::Three}, {TEXT("4"), EKeys::Four}, {TEXT("5"), EKeys::Five}, {TEXT("6"), EKeys::Six},
+		{TEXT("7"), EKeys::Seven}, {TEXT("8"), EKeys::Eight}, {TEXT("9"), EKeys::Nine}};
+	const FKey* const other = OtherNames.Find(name.ToLower());
+	return other ? *other : FKey(*name.Replace(TEXT(" "), TEXT("")));
 }
 
 FPressed::FPressed(const TArray<FString>& words)

@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -22,6 +23,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
@@ -473,17 +475,38 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 	return parts.IsEmpty() ? TArray<FBox>{thing.GetComponentsBoundingBox()} : parts;
 }
 
+/** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
+static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
+{
+	TArray<FHitResult> hits;
+	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * body.GetUseDistance(), ECC_GameTraceChannel13,
+		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
+	const AActor* node = nullptr;
+	for (const FHitResult& hit : hits)
+	{
+		const AActor* const actor = hit.GetActor();
+		const bool isNode = actor && actor->IsA<AQPResourceNodeBase>();
+		if (actor && actor->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(actor))
+		{
+			if (!isNode)
+			{
+				return actor;
+			}
+			node = node ? node : actor;
+		}
+	}
+	return node;
+}
+
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	constexpr double Inside = 10.;
-	const AQPCharacterPlayer* const body = GetBody();
 	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
 		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
 		{
-			FHitResult hit;
-			if (body->FindUsableActor(eyes, (aim - eyes).GetSafeNormal(), hit) == &thing)
+			if (FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal()) == &thing)
 			{
 				outAim = aim;
 				return true;

@@ -79,9 +79,6 @@ struct TStructOpsTypeTraits<FKey> : TStructOpsTypeTraitsBase2<FKey>
 /** Every key there is. */
 struct ENGINE_API EKeys
 {
-	/** Appends. */
-	static void GetAllKeys(TArray<FKey>& OutKeys);
-
 	static const FKey AnyKey;
 
 	static const FKey MouseX, MouseY, Mouse2D, MouseScrollUp, MouseScrollDown, MouseWheelAxis;

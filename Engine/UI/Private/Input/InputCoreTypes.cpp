@@ -390,14 +390,6 @@ FKey FKey::GetVirtualKey() const
 													  : *this;
 }
 
-void EKeys::GetAllKeys(TArray<FKey>& OutKeys)
-{
-	for (const FKeyDetails& key : Keys)
-	{
-		OutKeys.Add(FKey(key.Name));
-	}
-}
-
 FText FKey::GetDisplayName(bool longName) const
 {
 	const FKeyDetails* const key = FindKey(KeyName);

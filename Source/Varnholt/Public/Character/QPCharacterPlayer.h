@@ -631,8 +631,6 @@ public:
 	/** How far the player reaches. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
-	/** What the use key would use for whoever looks from there; null for nothing. */
-	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
 	/** The player presses the use key, or lets go. A client tells the server first, by the calls below, and then does it too. */
 	void OnUse();
 	void OnUseStop();
@@ -1027,6 +1025,7 @@ private:
 	void OpenBuildGunMenu(EMenuStateSection section);
 
 	void UpdateBestUsableActor();
+	AActor* FindUsableActor(const FVector& from, const FVector& direction, FHitResult& out_hit) const;
 	void SetBestUsableActor(AActor* actor);
 	/** The player has left the body. */
 	void ClearBestUsableActor();
