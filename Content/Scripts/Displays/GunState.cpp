@@ -6,6 +6,7 @@
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"

@@ -1,5 +1,6 @@
 // Buttons, keys and the mouse for whoever has no screen, and what stands on it.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "Directions.h"
 #include "Engine/Engine.h"

@@ -4,6 +4,8 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/PrimitiveComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
