@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerTubes.h"
 #include "GameFramework/CheatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -108,12 +109,12 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 	const bool isSeated = GetAttachParentActor() != nullptr;
 	if (isRespawning)
 	{
-		RememberTrip();
+		mTubes->RememberTrip();
 		GetCharacterMovement()->DisableMovement();
 	}
 	else if (!isSeated && !SetPlayerFlyingOnSpawn() && GetCharacterMovement()->MovementMode == MOVE_None)
 	{
 		GetCharacterMovement()->SetDefaultMovementMode();
-		ResumeTrip();
+		mTubes->ResumeTrip();
 	}
 }

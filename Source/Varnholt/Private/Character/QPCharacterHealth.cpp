@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerPortals.h"
 #include "Components/PostProcessComponent.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
@@ -119,7 +120,7 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
-		LeavePortal();
+		mPortals->Leave();
 	}
 	if (HasAuthority() && IsDrivingVehicle())
 	{

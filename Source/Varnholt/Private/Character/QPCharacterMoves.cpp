@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
@@ -99,27 +100,27 @@ void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfH
 {
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	MoveEyes(CrouchedEyes, mCrouchSpeed);
+	mCamera->MoveEyes(CrouchedEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnEndCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	MoveEyes(StandingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(FCamera::StandingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnZiplineStarted()
 {
 	constexpr float HangingEyes = 236.f;
 	KeepMesh3POnGround();
-	MoveEyes(HangingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(HangingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnZiplineEnded()
 {
 	KeepMesh3POnGround();
-	MoveEyes(StandingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(FCamera::StandingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
@@ -127,7 +128,7 @@ void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scal
 	// The body follows as it does when crouching, but nobody crouches anew
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	IsSliding() ? MoveEyes(SlidingEyes, mCrouchSpeed) : MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
+	IsSliding() ? mCamera->MoveEyes(SlidingEyes, mCrouchSpeed) : mCamera->MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
 }
 
 bool AQPCharacterPlayer::IsSliding() const

@@ -1,4 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
+#include "PlayerPortals.h"
+#include "PlayerTubes.h"
 
 #include "Interface/QPOutlineComponent.h"
 #include "Camera/CameraComponent.h"
@@ -33,7 +36,8 @@ TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreate
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
-	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
+	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName)),
+	  mTubes(MakeUnique<FTubes>(*this)), mPortals(MakeUnique<FPortals>(*this)), mCamera(MakeUnique<FCamera>(*this))
 {
 	mKeepBodyAfterDeath = true;
 	GetCapsuleComponent()->SetCapsuleSize(55.f, 96.f);
@@ -76,6 +80,8 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mOutlineComponent->SetupAttachment(GetRootComponent());
 	mUploadInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("UploadInventory"));
 }
+
+AQPCharacterPlayer::~AQPCharacterPlayer() = default;
 
 void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -146,14 +152,14 @@ void AQPCharacterPlayer::BeginPlay()
 	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
 	mDefaultWalkHeadBobCameraAnim = settings->mDefaultWalkHeadBobCameraAnim.LoadSynchronous();
 	mDefaultSprintHeadBobCameraAnim = settings->mDefaultSprintHeadBobCameraAnim.LoadSynchronous();
-	mCameraForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
-	ListenToCameraMoveFeedback(true);
-	if (mCurrentCameraMode == ECameraMode::ECM_None)
+	mCamera->mForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
+	mCamera->ListenToSettings(true);
+	if (mCamera->mMode == ECameraMode::ECM_None)
 	{
 		// As everybody sees it who does not look out of it
-		SetMeshViewModeFirstPerson(false);
+		mCamera->ShowMeshes(false);
 	}
-	InitializePreferredCameraMode();
+	mCamera->Begin();
 	if (GetLastSafeGroundPosition().IsZero())
 	{
 		// No save has brought any
@@ -196,7 +202,7 @@ void AQPCharacterPlayer::BeginPlay()
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
-	ListenToCameraMoveFeedback(false);
+	mCamera->ListenToSettings(false);
 	BreakOffRevival();
 	DestroyCinematicDriver();
 	if (HasAuthority())
@@ -232,7 +238,7 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 	}
 	TrySpawnInitialGear();
 	ReEquipExistingEquipment();
-	InitializePreferredCameraMode();
+	mCamera->Begin();
 	GetQPMovementComponent()->ResumePipeHyper();
 }
 
@@ -266,7 +272,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	GetQPMovementComponent()->ReleaseKeys();
 	UpdateMappingContexts(isLocallyPossessed);
-	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
+	isLocallyPossessed ? mCamera->Begin() : mCamera->Leave();
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 }
 
@@ -315,11 +321,11 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 		{
 			music->UpdateIncomingAttackers(mIncomingAttackers);
 		}
-		TickCameraOffset(deltaSeconds);
+		mCamera->TickHeight(deltaSeconds);
 		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
 	}
 	TickPerception();
-	TickPortal();
+	mPortals->Tick();
 	TellOfNewEquipment();
 	if (mCinematicDriver)
 	{
@@ -340,7 +346,7 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 		float& weight = mTakeDamagePostProcess->BlendWeight;
 		weight = FMath::Clamp(weight - 2 * weight * deltaSeconds, 0.f, 1.f);
 	}
-	CameraTick(deltaSeconds);
+	mCamera->Tick(deltaSeconds);
 	UpdateWindAudio();
 }
 

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerTubes.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
@@ -25,7 +26,7 @@ void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gam
 {
 	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
 	RememberCheatFlying();
-	RememberTrip();
+	mTubes->RememberTrip();
 }
 
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)

@@ -95,6 +95,7 @@ class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
 	GENERATED_BODY()
 public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
 	/** Of those that a map has. */
 	void PostLoad() override;
@@ -328,12 +329,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	USpringArmComponent* GetSpringArmComponent() const { return mSpringArmComponent; }
 	UFUNCTION(BlueprintPure)
-	ECameraMode GetCameraMode() const { return mCurrentCameraMode; }
+	ECameraMode GetCameraMode() const;
 	/** The same, unless the camera is on its way. */
 	UFUNCTION(BlueprintPure)
-	ECameraMode GetTargetCameraMode() const { return mTargetCameraMode; }
+	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
-	bool IsFirstPerson() const { return mCurrentCameraMode == ECameraMode::ECM_FirstPerson; }
+	bool IsFirstPerson() const { return GetCameraMode() == ECameraMode::ECM_FirstPerson; }
 	/** At once. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
@@ -345,7 +346,7 @@ public:
 	void ToggleCameraMode(bool force);
 	/** After something else has changed the mode. */
 	UFUNCTION(BlueprintCallable)
-	void UsePreferredCameraMode() { SetCameraMode(mPlayerPreferredCameraMode); }
+	void UsePreferredCameraMode();
 	/** On the server: the one player here looks through these eyes, if nobody else does. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
@@ -356,16 +357,16 @@ public:
 	FVector GetCameraComponentForwardVector() const;
 	/** How much higher the eyes are than those of whoever stands. */
 	UFUNCTION(BlueprintPure)
-	float GetArmBoneLocation() const { return mArmBoneLocation; }
+	float GetArmBoneLocation() const;
 	/** How the view sways with each step, by what is in the hands. Null for not at all. */
 	UFUNCTION(BlueprintPure)
 	UCameraAnimationSequence* GetDesiredWalkHeadBobShake() const;
 	UFUNCTION(BlueprintPure)
 	UCameraAnimationSequence* GetDesiredSprintHeadBobShake() const;
 	UFUNCTION(BlueprintCallable)
-	void SetWantSprintBobbing(bool wantsSprintBobbing) { mWantSprintBobbing = wantsSprintBobbing; }
+	void SetWantSprintBobbing(bool wantsSprintBobbing);
 	UFUNCTION(BlueprintPure)
-	bool GetWantSprintBobbing() const { return mWantSprintBobbing; }
+	bool GetWantSprintBobbing() const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
@@ -930,6 +931,11 @@ protected:
 	void OnRep_InRadioActiveZone();
 
 private:
+	// What a subject has to itself, in headers of their own beside the sources.
+	struct FTubes;
+	struct FPortals;
+	struct FCamera;
+
 	void UpdateMappingContexts(bool isLocallyPossessed);
 	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
 	void UpdateForbiddenKeys();
@@ -951,23 +957,12 @@ private:
 	void MigrateNumSavedSlots();
 	void CheckItemPickedUp();
 
-	/** From where the camera is, to that height above the feet. */
-	void MoveEyes(float height, float speed);
 	/** Also after the capsule has got lower or higher. */
 	void KeepMesh3POnGround();
 	void TickSliding();
 
-	void ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit);
 	UFUNCTION()
 	void OnRep_PendingHyperJunctionOutputConnection();
-	void RememberTrip();
-	void ResumeTrip();
-
-	void TickPortal();
-	/** Server: out at the other end, wherever the portals are by now. */
-	void LeavePortal();
-	void SnapPlayerToPortalExitLocation();
-
 	/** By the rules, or by cheats. */
 	bool MayFly() const;
 	void StartCheatFlying();
@@ -975,27 +970,8 @@ private:
 	void RememberCheatFlying();
 
 	void RemoveHUD();
-	void InitializePreferredCameraMode();
-	void ApplyCurrentCameraMode();
-	/** Nobody at this machine has the body any more. */
-	void LeaveCameraMode();
-	void ListenToCameraMoveFeedback(bool listen);
 	UFUNCTION()
 	void OnUserSettingsUpdated(FString option);
-	/** Equipment hears of a change before the meshes do, and again when they have changed. */
-	void TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode));
-	void SetFirstPersonMode();
-	void SetThirdPersonMode();
-	void SetFirstPersonTransition();
-	void SetMeshViewModeFirstPerson(bool isFirstPerson);
-	void SetHeadgearVisibleToOwner(bool visible);
-	void CameraTick(float deltaSeconds);
-	void TickCameraOffset(float deltaSeconds);
-	/** Answers how far the camera moves away from the body, in the world. */
-	FVector TickTubeCamera(float deltaSeconds);
-	void LeanTubeCamera(float deltaSeconds);
-	void ResetTubeCamera();
-	void ShowRush(float strength) const;
 
 	/** Also of whoever has left. */
 	FString GetShownName() const;
@@ -1138,41 +1114,34 @@ private:
 
 	// Tubes.
 
+	TUniquePtr<FTubes> mTubes;
 	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
 	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
-	/** Oldest first. */
-	UPROPERTY()
-	TArray<FQPPipeHyperConnectionHistoryEntry> mPendingHyperJunctionOutputConnectionHistory;
 	/** Where it was in a tube when it was saved, or when its player came back. */
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
 
 	// Portals.
 
+	TUniquePtr<FPortals> mPortals;
 	/** Changes travel with Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
-	FTimerHandle mPortalExitTimerHandle;
 
 	// Camera.
 
+	TUniquePtr<FCamera> mCamera;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UCameraComponent> mCameraComponent;
-	ECameraMode mCurrentCameraMode = ECameraMode::ECM_None;
-	ECameraMode mTargetCameraMode = ECameraMode::ECM_None;
-	ECameraMode mPlayerPreferredCameraMode = ECameraMode::ECM_FirstPerson;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Of the camera behind the head, where it goes to, and how much of it a second. */
-	float mTargetCameraDistance = 300.f;
+	/** Of the camera behind the head: how much of its way it goes in a second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
-	FVector mTargetCameraOffset = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraDistanceInterpolationSpeed = 5.f;
-	float mTargetCameraFOV = 90.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraFOVInterpolationSpeed = 20.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1188,32 +1157,17 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** The camera's height above the middle of the body goes from start to target (MoveEyes). */
-	float mCameraHeightStart = 64.f;
-	float mCameraHeightTarget = 64.f;
-	float mCameraHeightAlpha = 1.f;
-	/** Such ways in a second: now, to crouch and stand, and to crouch after a slide. */
+	/** How often in a second the eyes could go from one height to another: now, to crouch and stand, and to crouch after a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideToCrouchSpeed = 1.f;
-	/** Above the feet. */
-	static constexpr float StandingEyes = 160.f;
-	float mEyeHeight = StandingEyes;
-	float mArmBoneLocation = 0.f;
-	float mCameraForwardOffset = 0.f;
-	/** Above a traveller in a tube. */
-	float mTubeCameraLift = 0.f;
-	/** How much the camera leans there, by the player's settings. */
-	float mCameraMoveFeedback = 1.f;
-
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
-	bool mWantSprintBobbing = false;
 
 	// Cut scenes.
 
@@ -1226,8 +1180,6 @@ private:
 	TObjectPtr<UQPPlayerCinematicDriver> mCinematicDriver;
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mIntroSequenceStartingPod;
-	UPROPERTY(Transient)
-	TObjectPtr<UQPCineCameraComponent> mCinematicCameraComponent;
 
 	// Looks.
 
