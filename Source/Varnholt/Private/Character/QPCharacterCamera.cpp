@@ -24,7 +24,8 @@ namespace
 
 void AQPCharacterPlayer::FCamera::Begin()
 {
-	mPlayer.SetCameraMode(mPlayer.IsCinematicControlled() ? mPlayer.mCinematicPlayerSettings.CinematicCameraMode : mPreferredMode);
+	mPlayer.SetCameraMode(
+		mPlayer.IsCinematicControlled() ? mPlayer.mCinematicPlayerSettings.CinematicCameraMode : mPreferredMode);
 }
 
 void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)
@@ -173,8 +174,8 @@ void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {
 	float& length = mPlayer.mSpringArmComponent->TargetArmLength;
 	length = FMath::FInterpConstantTo(length, mTargetDistance, deltaSeconds, mPlayer.mCameraOffsetInterpolationSpeed);
-	mPlayer.mSpringArmComponent->SocketOffset =
-		FMath::VInterpTo(mPlayer.mSpringArmComponent->SocketOffset, mTargetOffset, deltaSeconds, mPlayer.mCameraDistanceInterpolationSpeed);
+	mPlayer.mSpringArmComponent->SocketOffset = FMath::VInterpTo(
+		mPlayer.mSpringArmComponent->SocketOffset, mTargetOffset, deltaSeconds, mPlayer.mCameraDistanceInterpolationSpeed);
 	mPlayer.mCameraComponent->SetFieldOfView(
 		FMath::FInterpTo(mPlayer.mCameraComponent->FieldOfView, mTargetFOV, deltaSeconds, mPlayer.mCameraFOVInterpolationSpeed));
 	if (mTargetMode != mMode && FMath::Abs(length - mTargetDistance) <= CameraArrived)
@@ -186,8 +187,7 @@ void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 void AQPCharacterPlayer::FCamera::TickHeight(float deltaSeconds)
 {
 	mHeightAlpha = FMath::Clamp(mHeightAlpha + deltaSeconds * mPlayer.mCameraOffsetBlendSpeed, 0.f, 1.f);
-	const float height =
-		float(FMath::Ease(mHeightStart, mHeightTarget, mHeightAlpha, EEasingFunc::EaseInOut, 3));
+	const float height = float(FMath::Ease(mHeightStart, mHeightTarget, mHeightAlpha, EEasingFunc::EaseInOut, 3));
 	mEyeHeight = height + mPlayer.GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
 	mEyesAboveStanding = mEyeHeight - StandingEyes;
 	mPlayer.mSpringArmComponent->SetRelativeLocation(

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "PlayerCamera.h"
+#include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
@@ -94,6 +95,11 @@ void AQPCharacterPlayer::KeepMesh3POnGround()
 	place.Z = standing->mMesh3P->GetRelativeLocation().Z + standing->GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() -
 			  GetCapsuleComponent()->GetUnscaledCapsuleHalfHeight() + (GetQPMovementComponent()->IsOnZipline() ? RaisedHands : 0);
 	mMesh3P->SetRelativeLocation(place);
+}
+
+bool AQPCharacterPlayer::CanCrouch() const
+{
+	return !mHazards->mIsInWater && Super::CanCrouch();
 }
 
 void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)

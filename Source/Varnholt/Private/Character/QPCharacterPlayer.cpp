@@ -1,4 +1,8 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
+#include "PlayerHazards.h"
+#include "PlayerKeys.h"
+#include "PlayerRevival.h"
 #include "PlayerCamera.h"
 #include "PlayerPortals.h"
 #include "PlayerTubes.h"
@@ -36,8 +40,14 @@ TMulticastDelegate<void(AQPCharacterPlayer*)> AQPCharacterPlayer::OnPlayerCreate
 QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar().PerSecond(1000);
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
-	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName)),
-	  mTubes(MakeUnique<FTubes>(*this)), mPortals(MakeUnique<FPortals>(*this)), mCamera(MakeUnique<FCamera>(*this))
+	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
+	, mKeys(MakeUnique<FKeys>(*this))
+	, mTubes(MakeUnique<FTubes>(*this))
+	, mPortals(MakeUnique<FPortals>(*this))
+	, mFlight(MakeUnique<FFlight>(*this))
+	, mCamera(MakeUnique<FCamera>(*this))
+	, mRevival(MakeUnique<FRevival>(*this))
+	, mHazards(MakeUnique<FHazards>(*this))
 {
 	mKeepBodyAfterDeath = true;
 	GetCapsuleComponent()->SetCapsuleSize(55.f, 96.f);
@@ -203,7 +213,7 @@ void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
 	mCamera->ListenToSettings(false);
-	BreakOffRevival();
+	mRevival->BreakOff();
 	DestroyCinematicDriver();
 	if (HasAuthority())
 	{
@@ -244,7 +254,7 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 
 void AQPCharacterPlayer::UnPossessed()
 {
-	RememberCheatFlying();
+	mFlight->Remember();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
 		// A body without a player has nothing in its hands, and a player who comes back is not in the middle of building.
@@ -262,7 +272,7 @@ void AQPCharacterPlayer::UnPossessed()
 		}
 	}
 	ClearBestUsableActor();
-	SetFloorIsLavaTimerActive(false);
+	mHazards->CountTimeInAir(false);
 	GetQPMovementComponent()->ReleaseKeys();
 	Super::UnPossessed();
 }
@@ -271,7 +281,7 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	GetQPMovementComponent()->ReleaseKeys();
-	UpdateMappingContexts(isLocallyPossessed);
+	mKeys->Update(isLocallyPossessed);
 	isLocallyPossessed ? mCamera->Begin() : mCamera->Leave();
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 }
@@ -305,7 +315,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	{
 		UpdateBestUsableActor();
 	}
-	CheckForWaterVolumeOverlaps();
+	mHazards->TickWater();
 	if (HasAuthority())
 	{
 		if (AQPPlayerController* const controller = GetQPPlayerController())
@@ -322,7 +332,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 			music->UpdateIncomingAttackers(mIncomingAttackers);
 		}
 		mCamera->TickHeight(deltaSeconds);
-		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
+		mKeys->mFramesAfterMenu = FMath::Max(0, mKeys->mFramesAfterMenu - 1);
 	}
 	TickPerception();
 	mPortals->Tick();
@@ -360,7 +370,7 @@ void AQPCharacterPlayer::LeaveBehind()
 void AQPCharacterPlayer::TornOff()
 {
 	Super::TornOff();
-	BreakOffRevival();
+	mRevival->BreakOff();
 	mKeepBodyAfterDeath = false;
 	SetupDestroyTimer();
 }
@@ -368,7 +378,7 @@ void AQPCharacterPlayer::TornOff()
 void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
 {
 	Super::OnMovementModeChanged(previousMode, previousCustomMode);
-	SetFloorIsLavaTimerActive(!GetCharacterMovement()->IsMovingOnGround());
+	mHazards->CountTimeInAir(!GetCharacterMovement()->IsMovingOnGround());
 	// Travellers see themselves in the tube.
 	const bool isInTube = GetQPMovementComponent()->IsInHyperPipe();
 	const bool wasInTube = previousCustomMode == uint8(ECustomMovementMode::CMM_PipeHyper);

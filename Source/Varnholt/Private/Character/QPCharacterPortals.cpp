@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerKeys.h"
 #include "PlayerPortals.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/Engine.h"
@@ -91,12 +92,13 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		Hold(EQPBodyHold::Portal);
 		if (controller && IsLocallyControlled())
 		{
-			CloseEmoteWheel();
+			mKeys->CloseEmoteWheel();
 			UnbindActions();
 		}
 		if (isServerOrOwner)
 		{
-			timers.SetTimer(mPortals->mExitTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mPortals->SnapToExit(); }), SecondsUntilSnap);
+			timers.SetTimer(mPortals->mExitTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mPortals->SnapToExit(); }),
+				SecondsUntilSnap);
 		}
 	}
 	else
@@ -173,7 +175,8 @@ void AQPCharacterPlayer::FPortals::Tick()
 	{
 		const double elapsed = mPlayer.GetWorld()->GetTimeSeconds() - mPlayer.mPortalData.PortalEnterWorldTime;
 		// Whoever has left the game has no machine that could say so.
-		const bool isReady = mPlayer.mPortalData.IsStreamingComplete && (mPlayer.mPortalData.IsStreamingConfirmed || !mPlayer.IsPossessed());
+		const bool isReady =
+			mPlayer.mPortalData.IsStreamingComplete && (mPlayer.mPortalData.IsStreamingConfirmed || !mPlayer.IsPossessed());
 		if ((isReady && elapsed >= mPlayer.mPortalData.MinPortalTime) || elapsed > mPlayer.mPortalData.MaxPortalTime)
 		{
 			Leave();

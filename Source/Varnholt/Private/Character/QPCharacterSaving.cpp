@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
 #include "PlayerTubes.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -25,7 +26,7 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
-	RememberCheatFlying();
+	mFlight->Remember();
 	mTubes->RememberTrip();
 }
 
@@ -111,10 +112,10 @@ void AQPCharacterPlayer::CheckItemPickedUp()
 	}
 }
 
-void AQPCharacterPlayer::RememberCheatFlying()
+void AQPCharacterPlayer::FFlight::Remember()
 {
-	if (HasAuthority())
+	if (mPlayer.HasAuthority())
 	{
-		mIsCheatFlyingSaved = GetCharacterMovement()->bCheatFlying;
+		mPlayer.mIsCheatFlyingSaved = mPlayer.GetCharacterMovement()->bCheatFlying;
 	}
 }

@@ -175,7 +175,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
 	/** A menu has just closed: the key that did it must not open another one. */
-	bool HasJustClosedMenu() const { return mMenuWasDeactivatedTickDelay > 0; }
+	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
 	bool IsInteractWidgetOpen() const
@@ -193,7 +193,7 @@ public:
 	void LookUpAtRate(float rate);
 	/** Where the player points in a round menu; zero for nowhere. */
 	UFUNCTION(BlueprintPure)
-	FVector2D GetRadialMenuDirection() const { return mRadialMenuDirection; }
+	FVector2D GetRadialMenuDirection() const;
 	/** The settings of the building that the player looks at. */
 	void ClipboardCopy();
 	void ClipboardPaste();
@@ -212,7 +212,7 @@ public:
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Not in water. */
-	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
+	bool CanCrouch() const override;
 	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
 	void OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
 	/** The capsule of a crouching player got lower for a slide, or higher after it. */
@@ -926,21 +926,26 @@ protected:
 	void Multicast_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
 
 	UFUNCTION()
-	void OnRep_RadiationIntensity() { RadiationIntensityUpdated(); }
+	void OnRep_RadiationIntensity();
 	UFUNCTION()
 	void OnRep_InRadioActiveZone();
 
 private:
-	// What a subject has to itself, in headers of their own beside the sources.
+	// What the subjects have to themselves, in headers beside their sources (PlayerCamera.h).
+	struct FKeys;
 	struct FTubes;
 	struct FPortals;
+	struct FFlight;
 	struct FCamera;
-
-	void UpdateMappingContexts(bool isLocallyPossessed);
-	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
-	void UpdateForbiddenKeys();
-	void CloseEmoteWheel();
-	void CycleEquipment(bool up);
+	struct FRevival;
+	struct FHazards;
+	TUniquePtr<FKeys> mKeys;
+	TUniquePtr<FTubes> mTubes;
+	TUniquePtr<FPortals> mPortals;
+	TUniquePtr<FFlight> mFlight;
+	TUniquePtr<FCamera> mCamera;
+	TUniquePtr<FRevival> mRevival;
+	TUniquePtr<FHazards> mHazards;
 
 	void OnCreated();
 	void NotifyGameStatePlayerAdded();
@@ -963,11 +968,6 @@ private:
 
 	UFUNCTION()
 	void OnRep_PendingHyperJunctionOutputConnection();
-	/** By the rules, or by cheats. */
-	bool MayFly() const;
-	void StartCheatFlying();
-	void StopCheatFlying();
-	void RememberCheatFlying();
 
 	void RemoveHUD();
 	UFUNCTION()
@@ -1019,22 +1019,7 @@ private:
 
 	void TickSafeGround(float deltaSeconds);
 
-	void ReviveWith(void (UQPHealthComponent::*reset)());
-	void StartReviveTimer();
-	/** False when there was none. */
-	bool StopReviveTimer();
-	void OnReviveTimerComplete();
-	/** On the machine of whoever revives. Also when there is nobody to revive any more. */
-	void BreakOffRevival();
-
 	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
-
-	void StartReceivingRadiation();
-	void StopReceivingRadiation();
-	void RadiationIntensityUpdated();
-	void CheckForWaterVolumeOverlaps();
-	void SetFloorIsLavaTimerActive(bool active);
-	void OnFloorIsLavaTimerFinished();
 
 	// The body.
 
@@ -1058,13 +1043,8 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPlayerMappingContext> mMappingContexts;
-	EActionsToBind mBoundActions = EActionsToBind::None;
-	TWeakObjectPtr<UUserWidget> mActiveMenu;
-	/** Frames. */
-	int32 mMenuWasDeactivatedTickDelay = 0;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
-	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** Degrees a second, for a stick at its end. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseTurnRate = 45.f;
@@ -1073,8 +1053,6 @@ private:
 	/** Who presses jump twice within these seconds wants to fly, or to land. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFlyToggleTime = 0.2f;
-	/** Seconds of the world. */
-	double mLastJumpPressTime = -1.;
 
 	// Movement.
 
@@ -1114,7 +1092,6 @@ private:
 
 	// Tubes.
 
-	TUniquePtr<FTubes> mTubes;
 	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
 	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
 	/** Where it was in a tube when it was saved, or when its player came back. */
@@ -1123,14 +1100,12 @@ private:
 
 	// Portals.
 
-	TUniquePtr<FPortals> mPortals;
 	/** Changes travel with Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
 
 	// Camera.
 
-	TUniquePtr<FCamera> mCamera;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
 	UPROPERTY(VisibleAnywhere)
@@ -1329,7 +1304,6 @@ private:
 	/** There too: whom this one revives, for the display to ask how far it is. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
-	FTimerHandle mReviveTimerHandle;
 
 	// Gestures.
 
@@ -1353,16 +1327,10 @@ private:
 	/** Over the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
-	/** Seconds of exposure that have not hurt yet. */
-	float mRadiationTime = 0.f;
-	FTimerHandle mStopRadiationTimerHandle;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDrownDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	float mDrownDamageInterval = 1.f;
-	float mDrownCountdown = 0.f;
-	bool mIsInWater = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mFloorIsLavaAchievementTimerDuration = 60.f;
-	FTimerHandle mFloorIsLavaTimerHandle;
 };
