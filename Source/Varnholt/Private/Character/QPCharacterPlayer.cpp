@@ -360,6 +360,14 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 	UpdateWindAudio();
 }
 
+void AQPCharacterPlayer::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
+{
+	if (IsPlayerOnline())
+	{
+		Super::GetClearanceData_Implementation(out_data);
+	}
+}
+
 void AQPCharacterPlayer::LeaveBehind()
 {
 	// Clients hear of it by themselves.

@@ -112,6 +112,8 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** None while it waits for its player: others may build there. */
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
