@@ -116,6 +116,7 @@ public:
 
 	/** Server: the wish, which the two below may overrule. */
 	virtual void SetSimulated(bool isSimulated);
+	/** Moved by the clock, without physics: the contrary of a body's own bSimulatePhysics. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
