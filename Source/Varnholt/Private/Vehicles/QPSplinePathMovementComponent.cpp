@@ -121,6 +121,21 @@ void UQPSplinePathMovementComponent::SetState(EState state)
 	}
 }
 
+FString UQPSplinePathMovementComponent::GetStateText() const
+{
+	if (!HasAuthority())
+	{
+		return mIsMoving ? TEXT("Driving") : TEXT("Standing");
+	}
+	const TCHAR* const names[] = {TEXT("Driving"), TEXT("Waiting at a point"), TEXT("Blocked"), TEXT("Docked"), TEXT("Paused")};
+	FString text = names[uint8(mState)];
+	for (const TWeakObjectPtr<AQPWheeledVehicleInfo>& other : IsBlocked() ? mBlockingVehicles : decltype(mBlockingVehicles)())
+	{
+		text += other.IsValid() ? TEXT(" by ") + GetNameSafe(other->GetVehicle()) : FString();
+	}
+	return IsDeadlocked() ? text + TEXT(", in a deadlock") : text;
+}
+
 void UQPSplinePathMovementComponent::LetGo()
 {
 	if (mState != EState::Driving)

@@ -81,6 +81,8 @@ public:
 	virtual void UpdatePlayerStatus();
 
 	UFUNCTION(BlueprintPure)
+	/** Its own mark on the map shows where the driver is. */
+	virtual bool HasMapMark() const { return true; }
 	bool IsDriverVisible() const { return mIsDriverVisible; }
 	UFUNCTION(BlueprintPure)
 	bool ShouldAttachDriver() const { return mShouldAttachDriver; }

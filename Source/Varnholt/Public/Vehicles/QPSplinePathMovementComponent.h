@@ -53,6 +53,8 @@ public:
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
 	/** It has come to a station, and stays there. */
 	bool IsDocked() const { return mState == EState::Docked; }
+	/** For those who look for mistakes. Clients only know whether it moves. */
+	FString GetStateText() const;
 	/** On the route itself, and not still on the way there. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 

@@ -79,6 +79,8 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 	FVector GetVehicleRealActorLocation() const override;
+	/** "SelfDriving": why it stands. */
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UFUNCTION(BlueprintPure)
 	AQPWheeledVehicleInfo* GetInfo() const { return mInfo; }
