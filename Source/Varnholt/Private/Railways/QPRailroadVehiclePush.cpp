@@ -25,8 +25,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	const double nose = isForwards ? body.Max.X : -body.Min.X;
 	const double ahead = speed * FMath::Min(FramesAhead * dt, Longest);
 	const FVector extent((NoseLength + ahead) / 2, body.GetExtent().Y - Margin, body.GetExtent().Z - Margin);
-	const FVector middle =
-		GetActorLocation() + way * (nose - NoseLength + extent.X) + GetActorUpVector() * (body.GetCenter().Z + Margin);
+	const FVector middle = GetActorLocation() + way * (nose - NoseLength + extent.X) + GetActorUpVector() * body.GetCenter().Z;
 
 	FCollisionObjectQueryParams types;
 	types.AddObjectTypesToQuery(ECC_Pawn);

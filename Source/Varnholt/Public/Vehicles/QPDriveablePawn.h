@@ -80,9 +80,9 @@ public:
 	/** What others know the driver by has changed. */
 	virtual void UpdatePlayerStatus();
 
-	UFUNCTION(BlueprintPure)
 	/** Its own mark on the map shows where the driver is. */
 	virtual bool HasMapMark() const { return true; }
+	UFUNCTION(BlueprintPure)
 	bool IsDriverVisible() const { return mIsDriverVisible; }
 	UFUNCTION(BlueprintPure)
 	bool ShouldAttachDriver() const { return mShouldAttachDriver; }
