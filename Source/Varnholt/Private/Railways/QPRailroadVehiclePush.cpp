@@ -44,12 +44,14 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 			continue;
 		}
 		met.Add(actor);
-		const FVector side = GetActorRightVector() * (((actor->GetActorLocation() - middle) | GetActorRightVector()) < 0 ? -1 : 1);
+		const FVector side =
+			GetActorRightVector() * (((actor->GetActorLocation() - middle) | GetActorRightVector()) < 0 ? -1 : 1);
 		const FVector aside = side * FMath::Clamp(speed * ShareAside, SlowestAside, FastestAside);
 		USkeletalMeshComponent* thrown = nullptr;
 		if (AQPCharacterBase* const character = HasAuthority() ? Cast<AQPCharacterBase>(actor) : nullptr)
 		{
-			RunOver(*character, (way + side).GetSafeNormal(), character->GetActorLocation(), velocity, float(FUnits::CmSToKmH(speed)));
+			RunOver(*character, (way + side).GetSafeNormal(), character->GetActorLocation(), velocity,
+				float(FUnits::CmSToKmH(speed)));
 			thrown = character->IsRagdolled() ? character->GetMesh3P() : nullptr;
 		}
 		else if (const AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))

@@ -92,8 +92,8 @@ void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameV
 	}
 	mHomeStation->EnsureInfoCreated();
 	SetDockingState(mCurrentDockingState.State);
-	mHasLostPlan = mActions.IsEmpty() && (mCurrentDockingState.State != EDroneDockingState::DS_DOCKED ||
-											 IsValid(mCurrentDestinationStation.Get()));
+	mHasLostPlan = mActions.IsEmpty() &&
+				   (mCurrentDockingState.State != EDroneDockingState::DS_DOCKED || IsValid(mCurrentDestinationStation.Get()));
 }
 
 void AQPDroneVehicle::Dismantle_Implementation()
