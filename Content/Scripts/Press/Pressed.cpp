@@ -1,6 +1,7 @@
 #include "Pressed.h"
 
 #include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
 #include "Containers/Map.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -22,6 +23,18 @@ static UEditableText* FindLine()
 {
 	const UQPBaseUI* const screen = GetScreen();
 	return screen ? Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))) : nullptr;
+}
+
+/** Lists have one for some of their entries. */
+static UEditableText* FindLineBeside(const UWidget& button)
+{
+	const UPanelWidget* const row = button.GetParent();
+	UEditableText* line = nullptr;
+	for (int32 index = 0; row && index < row->GetChildrenCount(); ++index)
+	{
+		line = line ? line : Cast<UEditableText>(row->GetChildAt(index));
+	}
+	return line;
 }
 
 bool HasLine()
@@ -65,6 +78,7 @@ FPressed::FPressed(const TArray<FString>& words)
 		const UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
+		Line = button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
 	}
 	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
@@ -84,7 +98,7 @@ void FPressed::Write() const
 	{
 		TypeWords(Rest);
 	}
-	else if (UEditableText* const line = FindLine())
+	else if (UEditableText* const line = Line ? Line : FindLine())
 	{
 		line->SetText(FText::FromString(Rest));
 	}

@@ -6,6 +6,7 @@
 #include "Templates/SharedPointer.h"
 
 class SWidget;
+class UEditableText;
 class UQPBaseUI;
 class USampleChoice;
 
@@ -30,7 +31,7 @@ public:
 	bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
 	const FKey& GetKey() const { return Key; }
 	/** The line for these words only comes with the press. */
-	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !HasLine(); }
+	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
 	/** Into the line that is there, or by choosing it. */
@@ -39,6 +40,8 @@ public:
 
 private:
 	TSharedPtr<SWidget> Button;
+	/** That beside the button, if it has one of its own. */
+	UEditableText* Line = nullptr;
 	/** What the button is, when the words behind it choose something. */
 	const USampleChoice* Choice = nullptr;
 	FKey Key;
