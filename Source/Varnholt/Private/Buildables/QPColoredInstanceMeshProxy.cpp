@@ -131,7 +131,7 @@ uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
 	AQPBuildable* const buildable = GetOwner<AQPBuildable>();
 	if (mBlockColoring)
 	{
-		return UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+		return FFactoryCustomizationColorSlot::CustomID;
 	}
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch =
 		buildable ? buildable->GetCustomizationData_Native().SwatchDesc : nullptr;
