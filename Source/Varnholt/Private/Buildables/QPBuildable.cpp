@@ -9,6 +9,7 @@
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"

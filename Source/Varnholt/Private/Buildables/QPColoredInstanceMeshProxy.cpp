@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "HAL/IConsoleManager.h"
 #include "VarnholtLog.h"
 

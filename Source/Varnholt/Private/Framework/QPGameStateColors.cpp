@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"

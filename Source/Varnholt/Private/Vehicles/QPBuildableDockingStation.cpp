@@ -416,7 +416,7 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		RunOnGameThread(&AQPBuildableDockingStation::UpdateItemTransferRate);
 	}
 	ScheduleTaskOnMainThread(
-		[this, actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
+		[actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
 		{
 			if (actor.IsValid())
 			{

@@ -1,5 +1,6 @@
 #include "Decor/Signs/QPBuildablePixelSign.h"
 
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
