@@ -136,7 +136,7 @@ void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 		break;
 	}
 	OnRep_DoorConfiguration();
-	FlushNetDormancy();
+	MarkChanged(mDoorConfiguration);
 }
 
 void AQPBuildableDoor::OnRep_DoorConfiguration()
@@ -160,7 +160,7 @@ void AQPBuildableDoor::SetDoorState(EDoorState state)
 {
 	mDoorState = state;
 	OnRep_DoorState();
-	FlushNetDormancy();
+	MarkChanged(mDoorState);
 }
 
 void AQPBuildableDoor::OnRep_DoorState()

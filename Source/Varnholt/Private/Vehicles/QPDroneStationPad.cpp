@@ -52,8 +52,8 @@ void AQPBuildableDroneStation::SetHasDronesInQueue(bool hasDrones)
 	{
 		return;
 	}
-	Wake();
 	mStationHasDronesInQueue = hasDrones;
+	MarkChanged(mStationHasDronesInQueue);
 	ScheduleTaskOnMainThread([this] { OnRep_StationHasDronesInQueue(); });
 }
 
@@ -89,8 +89,8 @@ void AQPBuildableDroneStation::EndTakeoffSequence_Implementation(AQPDroneVehicle
 {
 	if (HasAuthority() && drone == mDockedDrone)
 	{
-		Wake();
 		mDockedDrone = nullptr;
+		MarkChanged(mDockedDrone);
 		mRecentlyDockedDrone = drone;
 	}
 }
@@ -107,8 +107,8 @@ void AQPBuildableDroneStation::Undock(bool immediate)
 		mDockedDrone->OnUndocked();
 		return;
 	}
-	Wake();
 	mDockedDrone = nullptr;
+	MarkChanged(mDockedDrone);
 }
 
 void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage stage)
@@ -117,8 +117,8 @@ void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage s
 	{
 		return;
 	}
-	Wake();
 	mItemTransferringStage = stage;
+	MarkChanged(mItemTransferringStage);
 	if (stage == EItemTransferringStage::ITS_NONE)
 	{
 		mTransferProgress = 0.f;
@@ -218,8 +218,8 @@ void AQPBuildableDroneStation::Factory_CallNextDrone()
 	{
 		return;
 	}
-	Wake();
 	mDockedDrone = mDroneDockingQueue[0];
+	MarkChanged(mDockedDrone);
 	mDroneDockingQueue.RemoveAt(0);
 	mDockedDrone->BeginDocking(this);
 	TellQueuePositions();

@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
