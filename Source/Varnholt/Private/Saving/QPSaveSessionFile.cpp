@@ -3,12 +3,16 @@
 #include "Engine/World.h"
 #include "HAL/CriticalSection.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformMutex.h"
+#include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
 #include "Internationalization/Text.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Paths.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
+#include "Online/QPChatManager.h"
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
@@ -17,6 +21,7 @@
 #include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
 
+#include <cstdlib>
 #include <string.h>
 
 // A save file is the header, then the compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes. Saves
@@ -107,21 +112,43 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing.
 
+/** What belongs to a world that is played. Whatever else its game has on the disk may still be wanted. */
+struct FSavedLine
+{
+	/** When the save was made that the world came from; the smallest date for a new world. Set before the first save. */
+	FDateTime Start = FDateTime::MinValue();
+	/** What this world has written. Of the writing thread. */
+	TSet<FString> Files;
+	/** Its game, as long as the world is there, or on its way to the disk. */
+	FString HeldGame;
+	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
+};
+
 namespace
 {
 	/** One save on its way to the disk. */
 	struct FBackgroundSave
 	{
-		FString FileName;
+		/** The one that it is written to comes from these. */
+		TArray<FString> FileNames;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
-		bool IsAutosave = false;
+		ESaveKind Kind = ESaveKind::Manual;
 		bool IsBackupEnabled = false;
+		TSharedPtr<FSavedLine> Line;
 		/** Null for saves that nobody waits for. */
 		TUniqueFunction<void(bool success, const FText& errorMessage)> OnComplete;
 
 		/** An empty text means success. */
 		FText Write();
+
+	private:
+		/** The first free one, or that of the oldest save that the host does not keep. */
+		FString ChooseFile() const;
+		/** Later than all that its game has there, even if the clock was set back: the newest save is known by its time. */
+		FDateTime ChooseTime(const FString& fileName) const;
+		/** Whether nothing is lost with the file but what this world has left behind. */
+		bool IsOwnPast(const FString& fileName) const;
 	};
 
 	/** Writes saves one after another: two of them may go to the same file. */
@@ -138,12 +165,18 @@ namespace
 			}
 		}
 
-	private:
+		/** Writes what is there, or waits for whoever does. */
 		void Run()
 		{
+			const FScopeLock writing(&mWriting);
 			while (TUniquePtr<FBackgroundSave> save = Take())
 			{
 				const FText error = save->Write();
+				if (!error.IsEmpty() && IsEngineExitRequested())
+				{
+					UE_LOG(LogSave, Error, TEXT("What was played since the last save is lost. %s"), *error.ToString());
+					GExitCode = EXIT_FAILURE;
+				}
 				if (save->OnComplete)
 				{
 					AsyncTask(ENamedThreads::GameThread,
@@ -152,6 +185,7 @@ namespace
 			}
 		}
 
+	private:
 		TUniquePtr<FBackgroundSave> Take()
 		{
 			const FScopeLock lock(&mLock);
@@ -165,10 +199,24 @@ namespace
 			return save;
 		}
 
+		FCriticalSection mWriting;
 		FCriticalSection mLock;
 		TArray<TUniquePtr<FBackgroundSave>> mSaves;
 		bool mIsRunning = false;
 	};
+
+	FBackgroundWriter& GetWriter()
+	{
+		static FBackgroundWriter writer;
+		return writer;
+	}
+}
+
+UQPSaveSession::UQPSaveSession() : mLine(MakeShared<FSavedLine>()) {}
+
+void UQPSaveSession::WaitForFiles()
+{
+	GetWriter().Run();
 }
 
 static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
@@ -178,14 +226,58 @@ static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
 	hash.Final(out_hash);
 }
 
+FString FBackgroundSave::ChooseFile() const
+{
+	FString oldest = FileNames[0];
+	FDateTime oldestTime = FDateTime::MaxValue();
+	for (const FString& fileName : FileNames)
+	{
+		FSaveHeader header;
+		if (!FQPSavePlatform::SaveExists(fileName))
+		{
+			return fileName;
+		}
+		if (!FQPSavePlatform::IsSaveReadOnly(fileName) &&
+			(!UQPSaveSession::PeekAtFileHeader(fileName, header) || header.SaveDateTime < oldestTime))
+		{
+			oldest = fileName;
+			oldestTime = header.SaveDateTime;
+		}
+	}
+	return oldest;
+}
+
+FDateTime FBackgroundSave::ChooseTime(const FString& fileName) const
+{
+	FDateTime time = Header.SaveDateTime;
+	for (const FSaveHeader& save : FQPSavePlatform::FindSaveGamesSync({FPaths::GetPath(fileName) + TEXT("/")}))
+	{
+		if (save.SessionName == Header.SessionName && save.SaveDateTime >= time)
+		{
+			time = save.SaveDateTime + FTimespan::FromSeconds(1.0);
+		}
+	}
+	return time;
+}
+
+bool FBackgroundSave::IsOwnPast(const FString& fileName) const
+{
+	FSaveHeader header;
+	return !FQPSavePlatform::SaveExists(fileName) || Line->Files.Contains(fileName) ||
+		   (UQPSaveSession::PeekAtFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
+			   header.SaveDateTime <= Line->Start);
+}
+
 FText FBackgroundSave::Write()
 {
-	if (FQPSavePlatform::IsSaveReadOnly(FileName))
+	const FString fileName = ChooseFile();
+	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
-		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *FileName);
+		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
-			FText::FromString(FileName));
+			FText::FromString(fileName));
 	}
+	Header.SaveDateTime = ChooseTime(fileName);
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
 	{
@@ -210,29 +302,37 @@ FText FBackgroundSave::Write()
 	UQPSaveSession::SerializeHeader(writer, Header);
 	file.Append(body);
 	body.Empty();
-	if (!FQPSavePlatform::WriteSaveGame(file, FileName, IsAutosave, IsBackupEnabled))
+	// What was typed by name may be written over. What comes by itself leaves alone what others have played.
+	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::SetAside(fileName);
+	if (!isFree || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
+	Line->Files.Add(fileName);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
-	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *FileName);
+	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
 }
 
-void UQPSaveSession::StartBackgroundSave(
-	const FString& fileName, TArray<FCompressedPiece>&& world, const FSaveHeader& header, bool isRequested)
+void UQPSaveSession::StartBackgroundSave(TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header,
+	ESaveKind kind, bool isRequested)
 {
 	check(IsInGameThread());
-	static FBackgroundWriter writer;
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 	TUniquePtr<FBackgroundSave> save = MakeUnique<FBackgroundSave>();
-	save->FileName = fileName;
+	save->FileNames = MoveTemp(fileNames);
 	save->World = MoveTemp(world);
 	save->Header = header;
-	save->IsAutosave = isRequested && mIsAutosave;
+	save->Kind = kind;
 	save->IsBackupEnabled = saveSystem && saveSystem->GetMaxNumBackupSaves() > 0;
-	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), isRequested](bool success, const FText& errorMessage)
+	save->Line = mLine;
+	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), kind, isRequested](bool success, const FText& errorMessage)
 	{
+		AQPChatManager* const chat = session.IsValid() && !success ? AQPChatManager::Get(session->GetWorld()) : nullptr;
+		if (chat && !(isRequested && kind == ESaveKind::Manual))
+		{
+			chat->TellEverybody(errorMessage.ToString());
+		}
 		if (isRequested && session.IsValid())
 		{
 			session->CompleteRequest(success, errorMessage);
@@ -242,7 +342,56 @@ void UQPSaveSession::StartBackgroundSave(
 			UQPSaveSystem::OnSaveCollectionChanged.Broadcast();
 		}
 	};
-	writer.Add(MoveTemp(save));
+	GetWriter().Add(MoveTemp(save));
+}
+
+// Whose game it is.
+
+/** Null when another program has it. Worlds of this one come after each other, and may have the same. */
+static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
+{
+	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
+	const FString folder = FString(GInternalProjectName) / TEXT("Saved/SaveGames_locks");
+	const FString name = sessionName.ToLower();
+	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
+	if (!lock)
+	{
+		lock = MakeShared<UE::FPlatformSystemWideMutex>(folder / name + TEXT(".lock"));
+		// Who can write nothing has nothing to fear, and is told otherwise.
+		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / folder))
+		{
+			return nullptr;
+		}
+		locks.Add(name, lock);
+	}
+	return lock;
+}
+
+void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
+{
+	mSaveHeader = header;
+	mModMetadata = header.ModMetadata;
+	mLine->Start = header.SaveDateTime;
+}
+
+bool UQPSaveSession::HoldGame(const FString& sessionName)
+{
+	if (mLine->Lock && mLine->HeldGame == sessionName)
+	{
+		return true;
+	}
+	const TSharedPtr<UE::FPlatformSystemWideMutex> lock = LockGame(sessionName);
+	if (lock)
+	{
+		mLine->Lock = lock;
+		mLine->HeldGame = sessionName;
+	}
+	return lock.IsValid();
+}
+
+bool UQPSaveSession::IsGameFree(const FString& sessionName)
+{
+	return LockGame(sessionName).IsValid();
 }
 
 // Reading.
@@ -325,6 +474,53 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
 	return isLoaded;
+}
+
+static bool ReadsToTheEnd(const FString& fileName)
+{
+	TArray64<uint8> file;
+	FSaveHeader header;
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file))
+	{
+		return false;
+	}
+	FQPMemoryReader64 reader(file);
+	if (!UQPSaveSession::SerializeHeader(reader, header))
+	{
+		return false;
+	}
+	reader.ArIsSaveGame = true;
+	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
+	{
+		return UQPSaveSession::IsWorldSound(reader, header);
+	}
+	const TArray64<uint8> body(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
+	file.Empty();
+	FArchiveLoadCompressedProxy64 decompressor(body);
+	decompressor.ArIsSaveGame = true;
+	if (header.SaveVersion >= FirstSaveWithLargeBody)
+	{
+		int64 numBytes = 0;
+		decompressor << numBytes;
+		return UQPSaveSession::IsWorldSound(decompressor, header);
+	}
+	TArray<uint8> world;
+	decompressor << world;
+	FMemoryReader worldReader(world, true);
+	worldReader.ArIsSaveGame = true;
+	return !decompressor.IsError() && UQPSaveSession::IsWorldSound(worldReader, header);
+}
+
+bool UQPSaveSession::IsFileSound(const FString& fileName)
+{
+	// Whoever asks goes there next, and then it is asked again on the way.
+	static TPair<FString, FDateTime> lastSound;
+	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
+	if (asked != lastSound && ReadsToTheEnd(fileName))
+	{
+		lastSound = asked;
+	}
+	return asked == lastSound;
 }
 
 bool UQPSaveSession::LoadDeprecatedFileFromDisk(const FString& fileName)
