@@ -331,9 +331,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 bool FQPSavePlatform::ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header)
 {
-	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*SaveNameToFileName(directory, saveName)));
 	FSaveHeader header;
-	if (!reader || !UQPSaveSession::SerializeHeader(*reader, header))
+	if (!UQPSaveSession::ReadFileHeader(SaveNameToFileName(directory, saveName), header))
 	{
 		return false;
 	}

@@ -25,7 +25,8 @@
 #include <string.h>
 
 // A save file is the header, then the compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes. Saves
-// before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number.
+// before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number. Behind the body
+// stands the header once more, with its size and a mark: a wrong bit in the first one would cost the whole world. Older files have none.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -103,11 +104,73 @@ bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 	return header.SaveVersion >= FSaveHeader::OldestUsableSave && !archive.IsError();
 }
 
+namespace
+{
+	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
+
+	/** Where the body stands in its file. */
+	struct FBodyRange
+	{
+		int64 Begin = 0;
+		int64 End = 0;
+	};
+
+	/** @param open   answers with a new reader of the file, or null */
+	template <typename OpenType>
+	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FBodyRange& out_body)
+	{
+		const TUniquePtr<FArchive> front = open();
+		const TUniquePtr<FArchive> back = front ? open() : nullptr;
+		if (!back)
+		{
+			return false;
+		}
+		constexpr int64 markSize = 16;
+		int64 copySize = 0;
+		uint64 mark = 0;
+		out_body.End = back->TotalSize();
+		if (out_body.End > markSize)
+		{
+			back->Seek(out_body.End - markSize);
+			*back << copySize << mark;
+		}
+		const bool hasCopy = mark == HeaderCopyMark && copySize > 0 && copySize < (out_body.End - markSize) / 2;
+		out_body.End -= hasCopy ? markSize + copySize : 0;
+
+		FSaveHeader header;
+		bool isRead = UQPSaveSession::SerializeHeader(*front, header);
+		out_body.Begin = front->Tell();
+		if (!isRead && hasCopy)
+		{
+			header = FSaveHeader();
+			back->Seek(out_body.End);
+			isRead = UQPSaveSession::SerializeHeader(*back, header);
+			out_body.Begin = copySize;
+		}
+		if (isRead)
+		{
+			out_header = header;
+		}
+		return isRead;
+	}
+
+	bool ReadHeaderOrItsCopy(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
+	{
+		return ReadHeaderOrItsCopy([&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
+	}
+}
+
+bool UQPSaveSession::ReadFileHeader(const FString& fileName, FSaveHeader& out_header)
+{
+	FBodyRange body;
+	return ReadHeaderOrItsCopy(
+		[&fileName] { return TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)); }, out_header, body);
+}
+
 bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header)
 {
 	UE_LOG(LogSave, Log, TEXT("PeekAtFileHeader"));
-	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
-	return reader && SerializeHeader(*reader, out_header);
+	return ReadFileHeader(fileName, out_header);
 }
 
 // Writing.
@@ -238,7 +301,7 @@ FString FBackgroundSave::ChooseFile() const
 			return fileName;
 		}
 		if (!FQPSavePlatform::IsSaveReadOnly(fileName) &&
-			(!UQPSaveSession::PeekAtFileHeader(fileName, header) || header.SaveDateTime < oldestTime))
+			(!UQPSaveSession::ReadFileHeader(fileName, header) || header.SaveDateTime < oldestTime))
 		{
 			oldest = fileName;
 			oldestTime = header.SaveDateTime;
@@ -264,7 +327,7 @@ bool FBackgroundSave::IsOwnPast(const FString& fileName) const
 {
 	FSaveHeader header;
 	return !FQPSavePlatform::SaveExists(fileName) || Line->Files.Contains(fileName) ||
-		   (UQPSaveSession::PeekAtFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
+		   (UQPSaveSession::ReadFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
 			   header.SaveDateTime <= Line->Start);
 }
 
@@ -300,8 +363,13 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> file;
 	FMemoryWriter64 writer(file);
 	UQPSaveSession::SerializeHeader(writer, Header);
+	int64 headerSize = writer.Tell();
+	uint64 mark = HeaderCopyMark;
 	file.Append(body);
 	body.Empty();
+	writer.Seek(file.Num());
+	UQPSaveSession::SerializeHeader(writer, Header);
+	writer << headerSize << mark;
 	// What was typed by name may be written over. What comes by itself leaves alone what others have played.
 	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::SetAside(fileName);
 	if (!isFree || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
@@ -401,19 +469,11 @@ static void ShowMessage(const TCHAR* message)
 	GEngine->AddOnScreenDebugMessage(-1, 5.f, FColor::Green, message);
 }
 
-/** What the file says of itself, or a refusal. */
-static bool ReadHeader(FArchive& archive, FSaveHeader& out_header)
+static void RefuseHeader()
 {
-	FSaveHeader header;
-	if (!UQPSaveSession::SerializeHeader(archive, header))
-	{
-		ShowMessage(TEXT("load failed, see log for more information"));
-		UE_LOG(LogSave, Warning, TEXT("Couldnt load world as we can't save the header with version %i"),
-			FSaveCustomVersion::LatestVersion);
-		return false;
-	}
-	out_header = header;
-	return true;
+	ShowMessage(TEXT("load failed, see log for more information"));
+	UE_LOG(LogSave, Warning, TEXT("Couldnt load world as we can't save the header with version %i"),
+		FSaveCustomVersion::LatestVersion);
 }
 
 bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
@@ -427,14 +487,14 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	}
 	UE_LOG(LogSave, Log, TEXT("Read Raw Data: %.03f seconds"), FPlatformTime::Seconds() - startTime);
 
-	FQPMemoryReader64 reader(file);
 	FSaveHeader header;
-	if (!ReadHeader(reader, header))
+	FBodyRange range;
+	if (!ReadHeaderOrItsCopy(file, header, range))
 	{
+		RefuseHeader();
 		return false;
 	}
-	const int64 headerSize = reader.Tell();
-	const TArray64<uint8> body(file.GetData() + headerSize, file.Num() - headerSize);
+	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
 	file.Empty();
 	if (header.HasHash)
 	{
@@ -480,22 +540,19 @@ static bool ReadsToTheEnd(const FString& fileName)
 {
 	TArray64<uint8> file;
 	FSaveHeader header;
-	if (!FQPSavePlatform::ReadSaveGame(fileName, file))
+	FBodyRange range;
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOrItsCopy(file, header, range))
 	{
 		return false;
 	}
-	FQPMemoryReader64 reader(file);
-	if (!UQPSaveSession::SerializeHeader(reader, header))
-	{
-		return false;
-	}
-	reader.ArIsSaveGame = true;
+	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
+	file.Empty();
 	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
 	{
+		FQPMemoryReader64 reader(body);
+		reader.ArIsSaveGame = true;
 		return UQPSaveSession::IsWorldSound(reader, header);
 	}
-	const TArray64<uint8> body(file.GetData() + reader.Tell(), file.Num() - reader.Tell());
-	file.Empty();
 	FArchiveLoadCompressedProxy64 decompressor(body);
 	decompressor.ArIsSaveGame = true;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
@@ -506,9 +563,9 @@ static bool ReadsToTheEnd(const FString& fileName)
 	}
 	TArray<uint8> world;
 	decompressor << world;
-	FMemoryReader worldReader(world, true);
-	worldReader.ArIsSaveGame = true;
-	return !decompressor.IsError() && UQPSaveSession::IsWorldSound(worldReader, header);
+	FMemoryReader reader(world, true);
+	reader.ArIsSaveGame = true;
+	return !decompressor.IsError() && UQPSaveSession::IsWorldSound(reader, header);
 }
 
 bool UQPSaveSession::IsFileSound(const FString& fileName)
@@ -528,8 +585,9 @@ bool UQPSaveSession::LoadDeprecatedFileFromDisk(const FString& fileName)
 	UE_LOG(LogSave, Log, TEXT("LoadGame (deprecated)"));
 	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
 	FSaveHeader header;
-	if (!reader || !ReadHeader(*reader, header))
+	if (!reader || !SerializeHeader(*reader, header))
 	{
+		RefuseHeader();
 		return false;
 	}
 	reader->ArIsSaveGame = true;

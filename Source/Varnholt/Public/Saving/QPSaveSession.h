@@ -91,6 +91,8 @@ public:
 
 	/** False for a header that is no header, or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
+	/** Of a file, also when only the copy at its end is sound. */
+	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Reads all of it, and changes nothing. */
 	static bool IsFileSound(const FString& fileName);
