@@ -38,6 +38,15 @@ void AQPChatManager::Multicast_BroadcastChatMessage_Implementation(const FChatMe
 	}
 }
 
+void AQPChatManager::TellEverybody(const FString& message)
+{
+	FChatMessageStruct told;
+	told.MessageString = message;
+	told.MessageType = EQPChatMessageType::CMT_SystemMessage;
+	told.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
+	Multicast_BroadcastChatMessage(told);
+}
+
 void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessage)
 {
 	if (!GetWorld() || GetWorld()->bIsTearingDown)

@@ -256,7 +256,8 @@ void UQPSessionSettings::RestartSession()
 						  {
 							  saveSystem->LoadSaveFile(save, FLoadSaveFileParameters(), world->GetFirstPlayerController());
 						  }
-					  }));
+					  }),
+		nullptr, ESaveKind::Restart);
 }
 
 void UQPSessionSettings::ApplyProfileToSession() const

@@ -206,6 +206,11 @@ void AQPVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 
 // Who drives.
 
+bool AQPVehicle::CanDriverEnter(AQPCharacterPlayer* character) const
+{
+	return !mIsPendingDismantle && Super::CanDriverEnter(character);
+}
+
 bool AQPVehicle::DriverEnter(AQPCharacterPlayer* driver)
 {
 	if (!Super::DriverEnter(driver))
@@ -252,7 +257,7 @@ void AQPVehicle::KickAllPlayers()
 
 bool AQPVehicle::CanSelfDriverEnter(AAIController*) const
 {
-	return !IsValid(mDriver.Get()) && !GetController();
+	return !mIsPendingDismantle && !IsValid(mDriver.Get()) && !GetController();
 }
 
 bool AQPVehicle::SelfDriverEnter(AAIController* controller)

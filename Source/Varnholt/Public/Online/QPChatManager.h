@@ -53,6 +53,8 @@ public:
 	/** From the server to everybody but the sender, who has it already. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
+	/** From the server itself. */
+	void TellEverybody(const FString& message);
 	/** On this machine. */
 	void AddChatMessageToReceived(const FChatMessageStruct& newMessage);
 	/** Appends, oldest first. */
