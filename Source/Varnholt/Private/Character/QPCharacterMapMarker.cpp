@@ -12,7 +12,7 @@ bool AQPCharacterPlayer::UpdateRepresentation()
 	if (mark)
 	{
 		// The vehicle shows instead
-		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle());
+		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle() && mDrivenVehicle->HasMapMark());
 		manager->UpdateRepresentation(mark);
 	}
 	return mark != nullptr;
