@@ -6,11 +6,24 @@
 #include "SampleListWindow.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
+static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
+{
+	const EResourceForm form = UQPItemDescriptor::GetForm(item);
+	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+}
+
+FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
+{
+	constexpr float LitresPerCubicMetre = 1000.f;
+	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitresPerCubicMetre, *name)
+						 : FString::Printf(TEXT("%d %s"), amount, *name);
+}
+
 FString TellItems(const TArray<FItemAmount>& items)
 {
 	return FString::JoinBy(items, TEXT(", "),
-		[](const FItemAmount& item)
-		{ return FString::Printf(TEXT("%d %s"), item.Amount, *UQPItemDescriptor::GetItemName(item.ItemClass).ToString()); });
+		[](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
 }
 
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
@@ -55,21 +68,31 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 		{
 			known.Add(item);
 			const FString name = UQPItemDescriptor::GetItemName(item).ToString();
-			window.Add(FString::Printf(TEXT("%d %s"), inventory->GetNumItems(item), *name),
-				{{FString::Printf(TEXT("%s %s"), verb, *name),
-					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }}});
+			TArray<USampleListWindow::FButton> buttons;
+			// Nobody carries water in their pockets.
+			if (!IsFluid(item))
+			{
+				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
+					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }});
+			}
+			window.Add(TellAmount(item, inventory->GetNumItems(item)), buttons);
 		}
 	}
 }
 
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb)
 {
+	window.MarkListed(inventory);
 	ListKinds(window, inventory, verb, [other](TSubclassOf<UQPItemDescriptor>) { return other; });
 }
 
 void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
 	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
 {
+	for (const UQPInventoryComponent* const inventory : inventories)
+	{
+		window.MarkListed(inventory);
+	}
 	ListKinds(window, window.GetBody()->GetInventory(), verb,
 		[&](TSubclassOf<UQPItemDescriptor> item) -> UQPInventoryComponent*
 		{

@@ -14,6 +14,8 @@ struct FItemAmount;
 
 // What the lists of several windows have in common.
 
+/** "4 Iron Plate", "0.5 m³ Water" */
+FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */

@@ -89,6 +89,7 @@ void USampleListWindow::Refresh()
 	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	const TArray<FEntry> shown = MoveTemp(Entries);
 	Entries.Reset();
+	ListedInventories.Reset();
 	if (place && GetBody())
 	{
 		ListEntries();

@@ -65,6 +65,10 @@ public:
 	}
 	AQPCharacterPlayer* GetBody() const;
 
+	/** Whoever comes later leaves it out. */
+	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
+	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
+
 private:
 	struct FEntry
 	{
@@ -83,6 +87,8 @@ private:
 	void Show(UPanelWidget& place, const FEntry& entry) const;
 
 	TArray<FEntry> Entries;
+	/** Whose contents are among them. */
+	TSet<const UQPInventoryComponent*> ListedInventories;
 	float SecondsShown = 0.f;
 };
 

@@ -14,6 +14,7 @@
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleListWindow.h"
+#include "SampleListed.h"
 #include "SampleMachineRequests.h"
 #include "Storage/QPCrate.h"
 
@@ -105,6 +106,10 @@ namespace
 		{
 			ListRecipes(window, machine);
 		}
+		if (thing->Implements<USampleListed>())
+		{
+			ISampleListed::Execute_ListSettings(thing, window);
+		}
 		ListPower(window, thing);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
@@ -112,9 +117,18 @@ namespace
 			window->Add(crate->GetActorRepresentationText().ToString(),
 				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
 		}
-		thing->ForEachComponent<UQPInventoryComponent>(
-			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
-		ListPockets(*window, FindPlacesToPut(*thing), TEXT("Put"));
+		TArray<UQPInventoryComponent*> places = FindPlacesToPut(*thing);
+		const auto isListed = [window](const UQPInventoryComponent* inventory) { return window->HasListed(inventory); };
+		places.RemoveAll(isListed);
+		thing->ForEachComponent<UQPInventoryComponent>(false,
+			[&](UQPInventoryComponent* inventory)
+			{
+				if (!isListed(inventory))
+				{
+					ListItems(*window, inventory, pockets, TEXT("Take"));
+				}
+			});
+		ListPockets(*window, places, TEXT("Put"));
 	}
 
 	void ListBench(USampleListWindow* window)
