@@ -149,6 +149,55 @@ void USampleRequests::Server_TakeAll_Implementation(
 	}
 }
 
+UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
+	const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item)
+{
+	for (const EEquipmentSlot place : {EEquipmentSlot::ES_ARMS, EEquipmentSlot::ES_BACK, EEquipmentSlot::ES_LEGS,
+			 EEquipmentSlot::ES_HEAD, EEquipmentSlot::ES_BODY})
+	{
+		UQPInventoryComponentEquipment* const slots = player.GetEquipmentSlot(place);
+		if (slots && item && slots->IsItemAllowed(item, 0))
+		{
+			return slots;
+		}
+	}
+	return nullptr;
+}
+
+QP_SERVER_CALL(USampleRequests, Server_PutOn);
+void USampleRequests::Server_PutOn_Implementation(int32 slot)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
+	if (!pockets || !pockets->IsValidIndex(slot))
+	{
+		return;
+	}
+	UQPInventoryComponentEquipment* const place = FindPlaceToWear(*player, pockets->GetStackFromIndex(slot).Item.GetItemClass());
+	if (!place)
+	{
+		return;
+	}
+	const int32 empty = place->FindEmptyIndex();
+	const int32 target = empty == INDEX_NONE ? FMath::Max(place->GetActiveIndex(), 0) : empty;
+	// Whoever swims has their hands full.
+	if (UQPInventoryLibrary::MoveInventoryItem(pockets, slot, place, target) && !player->GetCharacterMovement()->IsSwimming())
+	{
+		place->SetActiveIndex(target);
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_Fetch);
+void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (player && item)
+	{
+		UQPInventoryLibrary::MoveItemFromCentralStorage(
+			FItemAmount(item, UQPItemDescriptor::GetStackSize(item)), player->GetInventory());
+	}
+}
+
 QP_SERVER_CALL(USampleRequests, Server_PickUpDrill);
 void USampleRequests::Server_PickUpDrill_Implementation()
 {

@@ -7,6 +7,7 @@
 
 class AActor;
 class UQPInventoryComponent;
+class UQPInventoryComponentEquipment;
 class UQPItemDescriptor;
 class UQPRecipe;
 class UQPWorkBench;
@@ -39,6 +40,9 @@ public:
 	/** Who works at that bench, if it is somebody else. Null for all that several can use at once. */
 	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
 
+	/** Where on the body it is worn or held; null for what is neither. */
+	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
+
 	/** The player sees what is in it from now on. At a workbench, the place is taken. */
 	UFUNCTION(Server, Reliable)
 	void Server_Open(AActor* thing);
@@ -56,6 +60,12 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(
 		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
+	/** What lies at that place in the pockets is worn or taken into the hands, in place of what fills the last free slot there. */
+	UFUNCTION(Server, Reliable)
+	void Server_PutOn(int32 slot);
+	/** Out of the central storage into the pockets: a stack of it, or what there is. */
+	UFUNCTION(Server, Reliable)
+	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);
 	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();

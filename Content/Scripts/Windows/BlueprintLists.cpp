@@ -7,11 +7,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Interface/QPHUD.h"
-#include "Interface/QPInteractWidget.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
-#include "SampleContent.h"
 #include "SampleListWindow.h"
 
 namespace
@@ -20,11 +17,7 @@ namespace
 	{
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const FString name = room->GetCurrentBlueprintRecord().BlueprintName;
-		TArray<USampleListWindow::FButton> buttons = {
-			{TEXT("Save as"), [=] {
-				 player->GetHUD<AQPHUD>()->OpenInteractUI(
-					 LoadSample<UQPInteractWidget>(TEXT("Interface/Window_BlueprintName")), room);
-			 }}};
+		TArray<USampleListWindow::FButton> buttons;
 		if (room->IsEdittingExistingBlueprint())
 		{
 			buttons.Add({TEXT("Save"), [=] { room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player); }});
@@ -36,6 +29,14 @@ namespace
 		window->Add(FString::Printf(TEXT("%s, %d buildings for %s"), name.IsEmpty() ? TEXT("A new drawing") : *name,
 						room->GetBuildables().Num(), *TellItems(room->GetItemCost())),
 			buttons);
+		window->AddLine(TEXT("Keeps it under a name"),
+			{TEXT("Save as"), name,
+				[=](const FString& line)
+				{
+					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
+					record.BlueprintName = line;
+					room->SaveBlueprint(record, player);
+				}});
 	}
 
 	/** One place nearer to the front, for everybody. */

@@ -3,6 +3,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleListWindow.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
@@ -36,6 +38,33 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 								(storage ? storage->GetNumItemsFromCentralStorage(item.ItemClass) : 0);
 			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you have %d)"), owned) : FString());
 		});
+}
+
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window)
+{
+	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window.GetWorld()))
+	{
+		manager->GetAllAvailableRecipes(recipes);
+	}
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		for (const FItemAmount& item : UQPRecipe::GetIngredients(recipe))
+		{
+			kinds.AddUnique(item.ItemClass);
+		}
+	}
+	TArray<FInventoryStack> stacks;
+	window.GetBody()->GetInventory()->GetInventoryStacks(stacks);
+	for (const FInventoryStack& stack : stacks)
+	{
+		kinds.AddUnique(stack.Item.GetItemClass());
+	}
+	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
+	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
+		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
+	return kinds;
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)

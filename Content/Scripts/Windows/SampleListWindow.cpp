@@ -10,6 +10,7 @@
 void USampleListWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
+	Unfolded.Empty();
 	Refresh();
 }
 
@@ -32,18 +33,30 @@ AQPCharacterPlayer* USampleListWindow::GetBody() const
 
 void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)
 {
-	Entries.Add({text, MoveTemp(buttons), {}});
+	Entries.Add({text, MoveTemp(buttons), {}, {}});
 }
 
 void USampleListWindow::AddChoice(const FString& text, FChoice choice)
 {
-	Entries.Add({text, {}, MoveTemp(choice)});
+	Entries.Add({text, {}, MoveTemp(choice), {}});
+}
+
+void USampleListWindow::AddLine(const FString& text, FLine line)
+{
+	Entries.Add({text, {}, {}, MoveTemp(line)});
+}
+
+USampleListWindow::FButton USampleListWindow::MakeFold(const FString& subject)
+{
+	const bool isUnfolded = IsUnfolded(subject);
+	return {(isUnfolded ? TEXT("Less about ") : TEXT("More about ")) + subject,
+		[=, this] { Unfolded = isUnfolded ? FString() : subject; }};
 }
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 {
 	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num() && Choice.Options == other.Choice.Options &&
-				  Choice.Chosen == other.Choice.Chosen;
+				  Choice.Chosen == other.Choice.Chosen && Line.Caption == other.Line.Caption && Line.Text == other.Line.Text;
 	for (int32 index = 0; isSame && index < Buttons.Num(); ++index)
 	{
 		isSame = Buttons[index].Caption == other.Buttons[index].Caption;
@@ -56,7 +69,8 @@ static FString GetCaption(const UWidget* part)
 {
 	const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
 	const USampleChoice* const choice = Cast<USampleChoice>(part);
-	return button ? button->GetCaption() : choice ? choice->GetCaption() : FString();
+	const USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+	return button ? button->GetCaption() : choice ? choice->GetCaption() : line ? line->GetCaption() : FString();
 }
 
 FString USampleListWindow::FindFocused() const
@@ -77,6 +91,29 @@ bool USampleListWindow::IsChoosing() const
 			isChoosing |= choice && choice->IsOpen();
 		});
 	return isChoosing;
+}
+
+USampleEntryLine* USampleListWindow::FindLineInUse() const
+{
+	USampleEntryLine* inUse = nullptr;
+	WidgetTree->ForEachWidget(
+		[&inUse](UWidget* part)
+		{
+			USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+			inUse = line && line->HasKeyboardFocus() ? line : inUse;
+		});
+	return inUse;
+}
+
+FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	USampleEntryLine* const line = FindLineInUse();
+	if (line && line->OpenKeyboard(event))
+	{
+		return FReply::Handled();
+	}
+	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	return line && IsForTyping(event) ? FReply::Handled() : reply;
 }
 
 void USampleListWindow::Refresh()
@@ -105,11 +142,29 @@ void USampleListWindow::Refresh()
 	}
 	// Whoever is about to press one goes on from there.
 	const FString focused = FindFocused();
+	TMap<FString, FText> written;
+	WidgetTree->ForEachWidget(
+		[&written](const UWidget* part)
+		{
+			if (const USampleEntryLine* const line = Cast<USampleEntryLine>(part); line && line->IsInUse())
+			{
+				written.Add(line->GetCaption(), line->GetText());
+			}
+		});
 	place->ClearChildren();
 	for (const FEntry& entry : Entries)
 	{
 		Show(*place, entry);
 	}
+	WidgetTree->ForEachWidget(
+		[&written](UWidget* part)
+		{
+			USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+			if (const FText* const text = line ? written.Find(line->GetCaption()) : nullptr)
+			{
+				line->SetText(*text);
+			}
+		});
 	LayOutWindow(*this);
 	if (!focused.IsEmpty())
 	{
@@ -148,6 +203,15 @@ void USampleListWindow::Show(UPanelWidget& place, const FEntry& entry) const
 		choice->Show(entry.Choice.Chosen);
 		row->AddChild(choice);
 	}
+	if (!entry.Line.Caption.IsEmpty())
+	{
+		USampleEntryLine* const line = WidgetTree->ConstructWidget<USampleEntryLine>();
+		line->Init(entry.Line);
+		row->AddChild(line);
+		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
+		button->Init(entry.Line.Caption, [line] { line->Take(); });
+		row->AddChild(button);
+	}
 	place.AddChild(row);
 }
 
@@ -166,4 +230,30 @@ void USampleEntryButton::Press()
 	// The list may be a new one afterwards, without this button.
 	const TFunction<void()> press = OnPress;
 	press();
+}
+
+void USampleEntryLine::Init(const USampleListWindow::FLine& line)
+{
+	Caption = line.Caption;
+	Before = line.Text;
+	OnTake = line.Take;
+	SetText(FText::FromString(Before));
+	OnTextCommitted.AddUniqueDynamic(this, &USampleEntryLine::HearLine);
+}
+
+void USampleEntryLine::HearLine(const FText&, ETextCommit::Type CommitMethod)
+{
+	if (CommitMethod == ETextCommit::OnEnter)
+	{
+		Take();
+	}
+}
+
+void USampleEntryLine::Take()
+{
+	const FString text = GetText().ToString();
+	const TFunction<void(const FString&)> take = OnTake;
+	// What comes of it is shown as soon as the server has answered.
+	SetText(FText::FromString(Before));
+	take(text);
 }
