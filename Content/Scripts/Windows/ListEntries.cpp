@@ -1,6 +1,7 @@
 #include "ListEntries.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Recipes/QPRecipe.h"
@@ -65,6 +66,38 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
 		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
 	return kinds;
+}
+
+const TCHAR* TellDirection(const FVector& way)
+{
+	const TCHAR* const names[] = {TEXT("north"), TEXT("north-east"), TEXT("east"), TEXT("south-east"), TEXT("south"),
+		TEXT("south-west"), TEXT("west"), TEXT("north-west")};
+	constexpr double Eighth = 45.;
+	// The compass has north where Y falls.
+	const int32 direction = FMath::RoundToInt((way.Rotation().Yaw + 90.) / Eighth);
+	return names[(direction + 8) % 8];
+}
+
+FString TellWay(const FVector& from, const FVector& to)
+{
+	constexpr double Metre = 100.;
+	return FString::Printf(TEXT("%.0f m to the %s"), FVector::Dist(from, to) / Metre, TellDirection(to - from));
+}
+
+void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)
+{
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window.GetWorld());
+	USampleListWindow::FChoice choice;
+	choice.Caption = caption;
+	TArray<int32> ids;
+	for (const FIconData& icon : icons ? icons->GetAllIconData() : TArray<FIconData>())
+	{
+		choice.Options.Add(UQPIconLibrary::GetIconNameFromIconData(icon).ToString());
+		ids.Add(icon.ID);
+	}
+	choice.Chosen = ids.Find(chosen);
+	choice.Choose = [=](int32 index) { choose(ids[index]); };
+	window.AddChoice(TEXT("Its icon"), MoveTemp(choice));
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)

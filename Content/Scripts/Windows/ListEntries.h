@@ -26,6 +26,14 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 /** By name: what the player carries, and whatever is needed for something that players know how to make. No fluids. */
 TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
 
+/** "230 m to the north", as the compass has it. */
+FString TellWay(const FVector& from, const FVector& to);
+/** "north" */
+const TCHAR* TellDirection(const FVector& way);
+
+/** The icons that the world has, by their numbers. */
+void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
+
 /** What the tower still has to get before the next phase. */
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 

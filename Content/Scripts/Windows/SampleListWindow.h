@@ -66,6 +66,7 @@ public:
 
 	/** For what few want to see: shows it, or hides it again. `subject` is what the button says. */
 	FButton MakeFold(const FString& subject);
+	void Unfold(const FString& subject) { Unfolded = subject; }
 	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
 	/** What the window is for; null if it is of another type. */

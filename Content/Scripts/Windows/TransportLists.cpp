@@ -19,17 +19,6 @@ namespace
 {
 	constexpr float SecondsPerMinute = 60;
 
-	/** "north": as the compass has it. */
-	const TCHAR* TellDirection(const FVector& way)
-	{
-		const TCHAR* const names[] = {TEXT("north"), TEXT("north-east"), TEXT("east"), TEXT("south-east"), TEXT("south"),
-			TEXT("south-west"), TEXT("west"), TEXT("north-west")};
-		constexpr double Eighth = 45.;
-		// The compass has north where Y falls.
-		const int32 direction = FMath::RoundToInt((way.Rotation().Yaw + 90.) / Eighth);
-		return names[(direction + 8) % 8];
-	}
-
 	/** Players see a house, but trucks stop beside it. */
 	void TellDock(USampleListWindow* window, const AQPBuildableDockingStation& station)
 	{
