@@ -20,15 +20,15 @@ namespace
 			}));
 
 	/** Those with wires at two ends lead power from one to the other. */
-	const FScriptBodyRegistration JoinEnds(TEXT("Poles.JoinEnds"),
-		MakeScriptBody(
-			[](AQPBuildable* self)
-			{
-				TArray<UQPPowerConnectionComponent*> ends;
-				self->GetComponents(ends);
-				for (int32 index = 1; self->HasAuthority() && index < ends.Num(); ++index)
-				{
-					ends[index]->AddHiddenConnection(ends[0]);
-				}
-			}));
+	const FScriptBodyRegistration JoinEnds(
+		TEXT("Poles.JoinEnds"), MakeScriptBody(
+									[](AQPBuildable* self)
+									{
+										TArray<UQPPowerConnectionComponent*> ends;
+										self->GetComponents(ends);
+										for (int32 index = 1; self->HasAuthority() && index < ends.Num(); ++index)
+										{
+											ends[index]->AddHiddenConnection(ends[0]);
+										}
+									}));
 }

@@ -65,7 +65,8 @@ static void ShowEverything(AQPSchematicManager* schematics)
 	schematics->GetAllSchematicsOfType(ESchematicType::EST_Milestone, all);
 	for (const TSubclassOf<UQPSchematic>& schematic : all)
 	{
-		for (UQPUnlock* const unlock : schematics->IsSchematicPurchased(schematic) ? TArray<UQPUnlock*>() : UQPSchematic::GetUnlocks(schematic))
+		for (UQPUnlock* const unlock :
+			schematics->IsSchematicPurchased(schematic) ? TArray<UQPUnlock*>() : UQPSchematic::GetUnlocks(schematic))
 		{
 			if (unlock)
 			{

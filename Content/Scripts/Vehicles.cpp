@@ -19,7 +19,8 @@ namespace
 	}
 
 	const FScriptBodyRegistration TruckHorn(TEXT("Truck.SoundHorn"),
-		MakeScriptBody([](AQPWheeledVehicle* self) { Play(self, self->IsHonking() ? TEXT("Sound_Horn") : TEXT("Sound_HornEnds")); }));
+		MakeScriptBody(
+			[](AQPWheeledVehicle* self) { Play(self, self->IsHonking() ? TEXT("Sound_Horn") : TEXT("Sound_HornEnds")); }));
 	const FScriptBodyRegistration BeginHorn(
 		TEXT("Train.BeginHorn"), MakeScriptBody([](AQPLocomotive* self) { Play(self, TEXT("Sound_Horn")); }));
 	const FScriptBodyRegistration EndHorn(

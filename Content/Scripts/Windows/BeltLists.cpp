@@ -12,10 +12,10 @@ namespace
 {
 	FString TellKind(TSubclassOf<UQPItemDescriptor> kind)
 	{
-		return kind == UQPWildCardDescriptor::StaticClass()        ? FString(TEXT("Anything"))
+		return kind == UQPWildCardDescriptor::StaticClass()       ? FString(TEXT("Anything"))
 			   : kind == UQPAnyUndefinedDescriptor::StaticClass() ? FString(TEXT("Whatever no rule names"))
 			   : kind == UQPOverflowDescriptor::StaticClass()     ? FString(TEXT("What the others have no room for"))
-																   : UQPItemDescriptor::GetItemName(kind).ToString();
+																  : UQPItemDescriptor::GetItemName(kind).ToString();
 	}
 
 	void ListSorter(AQPBuildableSplitterSmart* sorter, USampleListWindow* window)
@@ -29,7 +29,8 @@ namespace
 		{
 			const FSplitterSortRule& rule = rules[index];
 			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(ways));
-			window->Add(FString::Printf(TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? ways[rule.OutputIndex] : TEXT("nowhere")),
+			window->Add(FString::Printf(
+							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? ways[rule.OutputIndex] : TEXT("nowhere")),
 				{{FString::Printf(TEXT("Drop rule %d"), index + 1), [=]
 					{
 						TArray<FSplitterSortRule> changed = rules;
@@ -45,8 +46,8 @@ namespace
 		{
 			return;
 		}
-		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {UQPWildCardDescriptor::StaticClass(),
-			UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
+			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
 		kinds.Append(FindKnownItems(*window));
 		for (int32 output = 0; output < int32(UE_ARRAY_COUNT(ways)); ++output)
 		{

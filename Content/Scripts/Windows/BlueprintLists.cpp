@@ -95,7 +95,8 @@ namespace
 		{
 			UQPBlueprintCategory* const* const known = categories.FindByPredicate([&name](const UQPBlueprintCategory* each)
 				{ return each->GetCategoryNameFromInstanceAsString().Equals(name, ESearchCase::IgnoreCase); });
-			category = known ? *known : blueprints->CreateBlueprintCategory(FText::FromString(name), INDEX_NONE, float(categories.Num()));
+			category = known ? *known
+							 : blueprints->CreateBlueprintCategory(FText::FromString(name), INDEX_NONE, float(categories.Num()));
 		}
 		if (!subCategory)
 		{
@@ -125,9 +126,10 @@ namespace
 			changeRecord(changed);
 			blueprint->UpdateData(changed);
 		};
-		window->AddLine(TEXT("What it is for"),
-			{TEXT("Describe it"), record.BlueprintDescription,
-				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); }});
+		window->AddLine(
+			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {
+										 change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; });
+									 }});
 		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
 			[=](int32 icon)
 			{
@@ -136,9 +138,9 @@ namespace
 			});
 		const FColor color = record.Color.ToFColor(true);
 		window->AddLine(TEXT("The colour of its icon: red, green and blue"),
-			{TEXT("Colour it"), FString::Printf(TEXT("%02X%02X%02X"), color.R, color.G, color.B),
-				[=](const FString& line)
-				{ change([&line](FBlueprintRecord& changed) { changed.Color = FLinearColor(FColor::FromHex(line)); }); }});
+			{TEXT("Colour it"), FString::Printf(TEXT("%02X%02X%02X"), color.R, color.G, color.B), [=](const FString& line) {
+				 change([&line](FBlueprintRecord& changed) { changed.Color = FLinearColor(FColor::FromHex(line)); });
+			 }});
 		UQPBlueprintCategory* category = nullptr;
 		UQPBlueprintSubCategory* subCategory = nullptr;
 		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);

@@ -63,8 +63,9 @@ namespace
 		{
 			const FString before = TellColor(colors[data.ColorSlotIndex]);
 			window->AddLine(FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
-				{TEXT("Mix colour"), before, [=](const FString& line)
-					{ Ask(window)->Server_SetLightColor(data.ColorSlotIndex, FLinearColor(FColor::FromHex(line))); }});
+				{TEXT("Mix colour"), before, [=](const FString& line) {
+					 Ask(window)->Server_SetLightColor(data.ColorSlotIndex, FLinearColor(FColor::FromHex(line)));
+				 }});
 		}
 	}
 
@@ -104,9 +105,9 @@ namespace
 					[=](const FString& line) { Ask(window)->Server_SetExit(fork, index, line, isUsual); }});
 			if (!isUsual)
 			{
-				window->Add(TEXT("For those who choose nothing"),
-					{{FString::Printf(TEXT("Lead to exit %d"), index + 1),
-						[=] { Ask(window)->Server_SetExit(fork, index, FString(), true); }}});
+				window->Add(TEXT("For those who choose nothing"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1), [=] {
+																		Ask(window)->Server_SetExit(fork, index, FString(), true);
+																	}}});
 			}
 		}
 	}

@@ -84,7 +84,8 @@ namespace
 			{
 				continue;
 			}
-			ListItems(*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
+			ListItems(
+				*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
 			if (AQPEquipment* const tool = slots->GetEquipmentInSlot())
 			{
 				ListConsumables(window, tool);
@@ -109,7 +110,8 @@ namespace
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
-					{{TEXT("Fetch ") + GetName(item.ItemClass), [window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
+					{{TEXT("Fetch ") + GetName(item.ItemClass),
+						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
 			}
 		}
 	}

@@ -25,8 +25,7 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
 
 FString TellItems(const TArray<FItemAmount>& items)
 {
-	return FString::JoinBy(items, TEXT(", "),
-		[](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
+	return FString::JoinBy(items, TEXT(", "), [](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
 }
 
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)

@@ -91,12 +91,12 @@ namespace
 	{
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
-		return machine.IsProductionPaused()                     ? FString(TEXT("Rests until you start it again"))
-			   : machine.IsProducing()                          ? FString(TEXT("Works"))
+		return machine.IsProductionPaused()                   ? FString(TEXT("Rests until you start it again"))
+			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
-			   : maker                                          ? TellWhatMakerLacks(*maker)
-			   : generator                                      ? TellWhatGeneratorLacks(*generator)
-																: FString(TEXT("Waits"));
+			   : maker                                        ? TellWhatMakerLacks(*maker)
+			   : generator                                    ? TellWhatGeneratorLacks(*generator)
+															  : FString(TEXT("Waits"));
 	}
 
 	/** A share in percent, as players write it. */
@@ -118,8 +118,8 @@ namespace
 		if (machine.GetCanChangePotential())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"), machine.GetPendingPotential() * Percent,
-					machine.GetCurrentMaxPotential() * Percent),
+				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"),
+					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
 				TEXT("Set speed"), machine.GetPendingPotential(),
 				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
 		}
@@ -158,8 +158,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();
-	window.Add(state, {{isPaused ? TEXT("Start") : TEXT("Pause"),
-						  [=, &window] { Ask(window)->Server_SetPaused(self, !isPaused); }}});
+	window.Add(
+		state, {{isPaused ? TEXT("Start") : TEXT("Pause"), [=, &window] { Ask(window)->Server_SetPaused(self, !isPaused); }}});
 	ListSpeed(window, machine);
 }
 
@@ -245,7 +245,8 @@ namespace
 	void ListBattery(AQPBuildablePowerStorage* battery, USampleListWindow* window)
 	{
 		const float flow = battery->GetPowerInput() - battery->GetPowerOutput();
-		const FString state = FString::Printf(TEXT("Holds %.0f of %.0f MWh"), battery->GetPowerStore(), battery->GetPowerStoreCapacity());
+		const FString state =
+			FString::Printf(TEXT("Holds %.0f of %.0f MWh"), battery->GetPowerStore(), battery->GetPowerStoreCapacity());
 		window->Add(flow > 0   ? FString::Printf(TEXT("%s. %.0f MW flow in: full in %.0f minutes"), *state, flow,
 									 battery->GetTimeUntilFull() / 60.f)
 					: flow < 0 ? FString::Printf(TEXT("%s. %.0f MW flow out: empty in %.0f minutes"), *state, -flow,

@@ -60,21 +60,21 @@ namespace
 	{
 		AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>();
 		const FVector place = window->GetBody()->GetActorLocation();
-		window->AddLine(TEXT("A marker where you stand"),
-			{TEXT("Mark this place"), FString(),
-				[=](const FString& line)
-				{
-					FMapMarker marker;
-					FMapMarker added;
-					marker.Name = line;
-					marker.Location = place;
-					marker.MapMarkerType = ERepresentationType::RT_Stamp;
-					marker.CompassViewDistance = ECompassViewDistance::CVD_Far;
-					if (!map->AddNewMapMarker(marker, added))
-					{
-						window->Tell(TEXT("There are too many markers. Remove one first."));
-					}
-				}});
+		window->AddLine(TEXT("A marker where you stand"), {TEXT("Mark this place"), FString(),
+															  [=](const FString& line)
+															  {
+																  FMapMarker marker;
+																  FMapMarker added;
+																  marker.Name = line;
+																  marker.Location = place;
+																  marker.MapMarkerType = ERepresentationType::RT_Stamp;
+																  marker.CompassViewDistance = ECompassViewDistance::CVD_Far;
+																  if (!map->AddNewMapMarker(marker, added))
+																  {
+																	  window->Tell(
+																		  TEXT("There are too many markers. Remove one first."));
+																  }
+															  }});
 		TArray<FMapMarker> markers;
 		map->GetMapMarkers(markers);
 		for (const FMapMarker& marker : markers)
@@ -86,7 +86,8 @@ namespace
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
 			{
-				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line)
+				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name,
+													  [=](const FString& line)
 													  {
 														  FMapMarker changed = marker;
 														  changed.Name = line;
@@ -127,8 +128,8 @@ namespace
 		{
 			UQPActorRepresentation* const mark = marks[index];
 			const FString name = mark->GetRepresentationText().ToString();
-			window->Add(FString::Printf(
-				TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name, *TellWay(place, mark->GetActorLocation())));
+			window->Add(FString::Printf(TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name,
+				*TellWay(place, mark->GetActorLocation())));
 		}
 		if (marks.Num() > MostToList)
 		{

@@ -19,12 +19,10 @@ namespace
 {
 	void ListNotes(USampleListWindow* window, AQPPlayerState* player)
 	{
-		window->AddLine(
-			TEXT("Your own notes"), {TEXT("Note for me"), player->GetPrivateTodoList(),
-										[=](const FString& line) { player->SetPrivateTodoList(line); }});
-		window->AddLine(
-			TEXT("Everybody's notes"), {TEXT("Note for all"), player->GetPublicTodoList(),
-										   [=](const FString& line) { player->SetPublicTodoList(line); }});
+		window->AddLine(TEXT("Your own notes"),
+			{TEXT("Note for me"), player->GetPrivateTodoList(), [=](const FString& line) { player->SetPrivateTodoList(line); }});
+		window->AddLine(TEXT("Everybody's notes"),
+			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); }});
 	}
 
 	void Wish(UQPShoppingListComponent* list, TSubclassOf<UQPRecipe> recipe)
@@ -44,8 +42,9 @@ namespace
 	{
 		TArray<UQPShoppingListObject*> wishes;
 		list->GetShoppingListObjects(wishes);
-		window->Add(wishes.IsEmpty() ? FString(TEXT("You wish for nothing"))
-									 : TEXT("All that you wish for takes ") + TellPrice(list->GetShoppingListCost(), *window->GetBody()));
+		window->Add(wishes.IsEmpty()
+						? FString(TEXT("You wish for nothing"))
+						: TEXT("All that you wish for takes ") + TellPrice(list->GetShoppingListCost(), *window->GetBody()));
 		for (UQPShoppingListObject* const wish : wishes)
 		{
 			const FString name = wish->GetShoppingListNameAsString();
@@ -97,8 +96,7 @@ namespace
 		{
 			choice.Options.Add(UQPItemDescriptor::GetItemName(material).ToString());
 		}
-		choice.Chosen =
-			materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
+		choice.Chosen = materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
 		choice.Choose = [=](int32 index)
 		{
 			const FMaterial material = materials[index];

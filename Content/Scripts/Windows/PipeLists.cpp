@@ -14,8 +14,7 @@ namespace
 
 	void OfferFlush(USampleListWindow* window)
 	{
-		const auto flush = [window](bool isWholeNetwork)
-		{ window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork); };
+		const auto flush = [window](bool isWholeNetwork) { window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork); };
 		window->Add(TEXT("To get rid of the fluid"),
 			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
 	}
@@ -45,14 +44,13 @@ namespace
 		constexpr int32 NumSteps = 10;
 		for (int32 step = 0; step <= NumSteps; ++step)
 		{
-			limit.Options.Add(step == NumSteps ? FString(TEXT("as much as there is"))
-											   : FString::Printf(TEXT("%g m³ a minute"), most * step / NumSteps * SecondsPerMinute));
+			limit.Options.Add(step == NumSteps
+								  ? FString(TEXT("as much as there is"))
+								  : FString::Printf(TEXT("%g m³ a minute"), most * step / NumSteps * SecondsPerMinute));
 		}
 		limit.Chosen = pump->GetUserFlowLimit() < 0 ? NumSteps : FMath::RoundToInt(pump->GetFlowLimitPct() * NumSteps);
 		limit.Choose = [=](int32 step)
-		{
-			window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps);
-		};
+		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
 		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
 		OfferFlush(window);
 	}

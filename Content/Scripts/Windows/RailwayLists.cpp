@@ -67,9 +67,10 @@ namespace
 
 	FString TellGoods(const TArray<TSubclassOf<UQPItemDescriptor>>& kinds)
 	{
-		return kinds.IsEmpty() ? FString(TEXT("everything"))
-							   : FString::JoinBy(kinds, TEXT(", "),
-									 [](TSubclassOf<UQPItemDescriptor> kind) { return UQPItemDescriptor::GetItemName(kind).ToString(); });
+		return kinds.IsEmpty()
+				   ? FString(TEXT("everything"))
+				   : FString::JoinBy(kinds, TEXT(", "),
+						 [](TSubclassOf<UQPItemDescriptor> kind) { return UQPItemDescriptor::GetItemName(kind).ToString(); });
 	}
 
 	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
@@ -82,7 +83,8 @@ namespace
 		choice.Options.Add(TEXT("everything"));
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(kind).ToString() + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+			choice.Options.Add(
+				UQPItemDescriptor::GetItemName(kind).ToString() + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
 		}
 		choice.Choose = [=](int32 chosen)
 		{
@@ -113,8 +115,10 @@ namespace
 		};
 		window->AddLine(FString::Printf(TEXT("Seconds at stop %d"), number),
 			{FString::Printf(TEXT("Set seconds at %d"), number), FString::Printf(TEXT("%.0f"), rules.DockForDuration),
-				[=](const FString& line)
-				{ change([&line](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(FCString::Atof(*line), 0.f); }); }});
+				[=](const FString& line) {
+					change([&line](FTrainDockingRuleSet& changed)
+						{ changed.DockForDuration = FMath::Max(FCString::Atof(*line), 0.f); });
+				}});
 		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
 		{
 			const bool isBoth = rules.IsDurationAndRule;
@@ -123,7 +127,9 @@ namespace
 									   : TEXT("Goods that may not change sides keep the train"),
 				{{FString::Printf(isBoth ? TEXT("Either is enough at %d") : TEXT("Wait for both at %d"), number),
 					 [=] { change([isBoth](FTrainDockingRuleSet& changed) { changed.IsDurationAndRule = !isBoth; }); }},
-					{FString::Printf(ignoresBlocked ? TEXT("Wait for blocked goods at %d") : TEXT("Ignore blocked goods at %d"), number), [=]
+					{FString::Printf(
+						 ignoresBlocked ? TEXT("Wait for blocked goods at %d") : TEXT("Ignore blocked goods at %d"), number),
+						[=]
 						{
 							change([ignoresBlocked](FTrainDockingRuleSet& changed)
 								{ changed.IgnoreFullLoadUnloadIfTransferBlockedByFilters = !ignoresBlocked; });
@@ -143,16 +149,16 @@ namespace
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
-		TArray<USampleListWindow::FButton> buttons = {
-			{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
-				[=]
-				{
-					TArray<FTimeTableStop> changed = stops;
-					changed[index].DockingRuleSet.DockingDefinition =
-						waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce : ETrainDockingDefinition::TDD_FullyLoadUnload;
-					changed[index].DockingRuleSet.IsDurationAndRule = !waits;
-					set(changed);
-				}},
+		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
+														  [=]
+														  {
+															  TArray<FTimeTableStop> changed = stops;
+															  changed[index].DockingRuleSet.DockingDefinition =
+																  waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
+																		: ETrainDockingDefinition::TDD_FullyLoadUnload;
+															  changed[index].DockingRuleSet.IsDurationAndRule = !waits;
+															  set(changed);
+														  }},
 			{FString::Printf(TEXT("Drop %d"), number), [=]
 				{
 					TArray<FTimeTableStop> changed = stops;
@@ -170,7 +176,8 @@ namespace
 		}
 		if (!isNext)
 		{
-			buttons.Add({FString::Printf(TEXT("Go on to %d"), number), [=] { Ask(window)->Server_SetNextStop(locomotive, index); }});
+			buttons.Add(
+				{FString::Printf(TEXT("Go on to %d"), number), [=] { Ask(window)->Server_SetNextStop(locomotive, index); }});
 		}
 		const FString subject = FString::Printf(TEXT("stop %d"), number);
 		buttons.Add(window->MakeFold(subject));
@@ -229,8 +236,9 @@ namespace
 		case ESelfDrivingLocomotiveError::SDLE_NoPath:
 			return TEXT("no track leads to the next station");
 		case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
-			return TEXT("it cannot reach the next station from here. Trains turn round only where there is an engine at each end, "
-						"or a ring of track");
+			return TEXT(
+				"it cannot reach the next station from here. Trains turn round only where there is an engine at each end, "
+				"or a ring of track");
 		case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
 			return TEXT("the signals on the way to the next station face the other way");
 		case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:

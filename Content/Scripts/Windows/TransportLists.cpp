@@ -30,9 +30,10 @@ namespace
 		}
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
 		const FVector way = dock->GetComponentLocation() - station.GetActorLocation();
-		window->Add(FString::Printf(TEXT("Trucks dock on a strip to the %s of it, %.0f m long and %.0f m wide, whose middle lies %.0f m "
-										 "away. A truck stops there when the route that it has learned leads through"),
-			TellDirection(way), FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), way.Size2D() / Metre));
+		window->Add(
+			FString::Printf(TEXT("Trucks dock on a strip to the %s of it, %.0f m long and %.0f m wide, whose middle lies %.0f m "
+								 "away. A truck stops there when the route that it has learned leads through"),
+				TellDirection(way), FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), way.Size2D() / Metre));
 	}
 
 	void ListStation(AQPBuildableDockingStation* station, USampleListWindow* window)
