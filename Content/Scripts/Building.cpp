@@ -10,6 +10,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Customization/QPColorInterface.h"
+#include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableDecor.h"
 

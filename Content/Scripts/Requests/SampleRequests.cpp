@@ -1,8 +1,9 @@
 #include "SampleRequests.h"
 
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"

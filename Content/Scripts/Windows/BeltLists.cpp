@@ -3,7 +3,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
-#include "Conveyors/QPSplitterRuleDescriptors.h"
+#include "Items/QPSplitterRuleDescriptors.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"

@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Math/Vector.h"
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 
