@@ -4,6 +4,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentTrash.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
@@ -150,6 +151,22 @@ void USampleRequests::Server_TakeAll_Implementation(
 	}
 }
 
+TArray<int32> USampleRequests::FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	TArray<int32> stacks;
+	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory.GetStackFromIndex(slot);
+		if (stack.HasItems() && stack.Item.GetItemClass() == item)
+		{
+			stacks.Add(slot);
+		}
+	}
+	stacks.Sort([&inventory](int32 a, int32 b)
+		{ return inventory.GetStackFromIndex(a).NumItems < inventory.GetStackFromIndex(b).NumItems; });
+	return stacks;
+}
+
 UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
 	const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item)
 {
@@ -166,15 +183,12 @@ UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
 }
 
 QP_SERVER_CALL(USampleRequests, Server_PutOn);
-void USampleRequests::Server_PutOn_Implementation(int32 slot)
+void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
 	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
-	if (!pockets || !pockets->IsValidIndex(slot))
-	{
-		return;
-	}
-	UQPInventoryComponentEquipment* const place = FindPlaceToWear(*player, pockets->GetStackFromIndex(slot).Item.GetItemClass());
+	const int32 slot = pockets && item ? pockets->FindFirstIndexWithItemType(item) : INDEX_NONE;
+	UQPInventoryComponentEquipment* const place = slot == INDEX_NONE ? nullptr : FindPlaceToWear(*player, item);
 	if (!place)
 	{
 		return;
@@ -185,6 +199,18 @@ void USampleRequests::Server_PutOn_Implementation(int32 slot)
 	if (UQPInventoryLibrary::MoveInventoryItem(pockets, slot, place, target) && !player->GetCharacterMovement()->IsSwimming())
 	{
 		place->SetActiveIndex(target);
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_ThrowAway);
+void USampleRequests::Server_ThrowAway_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
+	const TArray<int32> stacks = pockets ? FindStacks(*pockets, item) : TArray<int32>();
+	if (!stacks.IsEmpty())
+	{
+		UQPInventoryLibrary::MoveInventoryItem(pockets, stacks[0], player->GetTrashSlot(), 0);
 	}
 }
 

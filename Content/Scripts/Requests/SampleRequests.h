@@ -40,6 +40,8 @@ public:
 	/** Who works at that bench, if it is somebody else. Null for all that several can use at once. */
 	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
 
+	/** The slots with exactly that kind, the smallest stack first. */
+	static TArray<int32> FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item);
 	/** Where on the body it is worn or held; null for what is neither. */
 	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
@@ -60,9 +62,14 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(
 		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
-	/** What lies at that place in the pockets is worn or taken into the hands, in place of what fills the last free slot there. */
+	// By its kind, since the pockets may be in another order by the time that the server hears of it.
+
+	/** One out of the pockets is worn or taken into the hands: into a free slot there, or in place of what is in use. */
 	UFUNCTION(Server, Reliable)
-	void Server_PutOn(int32 slot);
+	void Server_PutOn(TSubclassOf<UQPItemDescriptor> item);
+	/** One stack out of the pockets, the smallest. It is gone. */
+	UFUNCTION(Server, Reliable)
+	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the central storage into the pockets: a stack of it, or what there is. */
 	UFUNCTION(Server, Reliable)
 	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);

@@ -23,19 +23,17 @@ namespace
 		const AQPCharacterPlayer* const body = window->GetBody();
 		UQPInventoryComponent* const pockets = body->GetInventory();
 		const FString name = GetName(item);
-		const int32 slot = pockets->FindFirstIndexWithItemType(item);
 		TArray<USampleListWindow::FButton> buttons;
 		if (const UQPInventoryComponentEquipment* const place = USampleRequests::FindPlaceToWear(*body, item))
 		{
 			const bool isHeld = place->GetEquipmentSlotEnum() == EEquipmentSlot::ES_ARMS;
-			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(slot); }});
+			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(item); }});
 		}
 		if (UQPInventoryComponent* const upload = body->GetUploadInventory(); upload && upload->FindEmptyIndex() != INDEX_NONE)
 		{
-			buttons.Add({TEXT("Share ") + name,
-				[=] { window->Ask()->Server_MoveStack(pockets, slot, upload, upload->FindEmptyIndex()); }});
+			buttons.Add({TEXT("Share ") + name, [=] { window->Ask()->Server_TakeAll(pockets, upload, item); }});
 		}
-		const TArray<int32> stacks = pockets->GetRelevantStackIndexes({item});
+		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
 		const int32* const splittable =
 			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
 		if (splittable)
@@ -44,16 +42,16 @@ namespace
 			const int32 half = pockets->GetStackFromIndex(index).NumItems / 2;
 			buttons.Add({TEXT("Split ") + name, [=] { window->Ask()->Server_SplitStack(pockets, index, half); }});
 		}
-		if (UQPInventoryComponentTrash* const trash = body->GetTrashSlot(); trash && trash->IsValidItem(item))
+		if (const UQPInventoryComponentTrash* const trash = body->GetTrashSlot(); trash && trash->IsValidItem(item))
 		{
-			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_MoveStack(pockets, slot, trash, 0); }});
+			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }});
 		}
 		const FString amount = TellAmount(item, pockets->GetNumItems(item));
 		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks"), *amount, stacks.Num()) : amount, buttons);
 	}
 
 	/** What the tool on the back, or in the hand, uses up, if that can be chosen. */
-	void ListConsumables(USampleListWindow* window, AQPEquipment* tool)
+	void ListConsumables(USampleListWindow* window, const FString& name, AQPEquipment* tool)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 		tool->GetSupportedConsumableTypes(kinds);
@@ -61,16 +59,15 @@ namespace
 		{
 			return;
 		}
-		const FString name = GetName(UQPItemDescriptor::StaticClass());
 		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Use up");
+		choice.Caption = name + TEXT(" burns");
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
 			choice.Options.Add(GetName(kind));
 		}
 		choice.Chosen = kinds.Find(tool->GetSelectedConsumableType());
 		choice.Choose = [=](int32 index) { tool->SetSelectedConsumableType(kinds[index]); };
-		window->AddChoice(TEXT("Uses up"), MoveTemp(choice));
+		window->AddChoice(TEXT("As long as you carry some"), MoveTemp(choice));
 	}
 
 	void ListWorn(USampleListWindow* window)
@@ -86,9 +83,9 @@ namespace
 			}
 			ListItems(
 				*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
-			if (AQPEquipment* const tool = slots->GetEquipmentInSlot())
+			if (AQPEquipment* const tool = slots->GetEquipmentInSlot(); tool && slots->IsValidIndex(slots->GetActiveIndex()))
 			{
-				ListConsumables(window, tool);
+				ListConsumables(window, GetName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
 			}
 		}
 	}

@@ -7,6 +7,7 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
@@ -137,11 +138,16 @@ namespace
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 {
 	const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&machine);
-	if (!machine.RunsOnPower() && !generator && !machine.IsA<AQPBuildableManufacturer>())
+	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
+	if (!machine.RunsOnPower() && !generator && !extractor && !machine.IsA<AQPBuildableManufacturer>())
 	{
 		return;
 	}
 	FString state = TellState(machine);
+	if (extractor && extractor->GetExtractionPerMinute() > 0)
+	{
+		state += FString::Printf(TEXT(". Brings up %.0f a minute"), extractor->GetExtractionPerMinute());
+	}
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&machine);
 	if (unlocks && unlocks->GetIsBuildingEfficiencyUnlocked() && machine.GetProductivity() > 0)
 	{
@@ -169,6 +175,10 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
 	if (!grid)
 	{
+		if (connection)
+		{
+			window.Add(TEXT("No power line leads here"));
+		}
 		return;
 	}
 	FPowerCircuitStats stats;

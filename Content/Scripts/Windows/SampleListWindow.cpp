@@ -152,9 +152,9 @@ void USampleListWindow::Refresh()
 			}
 		});
 	place->ClearChildren();
-	for (const FEntry& entry : Entries)
+	for (int32 index = 0; index < Entries.Num(); ++index)
 	{
-		Show(*place, entry);
+		Show(*place, index);
 	}
 	WidgetTree->ForEachWidget(
 		[&written](UWidget* part)
@@ -183,34 +183,52 @@ void USampleListWindow::Refresh()
 	}
 }
 
-void USampleListWindow::Show(UPanelWidget& place, const FEntry& entry) const
+void USampleListWindow::Show(UPanelWidget& place, int32 index)
 {
+	// Entries are made anew all the time, and only what looks otherwise is shown anew: buttons ask for what they do now.
+	const FEntry& entry = Entries[index];
 	UVerticalBox* const row = WidgetTree->ConstructWidget<UVerticalBox>();
 	UTextBlock* const text = WidgetTree->ConstructWidget<UTextBlock>();
 	text->SetText(FText::FromString(entry.Text));
 	row->AddChild(text);
-	for (const FButton& each : entry.Buttons)
+	for (int32 each = 0; each < entry.Buttons.Num(); ++each)
 	{
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(each.Caption, each.Press);
+		button->Init(entry.Buttons[each].Caption,
+			[this, index, each]
+			{
+				const TFunction<void()> press = Entries[index].Buttons[each].Press;
+				press();
+			});
 		row->AddChild(button);
 	}
 	if (!entry.Choice.Options.IsEmpty())
 	{
 		USampleChoice* const choice = WidgetTree->ConstructWidget<USampleChoice>();
 		choice->SetCaption(entry.Choice.Caption);
-		choice->Offer(entry.Choice.Options, entry.Choice.Choose);
+		choice->Offer(entry.Choice.Options,
+			[this, index](int32 option)
+			{
+				const TFunction<void(int32)> choose = Entries[index].Choice.Choose;
+				choose(option);
+			});
 		choice->Show(entry.Choice.Chosen);
 		row->AddChild(choice);
 	}
 	if (!entry.Line.Caption.IsEmpty())
 	{
 		USampleEntryLine* const line = WidgetTree->ConstructWidget<USampleEntryLine>();
-		line->Init(entry.Line);
-		row->AddChild(line);
+		line->Init(entry.Line.Caption, entry.Line.Text,
+			[this, index](const FString& words)
+			{
+				const TFunction<void(const FString&)> take = Entries[index].Line.Take;
+				take(words);
+			});
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 		button->Init(entry.Line.Caption, [line] { line->Take(); });
+		// Before the line: what comes first gets the focus, and would take the key that closes the window.
 		row->AddChild(button);
+		row->AddChild(line);
 	}
 	place.AddChild(row);
 }
@@ -232,11 +250,11 @@ void USampleEntryButton::Press()
 	press();
 }
 
-void USampleEntryLine::Init(const USampleListWindow::FLine& line)
+void USampleEntryLine::Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take)
 {
-	Caption = line.Caption;
-	Before = line.Text;
-	OnTake = line.Take;
+	Caption = caption;
+	Before = text;
+	OnTake = take;
 	SetText(FText::FromString(Before));
 	OnTextCommitted.AddUniqueDynamic(this, &USampleEntryLine::HearLine);
 }

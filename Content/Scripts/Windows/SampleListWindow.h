@@ -104,7 +104,7 @@ private:
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
-	void Show(UPanelWidget& place, const FEntry& entry) const;
+	void Show(UPanelWidget& place, int32 index);
 	USampleEntryLine* FindLineInUse() const;
 
 	TArray<FEntry> Entries;
@@ -139,7 +139,7 @@ class USampleEntryLine : public USampleTextLine
 {
 	GENERATED_BODY()
 public:
-	void Init(const USampleListWindow::FLine& line);
+	void Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take);
 	void Take();
 
 	FString GetCaption() const { return Caption + TEXT(":"); }

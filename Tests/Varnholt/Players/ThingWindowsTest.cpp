@@ -3,6 +3,8 @@
 #include "Components/PanelWidget.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "JoinedPlayers.h"
@@ -12,6 +14,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
+#include "SampleListWindow.h"
 #include "SampleRequests.h"
 #include "ScreenKeys.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -36,7 +39,8 @@ namespace
 		/** As the use key does it, wherever on the thing one would have to look. */
 		void Open(AActor* thing)
 		{
-			GetServerBody()->SetActorLocation(thing->GetActorLocation() + FVector(0, -350, 100));
+			const FBox box = thing->GetComponentsBoundingBox();
+			GetServerBody()->SetActorLocation(FVector(box.GetCenter().X, box.Min.Y - 100, 100));
 			Bench.Step(8);
 			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, thing) != nullptr; }));
 			AQPBuildable* const copy = Cast<AQPBuildable>(Bench.FindCopy(Ann, thing));
@@ -56,15 +60,15 @@ namespace
 		void Write(const TCHAR* text, const TCHAR* button)
 		{
 			UWidget* const widget = FindOnScreen(*GetBaseUI(Ann), button);
-			ASSERT_TRUE(widget) << button << "\n" << ReadScreen(Ann);
-			UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(1));
-			ASSERT_TRUE(line) << button;
+			ASSERT_TRUE(widget) << FString(button) << "\n" << ReadScreen(Ann);
+			UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(2));
+			ASSERT_TRUE(line) << FString(button);
 			Ann.Do([&] { line->SetText(FText::FromString(text)); });
 			Press(button);
 		}
 		void ExpectToRead(const TCHAR* words)
 		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << words << "\n" << ReadScreen(Ann);
+			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << FString(words) << "\n" << ReadScreen(Ann);
 		}
 
 		FNetMachine& Ann;
@@ -80,7 +84,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	pockets->AddStack(FInventoryStack(1, boots));
 	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
 	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Pistol"))));
-	pockets->AddStack(FInventoryStack(40, plate));
+	pockets->AddStack(FInventoryStack(8, plate));
 	const UQPInventoryComponent* const legs = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS);
 	const UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	Bench.Step(16);
@@ -99,14 +103,14 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_EQ(hands->GetStackFromIndex(hands->GetActiveIndex()).Item.GetItemClass(), FindItem(TEXT("Equipment/Desc_Pistol")));
 
 	Press(TEXT("Split Iron Plate"));
-	ExpectToRead(TEXT("40 Iron Plate in 2 stacks"));
+	ExpectToRead(TEXT("8 Iron Plate in 2 stacks"));
 	Press(TEXT("Throw away Iron Plate"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 20; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	Press(TEXT("Share Iron Plate"));
 	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
-	EXPECT_TRUE(Bench.StepUntil([&] { return storage->GetNumItemsFromCentralStorage(plate) == 20; }, 60.f));
+	EXPECT_TRUE(Bench.StepUntil([&] { return storage->GetNumItemsFromCentralStorage(plate) == 4; }, 60.f)) << ReadScreen(Ann);
 	Press(TEXT("Fetch Iron Plate"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 20; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
 }
 
@@ -156,14 +160,16 @@ TEST_F(ThingWindows, AreNeverEmpty)
 		const TSubclassOf<AQPBuildable> type = product && product->IsChildOf<UQPBuildingDescriptor>()
 												   ? UQPBuildingDescriptor::GetBuildableClass(product.Get())
 												   : nullptr;
-		if (!type || !type.GetDefaultObject()->GetInteractWidgetClass())
+		const TSubclassOf<UQPInteractWidget> window = type ? type.GetDefaultObject()->GetInteractWidgetClass() : nullptr;
+		if (!window || !window->IsChildOf<USampleListWindow>())
 		{
 			continue;
 		}
 		AQPBuildable* const thing = Bench.Server->SpawnActor<AQPBuildable>(type, FVector(3000, 0, 0), FRotator::ZeroRotator);
 		Open(thing);
-		const FString text = ReadScreen(Ann);
-		EXPECT_TRUE(text.Contains(TEXT("\" [Close]")) || text.Contains(TEXT("] [Close]"))) << thing->GetName() << "\n" << text;
+		const UQPInteractWidget* const shown = GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(window);
+		const UPanelWidget* const entries = shown ? Cast<UPanelWidget>(shown->GetWidgetFromName(TEXT("Entries"))) : nullptr;
+		EXPECT_TRUE(entries && entries->GetChildrenCount() > 0) << thing->GetName();
 		++numOpened;
 		thing->Destroy();
 		Bench.Step(8);
