@@ -157,6 +157,9 @@ namespace
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
 			}));
+	const FScriptBodyRegistration ToggleCodex(TEXT("Screens.ToggleCodex"),
+		MakeScriptBody(
+			[](const AQPCharacterPlayer* body) { ToggleFor(body->GetQPPlayerController(), TEXT("Window_Codex"), false); }));
 	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)

@@ -2,6 +2,7 @@
 
 #include "Character/QPUseableInterface.h"
 #include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/Application/SlateApplication.h"
@@ -69,6 +70,7 @@ namespace
 				const UWidget* const button = FindOnScreen(*screen, Join(words, 0, end));
 				Choice = Cast<USampleChoice>(button);
 				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
+				Line = button ? FindLineBeside(*button) : nullptr;
 				Rest = Join(words, end, words.Num());
 			}
 			// "Left Mouse Button", as hints call it.
@@ -97,7 +99,7 @@ namespace
 					FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
 				}
 			}
-			else if (UEditableText* const line = Cast<UEditableText>(FindOnScreen(*GetScreen(), TEXT("Line"))))
+			else if (UEditableText* const line = Line ? Line : Cast<UEditableText>(FindOnScreen(*GetScreen(), TEXT("Line"))))
 			{
 				line->SetText(FText::FromString(Rest));
 			}
@@ -119,7 +121,20 @@ namespace
 		}
 
 	private:
+		/** Lists have one for some of their entries. */
+		static UEditableText* FindLineBeside(const UWidget& button)
+		{
+			const UPanelWidget* const row = button.GetParent();
+			UEditableText* line = nullptr;
+			for (int32 index = 0; row && index < row->GetChildrenCount(); ++index)
+			{
+				line = line ? line : Cast<UEditableText>(row->GetChildAt(index));
+			}
+			return line;
+		}
+
 		TSharedPtr<SWidget> Button;
+		UEditableText* Line = nullptr;
 		/** What the button is, when the words behind it choose something. */
 		const USampleChoice* Choice = nullptr;
 		FKey Key;
