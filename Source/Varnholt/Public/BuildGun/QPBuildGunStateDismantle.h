@@ -138,6 +138,8 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Whether the player at this machine holds the gun. */
 	bool IsLocal() const;
+	/** What goes if the player takes down what they aim at: the whole of which that is a part. */
+	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
 	/** Shows, or shows no longer, that it and all that goes with it are chosen. */

@@ -21,7 +21,7 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 	GENERATED_BODY()
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
-	/** A preview of a pole, a support of pipes or a lift. Those line up with each other. */
+	/** A preview of a belt's pole, a support of pipes or a lift. Those line up with each other, and the posts of signs among themselves. */
 	static bool IsUpright(const AQPHologram* hologram);
 
 	/** Whether poles of this kind stand on each other. */

@@ -41,6 +41,11 @@ void AQPBuildableSignSupport::BeginPlay()
 	}
 }
 
+bool AQPBuildableSignSupport::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return Cast<AQPSignPoleHologram>(hologram) != nullptr;
+}
+
 void AQPBuildableSignSupport::OnBuildEffectActorFinished()
 {
 	Super::OnBuildEffectActorFinished();

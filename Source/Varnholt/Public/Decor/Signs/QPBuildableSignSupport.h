@@ -17,6 +17,7 @@ public:
 	void BeginPlay() override;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	/** Before it begins to play. */
 	void SetHeight(float height) { mHeight = height; }
