@@ -485,6 +485,8 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	{
 		gun->GiveBack(UQPRecipe::GetIngredients(oldMaterial.Get()), old);
 	}
+	CountBuilt({replacement});
+	CountDismantled(old->GetClass());
 	IQPDismantleInterface::Execute_Dismantle(old);
 	return true;
 }

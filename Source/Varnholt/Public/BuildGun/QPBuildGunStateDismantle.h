@@ -154,7 +154,6 @@ private:
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
 	/** Server: players may have walked on since they chose them. Answers those that are too far away now. */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
-	void CountDismantled(TSubclassOf<AActor> type) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**

@@ -364,6 +364,8 @@ public:
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
+	/** Its own meshes are stretched by that: long beams, thick posts. */
+	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
 	/** For buildings that differ from others of their class. */

@@ -59,7 +59,7 @@ void AQPBuildableSignSupport::SetPoleScale(const FVector2D& scale)
 	{
 		return;
 	}
-	const FVector meshScale(scale.X, scale.Y, 1);
+	const FVector meshScale = GetInstanceScale();
 	mPoleComponentProxy->SetRelativeScale3D(meshScale);
 	for (FInstanceHandle* const handle : GetLightweightInstanceHandles().Handles)
 	{

@@ -25,6 +25,7 @@ public:
 	/** How thick it is. */
 	virtual void SetPoleScale(const FVector2D& scale);
 	const FVector2D& GetPoleScale() const { return mPoleScale; }
+	FVector GetInstanceScale() const override { return FVector(mPoleScale.X, mPoleScale.Y, 1); }
 
 protected:
 	void OnBuildEffectActorFinished() override;
