@@ -381,7 +381,8 @@ void AQPItemPickup_Spawnable::FindGroundLocationAndRotation(UObject* worldContex
 	out_location = from;
 	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
 	FHitResult hit;
-	if (world && TraceGround(*world, hit, from + FVector(0, 0, GroundStartHeight), from - FVector(0, 0, GroundDepth), actorsToIgnore))
+	if (world &&
+		TraceGround(*world, hit, from + FVector(0, 0, GroundStartHeight), from - FVector(0, 0, GroundDepth), actorsToIgnore))
 	{
 		out_location = hit.ImpactPoint;
 		out_rotation = GetGroundRotation(hit.ImpactNormal);
@@ -438,7 +439,8 @@ static void FallToGround(AActor* thing)
 	constexpr double LeastFall = 10.;
 	const FVector location = thing->GetActorLocation();
 	FHitResult hit;
-	if (!TraceGround(*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
+	if (!TraceGround(
+			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
 		location.Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
@@ -457,8 +459,8 @@ static void FallToGround(AActor* thing)
 	}
 	else if (const AQPItemPickup_Spawnable* const drop = Cast<AQPItemPickup_Spawnable>(thing))
 	{
-		AQPItemPickup_Spawnable* const other = AQPItemPickup_Spawnable::CreateItemDrop(thing->GetWorld(), drop->GetPickupItems(),
-			hit.ImpactPoint, GetGroundRotation(hit.ImpactNormal), drop->GetClass());
+		AQPItemPickup_Spawnable* const other = AQPItemPickup_Spawnable::CreateItemDrop(
+			thing->GetWorld(), drop->GetPickupItems(), hit.ImpactPoint, GetGroundRotation(hit.ImpactNormal), drop->GetClass());
 		if (other)
 		{
 			other->SetLastPlayerToHoldThisItem(drop->GetLastPlayerToHoldThisItem());
@@ -489,7 +491,8 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 		const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
 		if (isDrop || (thing && thing->IsA<AQPCrate>()))
 		{
-			world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));
+			world->GetTimerManager().SetTimerForNextTick(
+				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));
 		}
 	}
 }

@@ -254,7 +254,8 @@ public:
 	{
 	}
 	/** The swatch of a new building in that world. Previews ask the class's defaults, which stand in none. */
-	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(const UObject* worldContext) const;
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
+		const UObject* worldContext) const;
 	/** How bright its lamps and screens are: 0 without power. */
 	virtual float GetEmissivePower() const { return 1; }
 	/** Hands that to its meshes. Game thread. */

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Buildables/QPBuildable.h"
-#include "Items/QPPoleDescriptor.h"
+#include "Buildables/QPPoleHeightMesh.h"
 #include "QPBuildablePoleBase.generated.h"
 
 /** The meshes of a kind of pole, by height. All its poles share them. */
