@@ -8,6 +8,7 @@
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactorySkinActorData.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"

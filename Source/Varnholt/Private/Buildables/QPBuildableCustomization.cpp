@@ -23,7 +23,7 @@ void AQPBuildable::EnsureSwatch()
 TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride(
 	const UObject* worldContext) const
 {
-	return UQPSwatchGroup::GetDefaultSwatch(worldContext, mSwatchGroup, mDefaultSwatchCustomizationOverride);
+	return UQPSwatchGroup::GetDefaultSwatch(worldContext->GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
 }
 
 void AQPBuildable::SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData)

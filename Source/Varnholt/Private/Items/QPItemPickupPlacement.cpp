@@ -13,6 +13,7 @@
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPFactorySettings.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 namespace
