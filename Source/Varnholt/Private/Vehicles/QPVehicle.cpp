@@ -82,10 +82,9 @@ void AQPVehicle::BeginPlay()
 	{
 		UQPBlueprintFunctionLibrary::AddGainSignificanceObjectToSignificanceManager(this, this, mSignificanceRange);
 	}
-	AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
-	if (buildings && mNetConstructionID.IsValid())
+	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		buildings->RemovePendingConstructionHologram(mNetConstructionID);
+		buildings->RemoveOwnPendingConstructionHologram(mNetConstructionID);
 	}
 	if (HasAuthority())
 	{

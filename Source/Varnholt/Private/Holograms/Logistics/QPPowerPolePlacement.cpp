@@ -143,14 +143,7 @@ void FQPPowerPolePlacement::FastenWires() const
 	const TArray<AQPWireHologram*, TInlineAllocator<2>> wires = GetWires();
 	for (int32 end = 0; end < wires.Num(); ++end)
 	{
-		UQPCircuitConnectionComponent* const wireEnd = mSnapWire->GetConnection(end);
-		wires[end]->SetConnection(0, wireEnd);
-		wires[end]->SetConnection(1, GetPoleConnectionFor(wireEnd));
-		if (mSnapWire->GetBuiltWithRecipe())
-		{
-			wires[end]->SetRecipe(mSnapWire->GetBuiltWithRecipe());
-			wires[end]->SetBuildClass(mSnapWire->GetClass());
-		}
+		wires[end]->BecomeHalfOf(mSnapWire, end, GetPoleConnectionFor(mSnapWire->GetConnection(end)));
 	}
 }
 
