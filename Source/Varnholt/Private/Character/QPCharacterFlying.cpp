@@ -17,7 +17,9 @@ bool AQPCharacterPlayer::IsFlyingToggleable() const
 bool AQPCharacterPlayer::MayFly() const
 {
 	const AQPPlayerController* const controller = GetQPPlayerController();
-	return IsFlyingToggleable() || (controller && controller->CheatManager);
+	const AQPPlayerState* const player = GetControllingPlayerState();
+	// The cheats themselves may outlast the right to them for a moment.
+	return IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
 }
 
 void AQPCharacterPlayer::UpdateFlyingIsToggleable()
@@ -25,6 +27,8 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 	if (!MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
+		// Whatever the player's machine makes of it
+		StopCheatFlying();
 	}
 }
 
