@@ -79,6 +79,45 @@ TEST_F(PlayersOptions, AreChosenTogetherByThePicturesQuality)
 	Scalability::SetBenchmarkResults(-1.f, -1.f);
 }
 
+TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
+{
+	const TCHAR* const quality = TEXT("QP.VideoQuality");
+	const TCHAR* const plants = TEXT("sg.FoliageQuality");
+	for (int32 former = 0; former < 4; ++former)
+	{
+		for (int32 chosen = 0; chosen < 4; ++chosen)
+		{
+			SCOPED_TRACE(former * 10 + chosen);
+			Settings->ResetAllSettingsToDefault();
+			Choose(quality, former);
+			Settings->ApplyChanges();
+			Choose(quality, 3 - former);
+			Choose(plants, chosen);
+			Settings->ApplyChanges();
+			Restart();
+			EXPECT_EQ(chosen, InForce(plants));
+			EXPECT_EQ(3 - former, InForce(quality));
+		}
+	}
+
+	const TCHAR* const size = TEXT("r.ScreenPercentage");
+	for (const float chosen : {100.f, 80.f})
+	{
+		Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_TSR));
+		Settings->ApplyChanges();
+		World.Step(0.02f, 4);
+		EXPECT_EQ(58, Variable(size));
+		Settings->SetFloatOptionValue(size, chosen);
+		Settings->ApplyChanges();
+		Restart();
+		World.Step(0.02f, 4);
+		EXPECT_EQ(chosen, Variable(size)) << "the picture's size was the player's own choice";
+		Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_None));
+		Settings->ApplyChanges();
+		World.Step(0.02f, 4);
+	}
+}
+
 TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 {
 	const TCHAR* const method = TEXT("QP.UpScalingMethod");

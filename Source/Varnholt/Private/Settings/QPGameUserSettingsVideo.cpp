@@ -104,7 +104,7 @@ void UQPGameUserSettings::InitVideoQualityValues()
 			{
 				variable.Set(*text, ECVF_SetByMask);
 			}
-			else if (option->GetValueToSave().IsEmpty() &&
+			else if (!option->IsChosen() &&
 					 UQPUserSettingApplyType::StringAsVariant(text, option->GetDefaultValue().GetType(), value))
 			{
 				option->ForceSetValue(value, true);
@@ -338,7 +338,7 @@ void UQPGameUserSettings::SetAAMethodFromUpscalingMethod(EUpscalingMethod method
 	FVariant smoothing(int32(method == EUpscalingMethod::EUM_TSR ? AAM_TSR : AAM_TemporalAA));
 	if (method == EUpscalingMethod::EUM_None && antiAliasing)
 	{
-		const bool isChosen = mState == EGameUserSettingsState::EGUSS_Init && mIntValues.Contains(AntiAliasingMethod);
+		const bool isChosen = mState == EGameUserSettingsState::EGUSS_Init && antiAliasing->IsChosen();
 		smoothing = isChosen ? antiAliasing->GetAppliedValue() : antiAliasing->GetDefaultValue();
 	}
 	ForceSetOptionValue(AntiAliasingMethod, smoothing, this);
@@ -372,7 +372,7 @@ void UQPGameUserSettings::OnAntiAliasingMethodUpdated(const FString&, const FVar
 void UQPGameUserSettings::InitUpscalingPresetValue()
 {
 	const UQPUserSettingApplyType* const preset = FindUserSetting(TSRPreset);
-	if (!preset || preset->GetValueToSave().IsEmpty())
+	if (!preset || !preset->IsChosen())
 	{
 		OnAntiAliasingMethodUpdated(AntiAliasingMethod, GetOptionValue(AntiAliasingMethod), true);
 	}
@@ -381,7 +381,8 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
 	// When the game starts, a size that the player chose counts more.
-	if (mState != EGameUserSettingsState::EGUSS_Init || IsDefaultValueApplied(ScreenPercentage))
+	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
+	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{
 		SetGroupQualityLevel(TEXT("TSRPreset"), value.GetValueOr<int32>(0), NumPresetLevels);
 	}
