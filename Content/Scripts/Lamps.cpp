@@ -33,7 +33,11 @@ namespace
 		self->SetLightEnabled(!self->IsLightEnabled());
 		for (AQPBuildable* const building : self->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
 		{
-			static_cast<AQPBuildableLightSource*>(building)->SetLightEnabled(self->IsLightEnabled());
+			// One that was taken down leaves a gap for a moment.
+			if (AQPBuildableLightSource* const lamp = Cast<AQPBuildableLightSource>(building))
+			{
+				lamp->SetLightEnabled(self->IsLightEnabled());
+			}
 		}
 	}
 	const FScriptBodyRegistration Switch(TEXT("LightPanel.Switch"), MakeScriptBody(&SwitchLamps));
