@@ -312,6 +312,10 @@ private:
 			Errors.Add(*hashName, FString::Printf(TEXT("%s is no WorldPartitionRuntimeHash"), *hashClass->GetName()));
 			hashClass = nullptr;
 		}
+		if (!hashClass)
+		{
+			hashClass = GetDefault<UWorldPartition>()->RuntimeHashClass.LoadSynchronous();
+		}
 		UWorldPartition* const partition = NewObject<UWorldPartition>(World, TEXT("WorldPartition"));
 		UWorldPartitionRuntimeHash* const hash = NewObject<UWorldPartitionRuntimeHash>(
 			partition, hashClass ? hashClass : UWorldPartitionRuntimeSpatialHash::StaticClass());

@@ -1,3 +1,4 @@
+#include "AssetRegistry/IAssetRegistry.h"
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "UObject/ObjectGlobals.h"

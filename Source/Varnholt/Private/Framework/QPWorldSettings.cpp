@@ -7,6 +7,7 @@
 #include "Components/SkyAtmosphereComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/ExponentialHeightFog.h"
+#include "Engine/PlacedActors.h"
 #include "Engine/World.h"
 #include "Environment/QPAmbientVolume.h"
 #include "Environment/QPAtmosphereVolume.h"
@@ -27,6 +28,9 @@
 #include "Misc/Parse.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
+#include "WorldPartition/WorldPartition.h"
+#include "WorldPartition/WorldPartitionRuntimeCell.h"
+#include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 
 namespace
 {
@@ -153,6 +157,46 @@ void AQPWorldSettings::UpdateWorldBounds()
 		const FVector2D size = max - min;
 		instance->SetVectorParameterValue(TEXT("Min2D"), FLinearColor(float(min.X), float(min.Y), 0.f, 1.f));
 		instance->SetVectorParameterValue(TEXT("Bounds2D"), FLinearColor(float(size.X), float(size.Y), 0.f, 1.f));
+	}
+}
+
+void AQPWorldSettings::DescribeCells()
+{
+	const UWorldPartition* const partition = GetWorld()->GetWorldPartition();
+	if (!partition || !partition->GetRuntimeHash() || !SaveGameValidationData.Grids.IsEmpty())
+	{
+		return;
+	}
+	TMap<FName, FWPCellIdentifier> cells;
+	partition->GetRuntimeHash()->ForEachStreamingCells(
+		[&](const UWorldPartitionRuntimeCell* cell)
+		{
+			const FName grid(*FString::Printf(TEXT("Grid%d"), cell->Grid));
+			cells.Add(cell->LevelPackage, {grid, cell->GetFName()});
+			SaveGameValidationData.Grids.FindOrAdd(grid).CellHashes.Add(cell->GetFName(), 0);
+			return true;
+		});
+	ForEachPlacedActor(*GetWorld(), *AActor::StaticClass(),
+		[&](const FPlacedActor& actor)
+		{
+			const FWPCellIdentifier* const cell = cells.Find(FName(*actor.Path.GetLongPackageName()));
+			const FString path = actor.Path.GetSubPathString();
+			if (!cell)
+			{
+				return;
+			}
+			UE_CLOG(WPActorCellMapping.Contains(path), LogSave, Warning,
+				TEXT("%s stands in more than one cell. When the map changes, saves cannot tell them apart"), *path);
+			WPActorCellMapping.Add(path, *cell);
+			uint32& hash = SaveGameValidationData.Grids[cell->GridName].CellHashes[cell->CellName];
+			hash = FCrc::StrCrc32(*(path + actor.Class->GetName()), hash);
+		});
+	for (auto& [gridName, grid] : SaveGameValidationData.Grids)
+	{
+		for (const auto& [cellName, hash] : grid.CellHashes)
+		{
+			grid.GridHash = FCrc::StrCrc32(*FString::Printf(TEXT("%s %u"), *cellName.ToString(), hash), grid.GridHash);
+		}
 	}
 }
 
