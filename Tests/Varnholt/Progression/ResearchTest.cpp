@@ -180,7 +180,7 @@ namespace
 TEST_F(ResearchInSteps, OpensWhatWaitsForOtherResearch)
 {
 	const AQPResearchManager& research = *AQPResearchManager::Get(Bench.Server.GetWorld());
-	const TSubclassOf<UQPResearchTree> tree = LoadClass<UQPResearchTree>(nullptr, TEXT("/Trees/Trees.Tree_Second_C"));
+	const TSubclassOf<UQPResearchTree> tree = LoadClass<UQPResearchTree>(nullptr, TEXT("/Trees/Tree_Second.Tree_Second_C"));
 	Bench.Step(64);
 	EXPECT_FALSE(research.IsResesearchTreeUnlocked(tree));
 	AQPSchematicManager::Get(Bench.Server.GetWorld())
