@@ -5,6 +5,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/App.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Modules/ModuleManager.h"
 #include "Rooted.h"
 #include "Scalability.h"
@@ -176,6 +177,17 @@ TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 	EXPECT_EQ(EUpscalingMethod::EUM_None, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
 	FProcessFacts::Get().DedicatedVideoMemory = 3000ll << 20;
 	EXPECT_EQ(EUpscalingMethod::EUM_TSR, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
+}
+
+TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
+{
+	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
+	GConfig->SetString(section, TEXT("mIntValues"), TEXT("((\"QP.FOV\", 100),(\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
+	GConfig->SetString(section, TEXT("mFloatValues"), TEXT("((\"QP.VideoQuality\", 2.0))"), GGameUserSettingsIni);
+	Restart();
+	EXPECT_FLOAT_EQ(90.f, Settings->GetFloatOptionValue(TEXT("QP.FOV")));
+	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.HoldToSprint"))) << "truth values are stored as numbers";
+	EXPECT_EQ(EVariantTypes::Int32, Settings->GetOptionValue(TEXT("QP.VideoQuality")).GetType());
 }
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)
