@@ -107,6 +107,7 @@ TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
 		Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_TSR));
 		Settings->ApplyChanges();
 		World.Step(0.02f, 4);
+		IConsoleManager::Get().CallAllConsoleVariableSinks();
 		EXPECT_EQ(58, Variable(size));
 		Settings->SetFloatOptionValue(size, chosen);
 		Settings->ApplyChanges();

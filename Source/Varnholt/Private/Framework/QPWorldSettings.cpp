@@ -25,6 +25,7 @@
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Crc.h"
 #include "Misc/Parse.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
@@ -160,6 +161,11 @@ void AQPWorldSettings::UpdateWorldBounds()
 	}
 }
 
+static uint32 GoOnHashing(const FString& text, uint32 hash)
+{
+	return FCrc::MemCrc32(*text, text.Len() * sizeof(TCHAR), hash);
+}
+
 void AQPWorldSettings::DescribeCells()
 {
 	const UWorldPartition* const partition = GetWorld()->GetWorldPartition();
@@ -189,13 +195,13 @@ void AQPWorldSettings::DescribeCells()
 				TEXT("%s stands in more than one cell. When the map changes, saves cannot tell them apart"), *path);
 			WPActorCellMapping.Add(path, *cell);
 			uint32& hash = SaveGameValidationData.Grids[cell->GridName].CellHashes[cell->CellName];
-			hash = FCrc::StrCrc32(*(path + actor.Class->GetName()), hash);
+			hash = GoOnHashing(path + actor.Class->GetName(), hash);
 		});
 	for (auto& [gridName, grid] : SaveGameValidationData.Grids)
 	{
 		for (const auto& [cellName, hash] : grid.CellHashes)
 		{
-			grid.GridHash = FCrc::StrCrc32(*FString::Printf(TEXT("%s %u"), *cellName.ToString(), hash), grid.GridHash);
+			grid.GridHash = GoOnHashing(FString::Printf(TEXT("%s %u"), *cellName.ToString(), hash), grid.GridHash);
 		}
 	}
 }

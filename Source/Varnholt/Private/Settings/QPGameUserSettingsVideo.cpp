@@ -293,8 +293,13 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	world->GetTimerManager().SetTimerForNextTick(
-		FTimerDelegate::CreateWeakLambda(this, [this, method] { FlushRenderingCommandsThenApplyUpscaler(method); }));
+	// What is put off belongs to the start, or to the player's choice, as much as what is done at once.
+	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
+		[this, method, state = mState]
+		{
+			const TGuardValue guard(mState, state);
+			FlushRenderingCommandsThenApplyUpscaler(method);
+		}));
 }
 
 void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMethod method)
@@ -303,8 +308,9 @@ void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMeth
 	{
 		FlushRenderingCommands();
 		world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
-			[this, method]
+			[this, method, state = mState]
 			{
+				const TGuardValue guard(mState, state);
 				// The player may have chosen another one meanwhile.
 				if (GetInt(UpScalingMethod) == int32(method))
 				{

@@ -1,4 +1,4 @@
-#include "SampleKeyList.h"
+#include "SampleKeyMenu.h"
 
 #include "Blueprint/WidgetTree.h"
 #include "Components/PanelWidget.h"
@@ -17,7 +17,7 @@ static UTextBlock* AddText(UWidgetTree& tree, UPanelWidget& list, const FText& w
 	return text;
 }
 
-void USampleKeyList::NativeConstruct()
+void USampleKeyMenu::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
@@ -49,7 +49,7 @@ void USampleKeyList::NativeConstruct()
 	ShowKeys();
 }
 
-void USampleKeyList::ShowKeys()
+void USampleKeyMenu::ShowKeys()
 {
 	for (const FRow& row : Rows)
 	{
@@ -67,19 +67,19 @@ void USampleKeyList::ShowKeys()
 	}
 }
 
-void USampleKeyList::Change(FName mapping)
+void USampleKeyMenu::Change(FName mapping)
 {
 	Changing = mapping;
 	ShowKeys();
 }
 
-void USampleKeyList::ResetKeys()
+void USampleKeyMenu::ResetKeys()
 {
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetOwningPlayer());
 	Change(NAME_None);
 }
 
-FReply USampleKeyList::Take(const FKey& key, const FInputEvent& event)
+FReply USampleKeyMenu::Take(const FKey& key, const FInputEvent& event)
 {
 	const FName mapping = Exchange(Changing, FName());
 	if (key != EKeys::Escape)
@@ -100,7 +100,7 @@ FReply USampleKeyList::Take(const FKey& key, const FInputEvent& event)
 	return FReply::Handled();
 }
 
-FReply USampleKeyList::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+FReply USampleKeyMenu::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
 	if (Changing.IsNone())
 	{
@@ -110,13 +110,13 @@ FReply USampleKeyList::NativeOnPreviewKeyDown(const FGeometry& geometry, const F
 	return event.GetKey().IsModifierKey() ? FReply::Handled() : Take(event.GetKey(), event);
 }
 
-FReply USampleKeyList::NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event)
+FReply USampleKeyMenu::NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event)
 {
 	return !Changing.IsNone() && event.GetKey().IsModifierKey() ? Take(event.GetKey(), event)
 																: Super::NativeOnKeyUp(geometry, event);
 }
 
-FReply USampleKeyList::NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
+FReply USampleKeyMenu::NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
 {
 	return Changing.IsNone() ? Super::NativeOnPreviewMouseButtonDown(geometry, event) : Take(event.GetEffectingButton(), event);
 }

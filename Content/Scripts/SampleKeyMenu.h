@@ -2,7 +2,7 @@
 
 #include "Blueprint/UserWidget.h"
 #include "InputCoreTypes.h"
-#include "SampleKeyList.generated.h"
+#include "SampleKeyMenu.generated.h"
 
 class UTextBlock;
 
@@ -13,7 +13,7 @@ class UTextBlock;
  * the console: `Press Change Jump`, `Press J`.
  */
 UCLASS(Abstract)
-class USampleKeyList : public UUserWidget
+class USampleKeyMenu : public UUserWidget
 {
 	GENERATED_BODY()
 public:
