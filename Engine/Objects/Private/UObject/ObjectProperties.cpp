@@ -1,3 +1,4 @@
+#include "AssetRegistry/IAssetRegistry.h"
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "UObject/ObjectGlobals.h"
@@ -12,7 +13,30 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** An object by path, loaded if need be; consoles may give its name alone, if it is in memory. */
+	/** A class by its name alone, loaded if need be. */
+	UClass* FindClassByName(const UClass* base, const FString& name)
+	{
+		TArray<UClass*> classes{const_cast<UClass*>(base)};
+		GetDerivedClasses(base, classes);
+		UClass** const found = classes.FindByPredicate(
+			[known = FName(*name, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == known; });
+		if (found)
+		{
+			return *found;
+		}
+		TSet<FTopLevelAssetPath> paths;
+		IAssetRegistry::GetChecked().GetDerivedClassNames({base->GetClassPathName()}, {}, paths);
+		for (const FTopLevelAssetPath& path : paths)
+		{
+			if (path.GetAssetName().ToString().Equals(name, ESearchCase::IgnoreCase))
+			{
+				return LoadClass<UObject>(nullptr, *path.ToString());
+			}
+		}
+		return nullptr;
+	}
+
+	/** An object by path, loaded if need be; consoles may give its name alone, if it is a class or in memory. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
 		// "Class'/Game/A.A'" stands for what is in the quotes.
@@ -28,15 +52,7 @@ namespace
 			return StaticLoadObject(type, nullptr, *path);
 		}
 
-		if (!metaClass)
-		{
-			return StaticFindFirstObject(type, *path);
-		}
-		TArray<UClass*> classes{const_cast<UClass*>(metaClass)};
-		GetDerivedClasses(metaClass, classes);
-		UClass** const found = classes.FindByPredicate(
-			[name = FName(*path, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == name; });
-		return found ? *found : nullptr;
+		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
 	/** Reads the text of a reference. False for text that is broken; an object that cannot be found is reported and null. */
