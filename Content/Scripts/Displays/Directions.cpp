@@ -16,6 +16,5 @@ FString TellDirection(const APawn& pawn, const FVector& place)
 FString TellWay(const APawn& pawn, const FVector& place)
 {
 	constexpr double Meter = 100.;
-	return FString::Printf(
-		TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
+	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
 }

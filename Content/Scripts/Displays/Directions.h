@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/String.h"
+#include "Math/Vector.h"
 
 class APawn;
 

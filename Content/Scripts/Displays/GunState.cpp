@@ -6,6 +6,7 @@
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -150,7 +151,7 @@ namespace
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
-			   : wantsOthers	? FString(TEXT("; joins nothing"))
+			   : wantsOthers    ? FString(TEXT("; joins nothing"))
 								: FString();
 	}
 
@@ -158,9 +159,10 @@ namespace
 	{
 		const UQPBlueprintDescriptor* const blueprint =
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
-		FString text = TEXT("Builds ") +
-					   (blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
-					   TellCost(gun, state.GetHologramCost());
+		FString text =
+			TEXT("Builds ") +
+			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
+			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
 			return text + TEXT("; aims at nothing: look at free ground");

@@ -33,8 +33,9 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
 		const TSubclassOf<UQPItemDescriptor> item =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
-		const FString line =
-			equipment ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment)) : FString();
+		const FString line = equipment
+								 ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
+								 : FString();
 		if (!line.IsEmpty())
 		{
 			lines.Add(line);

@@ -57,7 +57,7 @@ namespace
 	FString TellOfFloatPack(const AQPHoverPack* pack)
 	{
 		const FString reserve = FString::Printf(TEXT("reserve %d %%"), GetPercent(pack->GetNormalizedPowerLevel()));
-		return !pack->HasConnection()			  ? TEXT("nothing near has power; ") + reserve
+		return !pack->HasConnection()              ? TEXT("nothing near has power; ") + reserve
 			   : pack->ShouldDisplayRangeWarning() ? FString(TEXT("you are about to leave the power"))
 												   : FString(TEXT("has power"));
 	}
@@ -75,9 +75,9 @@ namespace
 
 	FString TellOfChainsaw(const AQPChainsaw* saw)
 	{
-		const FString fuel = saw->HasAnyFuel()
-								 ? FString::Printf(TEXT("%d %s"), CountInPockets(*saw, saw->GetFuelClass()), *GetName(saw->GetFuelClass()))
-								 : TEXT("needs ") + GetName(saw->GetFuelClass());
+		const FString fuel = saw->HasAnyFuel() ? FString::Printf(TEXT("%d %s"), CountInPockets(*saw, saw->GetFuelClass()),
+													 *GetName(saw->GetFuelClass()))
+											   : TEXT("needs ") + GetName(saw->GetFuelClass());
 		return fuel + (saw->IsAOEOn() ? TEXT("; fells all around") : TEXT("; fells one at a time")) +
 			   (saw->IsSawing() ? FString::Printf(TEXT("; %d %% through"), GetPercent(saw->SawProgress())) : FString());
 	}
@@ -94,8 +94,9 @@ namespace
 
 	FString TellOfRod(const AQPDowsingStick* rod)
 	{
-		return rod->GetWaterLocation().IsZero() ? FString(TEXT("no water"))
-												: TEXT("water ") + TellWay(*rod->GetInstigatorCharacter(), rod->GetWaterLocation());
+		return rod->GetWaterLocation().IsZero()
+				   ? FString(TEXT("no water"))
+				   : TEXT("water ") + TellWay(*rod->GetInstigatorCharacter(), rod->GetWaterLocation());
 	}
 
 	const FScriptBodyRegistration Weapon(TEXT("Weapon.TellState"), MakeScriptBody(&TellOfWeapon));

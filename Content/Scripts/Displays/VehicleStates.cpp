@@ -63,12 +63,12 @@ namespace
 		const AQPTrain* const train = engine->GetTrain();
 		return FString::Printf(TEXT("%.0f km/h%s"),
 			FMath::Abs(engine->GetLocomotiveMovementComponent()->GetForwardSpeed()) * KilometersPerHour,
-			!train						   ? TEXT("")
-			: train->IsDerailed()		   ? TEXT("; off its track: get out, and use it to put it back")
-			: !engine->HasPower()		   ? TEXT("; has no power")
-			: train->IsDocked()			   ? TEXT("; stands at a station")
+			!train                          ? TEXT("")
+			: train->IsDerailed()           ? TEXT("; off its track: get out, and use it to put it back")
+			: !engine->HasPower()           ? TEXT("; has no power")
+			: train->IsDocked()             ? TEXT("; stands at a station")
 			: train->IsSelfDrivingEnabled() ? TEXT("; drives itself")
-										   : TEXT(""));
+											: TEXT(""));
 	}
 
 	const FScriptBodyRegistration Truck(TEXT("Truck.TellState"), MakeScriptBody(&TellOfTruck));

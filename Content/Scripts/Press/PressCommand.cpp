@@ -1,5 +1,6 @@
 // Buttons, keys and the mouse for whoever has no screen, and what stands on it.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "Directions.h"
 #include "Engine/Engine.h"
@@ -226,7 +227,8 @@ namespace
 		{
 			if (!HasLine())
 			{
-				UE_CLOG(WaitTime > UntilLineOpens, LogScreen, Warning, TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
+				UE_CLOG(WaitTime > UntilLineOpens, LogScreen, Warning,
+					TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
 					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
 			}
@@ -346,7 +348,7 @@ namespace
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
 			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done
-				   : IsStuck()												   ? EResult::Impossible
+				   : IsStuck()                                                 ? EResult::Impossible
 																			   : EResult::Later;
 		}
 		// The eyes move with the head, and wires are thin: the second look is better than the first.
@@ -397,8 +399,9 @@ namespace
 		if (StuckTime > 0.f)
 		{
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid() ? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetComponentsBoundingBox().GetCenter()))
-							   : TEXT(""));
+				Goal.IsValid()
+					? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetComponentsBoundingBox().GetCenter()))
+					: TEXT(""));
 			return;
 		}
 		FString reason;

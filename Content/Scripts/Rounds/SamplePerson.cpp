@@ -4,6 +4,8 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/PrimitiveComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -182,12 +184,10 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	constexpr double ArmsLength = 250.;
 	FVector aim = box.GetCenter();
 	const auto isBlind = [&](const FVector& eyes)
-	{
-		return BlindPlaces.ContainsByPredicate(
-			[&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; });
-	};
+	{ return BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; }); };
 	const bool isThere = GoOn(box, isUsable ? body->GetUseDistance() : ArmsLength, AStep,
-		[&](const FVector& eyes) { return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
+		[&](const FVector& eyes)
+		{ return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
 	if (isThere)
 	{
 		FVector eyes;
@@ -397,8 +397,9 @@ TArray<FSamplePerson::FPlant> FSamplePerson::FindPlants() const
 		if (foliage && foliage->GetClosestFoliage(GetBody()->GetActorLocation(), Far, kind, component, instance, place, type))
 		{
 			const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(component->GetStaticMesh());
-			plants.Add({type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString(),
-				place + FVector(0, 0, height)});
+			plants.Add(
+				{type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString(),
+					place + FVector(0, 0, height)});
 		}
 	}
 	return plants;
@@ -549,8 +550,8 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 		// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
 		FHitResult hit;
 		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
-		const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
-			FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
+		const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(
+			hit, eyes, beyond, ECC_GameTraceChannel5, params, FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
 		const auto isOn = [&hit](const FBox& part) { return part.ExpandBy(OnIt).IsInside(hit.ImpactPoint); };
 		// What stands in a hollow thing is something else.
 		if (!isHit || hit.GetActor() == &thing || solidParts.ContainsByPredicate(isOn))

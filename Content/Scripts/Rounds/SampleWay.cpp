@@ -74,7 +74,8 @@ namespace
 	};
 }
 
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
+FVector FindSampleWay(
+	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
 {
 	constexpr double BesideSomebody = 100.;
 	const FSurroundings around(body, thing);

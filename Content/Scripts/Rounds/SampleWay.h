@@ -14,4 +14,5 @@ class AQPCharacterPlayer;
  *
  * @param isEnough   whether somebody whose eyes are there need not go on. Only asked for places within reach
  */
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough);
+FVector FindSampleWay(
+	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough);
