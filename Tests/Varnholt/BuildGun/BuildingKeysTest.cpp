@@ -1,5 +1,6 @@
 #include "BuildingPlayers.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "SampleContent.h"

@@ -1,6 +1,7 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Core/TestHooks.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
