@@ -104,8 +104,8 @@ TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
 		for (AQPBuildable* const building : buildings)
 		{
 			const AQPBuildable* const copy = Bench.FindCopy(ann, building);
-			ASSERT_TRUE(copy) << TCHAR_TO_UTF8(*building->GetName());
-			EXPECT_EQ(isOn(copy), isNowOn) << TCHAR_TO_UTF8(*building->GetName());
+			ASSERT_TRUE(copy) << building->GetName();
+			EXPECT_EQ(isOn(copy), isNowOn) << building->GetName();
 		}
 	}
 }
