@@ -88,6 +88,10 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 		RemoveAsRepresentation();
 		drones->RemoveStation(this);
 	}
+	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
+	{
+		mInfo->Destroy();
+	}
 }
 
 void AQPBuildableDroneStation::EnsureInfoCreated()
@@ -108,8 +112,11 @@ void AQPBuildableDroneStation::PostLoadGame_Implementation(int32 saveVersion, in
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// They belong to the port that the blueprint was made of.
-	mInfo = nullptr;
+	// They belong to the port that the blueprint was made of, or were made before its data were there.
+	if (AQPDroneStationInfo* const info = Exchange(mInfo, nullptr))
+	{
+		info->Destroy();
+	}
 	mStationDrone = nullptr;
 	mDockedDrone = nullptr;
 	mRecentlyDockedDrone = nullptr;
