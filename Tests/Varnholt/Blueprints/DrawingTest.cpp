@@ -241,7 +241,7 @@ TEST_F(Drawing, IsOnNobodysMap)
 	const auto countMarks = [&]
 	{
 		TArray<UQPActorRepresentation*> marks;
-		AQPActorRepresentationManager::Get(World.GetWorld())->GetAllActorRepresentations(marks);
+		AQPActorRepresentationManager::Get(World)->GetAllActorRepresentations(marks);
 		return marks.Num();
 	};
 	double place = 0;

@@ -45,7 +45,10 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 		TMap<FString, int32> actors;
 		for (TActorIterator<AActor> it(world); it; ++it)
 		{
-			++actors.FindOrAdd(it->GetClass()->GetName());
+			if (it->GetIsReplicated())
+			{
+				++actors.FindOrAdd(it->GetClass()->GetName());
+			}
 		}
 		return actors;
 	};

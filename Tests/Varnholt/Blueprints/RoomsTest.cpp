@@ -8,6 +8,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
+#include "Power/QPBuildableWire.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
@@ -289,11 +290,15 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 	}
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	const FVector belt = FDrawnFactory::Origin.GetLocation() + FVector(0, 0, 150);
-	for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+	const auto goTo = [&](const FVector& place)
 	{
-		body->SetActorLocation(belt + FVector(-300, -600, 100));
-	}
-	Bench.Step(32);
+		for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+		{
+			body->SetActorLocation(place);
+		}
+		Bench.Step(32);
+	};
+	goTo(belt + FVector(-300, -600, 100));
 	const auto build = [&](const TCHAR* name, const FVector& place, bool isUpgrade)
 	{
 		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
@@ -301,6 +306,8 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 		ann.Do([&] { GetBody(ann)->HotKeyRecipe(recipe); });
 		// Outside, at first.
 		LookAt(ann, belt + FVector(-300, -6000, -500));
+		Bench.Step(30);
+		LookAt(ann, place);
 		Bench.Step(30);
 		ASSERT_TRUE(Bench.StepUntil(
 			[&]
@@ -328,10 +335,13 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 	build(TEXT("Conveyors/Recipe_BuildFastBelt"), belt, true);
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
 	EXPECT_TRUE(isRoomInOrder());
-	build(TEXT("Recipes/Recipe_BuildBlackPowerLine"),
-		(drawing.Buildings[3]->GetActorLocation() + drawing.Buildings[4]->GetActorLocation()) / 2 + FVector(0, 0, 300), true);
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(drawing.Buildings[5]);
+	const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
+	goTo(middle + FVector(0, -600, -200));
+	build(TEXT("Recipes/Recipe_BuildBlackPowerLine"), middle, true);
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
 	EXPECT_TRUE(isRoomInOrder());
+	goTo(belt + FVector(-300, -600, 100));
 	build(TEXT("Conveyors/Recipe_BuildSplitter"), belt, false);
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2) << "a splitter, and two belts instead of one";
 	EXPECT_TRUE(isRoomInOrder());

@@ -41,6 +41,7 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 		const TArray<float>& values = actor->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
 		return values.Num() > 2 ? FVector(values[0], values[1], values[2]) : FVector::ZeroVector;
 	};
+	Bench.Step(4);
 	const FVector shownColor = getColor(GetPreview(ann));
 
 	Tap(ann, EKeys::LeftMouseButton);

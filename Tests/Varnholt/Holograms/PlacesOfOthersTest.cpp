@@ -1,8 +1,10 @@
 #include "Blueprints/QPBlueprintProxy.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableDoor.h"
+#include "EngineUtils.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "LinesBench.h"
 #include "Power/QPBuildablePowerPole.h"
@@ -156,6 +158,7 @@ TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
 	}
 	AQPBuildableWire* const wire = Join(TEXT("/Game/Recipes/Recipe_BuildBlackPowerLine"), ends[0], ends[1]);
 	UClass* const black = wire->GetClass();
+	AQPRecipeManager::Get(Bench.World)->AddAvailableRecipe(wire->GetBuiltWithRecipe());
 	Mark(wire);
 	hologram = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
 	Bench.AimAt(*hologram, (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2, wire);
@@ -180,7 +183,7 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 	AQPBuildableDoor* const door =
 		Cast<AQPBuildableDoor>(build(TEXT("/Game/Building/Recipe_SlidingDoor.Recipe_SlidingDoor_C"), 3000));
 	ASSERT_TRUE(door);
-	IQPUseableInterface::Execute_OnUse(door, nullptr, FUseState());
+	IQPUseableInterface::Execute_OnUse(door, Bench.World.Spawn<AQPCharacterPlayer>(FVector(0, 0, 5000)), FUseState());
 	const EDoorConfiguration setting = door->GetCurrentDoorConfiguration();
 	EXPECT_NE(setting, EDoorConfiguration::DC_Auto);
 	const AQPBuildableDoor* const other = Cast<AQPBuildableDoor>(Replace(door, TEXT("/Game/Building/Recipe_LockedDoor")));

@@ -30,7 +30,7 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 	{
 		ClientCheatWalk();
 		// Whatever the player's machine makes of it
-		StopCheatFlying();
+		mFlight->Stop();
 	}
 }
 

@@ -1,5 +1,6 @@
 #include "Splines/SplineBuildings.h"
 
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Components/SplineComponent.h"

@@ -141,7 +141,11 @@ void AQPBuildableDockingStation::PostSerializedToBlueprint()
 void AQPBuildableDockingStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	mInfo = nullptr;
+	// It was made before the drawing's own data were there.
+	if (AQPDockingStationInfo* const info = Exchange(mInfo, nullptr))
+	{
+		info->Destroy();
+	}
 }
 
 void AQPBuildableDockingStation::RunOnGameThread(void (AQPBuildableDockingStation::*function)())

@@ -72,7 +72,8 @@ void AQPWireHologram::BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircu
 	mPartedWire = parted;
 	mConnections[0] = parted->GetConnection(end);
 	mConnections[1] = atPole;
-	if (parted->GetBuiltWithRecipe())
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	if (parted->GetBuiltWithRecipe() && recipes && recipes->IsRecipeAvailable(parted->GetBuiltWithRecipe()))
 	{
 		SetRecipe(parted->GetBuiltWithRecipe());
 		SetBuildClass(parted->GetClass());
