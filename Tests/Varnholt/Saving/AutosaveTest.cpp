@@ -1,6 +1,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
 #include "AutosaveListener.h"
+#include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -180,15 +181,16 @@ TEST_F(Autosaves, KeepAWorldThatIsLeft)
 	bench.Step(32 * 3);
 	bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Friends_autosave_0"));
 	const TCHAR* const ways[] = {TEXT("FlatGround?loadgame=Friends_autosave_0"), TEXT("Menu")};
-	for (int32 played = 2; const TCHAR* const way : ways)
+	for (int32 numSaves = 1; const TCHAR* const way : ways)
 	{
 		bench.Step(32 * 3);
-		played += 3;
 		GEngine->SetClientTravel(bench.Server.GetWorld(), way, TRAVEL_Absolute);
 		bench.Step(2);
 		WaitForBackgroundTasks();
-		EXPECT_GE(GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common")).Last(), played) << FString(way);
-		EXPECT_LT(GetPlayed(GetFile(TEXT("Friends_autosave_0"))), 5) << "the save that he goes on with";
+		const TArray<int32> played = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common"));
+		ASSERT_EQ(++numSaves, played.Num()) << FString(way);
+		EXPECT_GE(played[1], 5) << "what he has played";
+		EXPECT_LT(GetPlayed(GetFile(TEXT("Friends_autosave_0"))), 5) << "what he goes on with";
 	}
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
 }

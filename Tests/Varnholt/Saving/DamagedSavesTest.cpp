@@ -143,7 +143,7 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	TArray64<uint8>& damaged = files[TEXT("Base_continue.sav")];
 	damaged[damaged.Num() / 2] ^= 1;
 	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Damaged.sav")));
-	const TGuardValue<TAtomic<bool>&, bool> exit(GIsRequestingExit, false);
+	GIsRequestingExit = false;
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());

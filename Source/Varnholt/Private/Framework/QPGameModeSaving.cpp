@@ -15,6 +15,8 @@
 #include "Kismet/GameplayStatics.h"
 #include "LocalUserInfo.h"
 #include "Misc/CoreGlobals.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
@@ -218,16 +220,20 @@ void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 	const FURL next(nullptr, *url, TRAVEL_Absolute);
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 	const FString saveName = next.GetOption(*LoadGameOption, TEXT(""));
-	const FString problem = saveName.IsEmpty() || !saveSystem
+	const FString problem = saveName.IsEmpty() || !saveSystem || mIsMainMenu
 								? FString()
 								: saveSystem->ExplainWhyNotToLoad(saveName, next.Map, next.HasOption(*LoadFromCommonOption));
 	if (problem.IsEmpty())
 	{
 		Super::ProcessServerTravel(url, absolute);
+		return;
 	}
-	else
+	GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+	AQPPlayerController* const host = Cast<AQPPlayerController>(GetGameInstance()->GetFirstLocalPlayerController());
+	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
+	if (host && chat)
 	{
-		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+		host->Client_SendChatMessage(chat->MakeNotice(problem));
 	}
 }
 

@@ -4,7 +4,6 @@
 #include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/GameModeBase.h"
-#include "GameFramework/GameStateBase.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -259,14 +258,15 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 	{
 		Internal_LoadGame(save);
 	}
-	else if (AQPPlayerController* const admin = Cast<AQPPlayerController>(GetOwningPlayer()))
+	else
 	{
 		UE_LOG(LogSave, Warning, TEXT("%s. All play on"), *problem);
-		FChatMessageStruct answer;
-		answer.MessageString = problem;
-		answer.MessageType = EQPChatMessageType::CMT_SystemMessage;
-		answer.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
-		admin->Client_SendChatMessage(answer);
+		AQPPlayerController* const admin = Cast<AQPPlayerController>(GetOwningPlayer());
+		const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
+		if (admin && chat)
+		{
+			admin->Client_SendChatMessage(chat->MakeNotice(problem));
+		}
 	}
 }
 

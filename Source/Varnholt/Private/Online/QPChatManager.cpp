@@ -38,13 +38,13 @@ void AQPChatManager::Multicast_BroadcastChatMessage_Implementation(const FChatMe
 	}
 }
 
-void AQPChatManager::TellEverybody(const FString& message)
+FChatMessageStruct AQPChatManager::MakeNotice(const FString& message) const
 {
-	FChatMessageStruct told;
-	told.MessageString = message;
-	told.MessageType = EQPChatMessageType::CMT_SystemMessage;
-	told.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
-	Multicast_BroadcastChatMessage(told);
+	FChatMessageStruct notice;
+	notice.MessageString = message;
+	notice.MessageType = EQPChatMessageType::CMT_SystemMessage;
+	notice.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
+	return notice;
 }
 
 void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessage)

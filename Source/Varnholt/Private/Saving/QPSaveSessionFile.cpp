@@ -154,7 +154,7 @@ namespace
 		return isRead;
 	}
 
-	bool ReadHeaderOrItsCopy(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
+	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
 	{
 		return ReadHeaderOrItsCopy([&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
 	}
@@ -371,7 +371,7 @@ FText FBackgroundSave::Write()
 	UQPSaveSession::SerializeHeader(writer, Header);
 	writer << headerSize << mark;
 	// What was typed by name may be written over. What comes by itself leaves alone what others have played.
-	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::SetAside(fileName);
+	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::DeleteSaveGame(fileName);
 	if (!isFree || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
@@ -489,7 +489,7 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 
 	FSaveHeader header;
 	FBodyRange range;
-	if (!ReadHeaderOrItsCopy(file, header, range))
+	if (!ReadHeaderOf(file, header, range))
 	{
 		RefuseHeader();
 		return false;
@@ -541,7 +541,7 @@ static bool ReadsToTheEnd(const FString& fileName)
 	TArray64<uint8> file;
 	FSaveHeader header;
 	FBodyRange range;
-	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOrItsCopy(file, header, range))
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOf(file, header, range))
 	{
 		return false;
 	}

@@ -54,7 +54,8 @@ public:
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
 	/** From the server itself. */
-	void TellEverybody(const FString& message);
+	FChatMessageStruct MakeNotice(const FString& message) const;
+	void TellEverybody(const FString& message) { Multicast_BroadcastChatMessage(MakeNotice(message)); }
 	/** On this machine. */
 	void AddChatMessageToReceived(const FChatMessageStruct& newMessage);
 	/** Appends, oldest first. */
