@@ -2,6 +2,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 // The player's mark on map and compass. The server keeps it, also for those who are too far away to have the body.
 

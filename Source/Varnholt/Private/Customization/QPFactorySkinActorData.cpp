@@ -52,6 +52,7 @@ bool UQPFactorySkinActorData::ApplySkin(AActor* actor, TSubclassOf<UQPFactorySki
 	}
 	TArray<UMeshComponent*> meshes;
 	actor->GetComponents(meshes);
-	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(shownClass ? shownClass : TSubclassOf<AActor>(actor->GetClass())));
+	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(
+		meshes, skinDesc ? *skin : GetSkinOfClass(shownClass ? shownClass : TSubclassOf<AActor>(actor->GetClass())));
 	return true;
 }

@@ -303,7 +303,8 @@ static void PushAside(const FTrainSimulationData& train, float dt)
 	AQPRailroadVehicle* const first = train.FirstVehicle;
 	if (first && FMath::Abs(train.Velocity) > Slow && !first->IsSimulated() && !first->IsDerailed())
 	{
-		first->PushAside(first->GetActorForwardVector() * (first->IsOrientationReversed() ? -train.Velocity : train.Velocity), dt);
+		first->PushAside(
+			first->GetActorForwardVector() * (first->IsOrientationReversed() ? -train.Velocity : train.Velocity), dt);
 	}
 }
 

@@ -18,6 +18,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	constexpr double ShareAside = 0.4;
 	constexpr double SlowestAside = 150;
 	constexpr double FastestAside = 800;
+	constexpr double TurnsPerSecond = 6;
 	const FBox body = mMesh->CalcBounds(FTransform::Identity).GetBox();
 	const double speed = velocity.Size();
 	const FVector way = velocity.GetSafeNormal();
@@ -43,12 +44,14 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 			continue;
 		}
 		met.Add(actor);
-		const FVector side = GetActorRightVector() * (((actor->GetActorLocation() - middle) | GetActorRightVector()) < 0 ? -1 : 1);
+		const FVector side =
+			GetActorRightVector() * (((actor->GetActorLocation() - middle) | GetActorRightVector()) < 0 ? -1 : 1);
 		const FVector aside = side * FMath::Clamp(speed * ShareAside, SlowestAside, FastestAside);
 		USkeletalMeshComponent* thrown = nullptr;
 		if (AQPCharacterBase* const character = HasAuthority() ? Cast<AQPCharacterBase>(actor) : nullptr)
 		{
-			RunOver(*character, (way + side).GetSafeNormal(), character->GetActorLocation(), velocity, float(FUnits::CmSToKmH(speed)));
+			RunOver(*character, (way + side).GetSafeNormal(), character->GetActorLocation(), velocity,
+				float(FUnits::CmSToKmH(speed)));
 			thrown = character->IsRagdolled() ? character->GetMesh3P() : nullptr;
 		}
 		else if (const AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))
@@ -59,6 +62,10 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 		{
 			const double fall = thrown->GetPhysicsLinearVelocity().Z;
 			thrown->SetPhysicsLinearVelocity(FVector(velocity.X + aside.X, velocity.Y + aside.Y, FMath::Max(fall, velocity.Z)));
+			// Trucks turn until they can roll along: those that are pushed over their sides land on their roofs.
+			double turn = FRotator::NormalizeAxis(way.Rotation().Yaw - thrown->GetComponentRotation().Yaw);
+			turn -= FMath::Abs(turn) > 90 ? FMath::Sign(turn) * 180 : 0;
+			thrown->SetPhysicsAngularVelocityInDegrees(FVector(0, 0, turn * TurnsPerSecond));
 		}
 	}
 }

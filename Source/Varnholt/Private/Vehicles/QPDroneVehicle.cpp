@@ -71,7 +71,7 @@ void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameV
 		UE_LOG(LogDrones, Error,
 			TEXT("Drone \"%s\" was saved with an action that this version of the game does not know. It makes a new plan."),
 			*GetName());
-		mActions.Empty();
+		ClearAllActions();
 	}
 	for (int32 index = 0; index < mActions.Num(); ++index)
 	{
@@ -92,8 +92,8 @@ void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameV
 	}
 	mHomeStation->EnsureInfoCreated();
 	SetDockingState(mCurrentDockingState.State);
-	mHasLostPlan = mActions.IsEmpty() && (mCurrentDockingState.State != EDroneDockingState::DS_DOCKED ||
-											 IsValid(mCurrentDestinationStation.Get()));
+	mHasLostPlan = mActions.IsEmpty() &&
+				   (mCurrentDockingState.State != EDroneDockingState::DS_DOCKED || IsValid(mCurrentDestinationStation.Get()));
 }
 
 void AQPDroneVehicle::Dismantle_Implementation()

@@ -146,7 +146,7 @@ protected:
 	void OnRep_CustomizationData() { UpdateLooks(); }
 	/** Players may change what a colour slot looks like. */
 	UFUNCTION()
-	void OnColorSlotChanged(int32 index) { UpdateLooks(); }
+	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 
 private:
 	void MeasureVehicle();
