@@ -24,7 +24,8 @@ namespace
 		}
 	};
 
-	class Islands : private FSea, public FJoinedPlayersTest
+	/** The value: whether the server is the first to show the island, or Ann. */
+	class Islands : private FSea, public FJoinedPlayersTest, public testing::WithParamInterface<bool>
 	{
 	protected:
 		Islands() : FJoinedPlayersTest(TEXT("/Sea/Sea")) {}
@@ -35,6 +36,14 @@ namespace
 			island.SetShouldBeLoaded(show);
 			island.SetShouldBeVisible(show);
 		}
+		void ShowBoth()
+		{
+			UWorld* const worlds[] = {Bench.Server.GetWorld(), Ann.GetWorld()};
+			Show(worlds[GetParam() ? 0 : 1], true);
+			Bench.Step(64);
+			Show(worlds[GetParam() ? 1 : 0], true);
+			ASSERT_TRUE(Bench.StepUntil([&] { return Find(Bench.Server, TEXT("Ore")) && Find(Ann, TEXT("Ore")); }));
+		}
 		template <typename T = AActor>
 		static T* Find(const UWorld* world, const TCHAR* name)
 		{
@@ -42,36 +51,31 @@ namespace
 			T* const actor = island ? FindObject<T>(island, name) : nullptr;
 			return IsValid(actor) ? actor : nullptr;
 		}
+
+		FNetMachine& Ann = Join(TEXT("Ann"));
 	};
 }
 
-TEST_F(Islands, AreTheSameForThoseWhoComeFirstAndForThoseWhoComeBack)
+TEST_P(Islands, AreTheSameForAllAsOftenAsTheyCome)
 {
-	FNetMachine& ann = Join(TEXT("Ann"));
-	// Her machine is faster than the server.
-	Show(ann, true);
-	Bench.Step(64);
-	Show(Bench.Server, true);
-	ASSERT_TRUE(Bench.StepUntil([&] { return Find(Bench.Server, TEXT("Ingots")) && Find(ann, TEXT("Ingots")); }));
+	ShowBoth();
 	Find<AQPResourceNode>(Bench.Server, TEXT("Ore"))->SetIsOccupied(true);
-	EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPResourceNode>(ann, TEXT("Ore"))->IsOccupied(); }));
-	Find(Bench.Server, TEXT("Ingots"))->Destroy();
-	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(ann, TEXT("Ingots")); }));
-
-	for (const bool isServerFirst : {true, false})
+	EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPResourceNode>(Ann, TEXT("Ore"))->IsOccupied(); }));
+	if (!GetParam())
 	{
-		SCOPED_TRACE(isServerFirst);
-		UWorld* const first = isServerFirst ? Bench.Server.GetWorld() : ann.GetWorld();
-		UWorld* const second = isServerFirst ? ann.GetWorld() : Bench.Server.GetWorld();
-		Show(first, false);
-		Show(second, false);
-		Bench.Step(16);
-		ASSERT_FALSE(Find(ann, TEXT("Ore")));
-		Show(first, true);
-		Bench.Step(16);
-		Show(second, true);
-		ASSERT_TRUE(Bench.StepUntil([&] { return Find(Bench.Server, TEXT("Ore")) && Find(ann, TEXT("Ore")); }));
-		EXPECT_FALSE(Find(Bench.Server, TEXT("Ingots")));
-		EXPECT_TRUE(Bench.StepUntil([&] { return !Find(ann, TEXT("Ingots")); })) << "taken before";
+		// Here the island has another name at the server, which its save does not know: two games never are in one process otherwise.
+		return;
 	}
+	Find(Bench.Server, TEXT("Ingots"))->Destroy();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(Ann, TEXT("Ingots")); }));
+
+	Show(Bench.Server, false);
+	Show(Ann, false);
+	Bench.Step(16);
+	ASSERT_FALSE(Find(Ann, TEXT("Ore")));
+	ShowBoth();
+	EXPECT_FALSE(Find(Bench.Server, TEXT("Ingots")));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Find(Ann, TEXT("Ingots")); })) << "taken before";
 }
+
+INSTANTIATE_TEST_SUITE_P(ServerFirst, Islands, testing::Bool());

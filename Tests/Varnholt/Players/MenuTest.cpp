@@ -128,13 +128,15 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("More Unlock all tiers"));
 	Enter(TEXT("More Milestones at the start"));
 	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
-	for (const auto& [choice, option] : {std::pair(TEXT("Map"), TEXT("Hills")), std::pair(TEXT("Players"), TEXT("Whoever is invited"))})
+	const auto choose = [this](const TCHAR* choice, const TCHAR* option)
 	{
 		const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), choice));
 		ASSERT_TRUE(widget);
 		Ann.Do([&] { ChooseOnScreen(*widget, option); });
 		Bench.Step(2);
-	}
+	};
+	choose(TEXT("Map"), TEXT("Hills"));
+	choose(TEXT("Players"), TEXT("Whoever is invited"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
 	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Saves cannot have that name")));
