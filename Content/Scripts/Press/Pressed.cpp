@@ -25,6 +25,7 @@ static UEditableText* FindLine()
 	return screen ? Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))) : nullptr;
 }
 
+/** Lists have one for some of their entries. */
 static UEditableText* FindLineBeside(const UWidget& button)
 {
 	const UPanelWidget* const row = button.GetParent();

@@ -40,7 +40,7 @@ public:
 
 private:
 	TSharedPtr<SWidget> Button;
-	/** Lists have one for some of their buttons. */
+	/** That beside the button, if it has one of its own. */
 	UEditableText* Line = nullptr;
 	/** What the button is, when the words behind it choose something. */
 	const USampleChoice* Choice = nullptr;

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPBuildDescriptor.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -54,6 +55,13 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 		{
 			kinds.AddUnique(item.ItemClass);
 		}
+		for (const FItemAmount& item : UQPRecipe::GetProducts(recipe))
+		{
+			if (item.ItemClass && !item.ItemClass->IsChildOf<UQPBuildDescriptor>())
+			{
+				kinds.AddUnique(item.ItemClass);
+			}
+		}
 	}
 	TArray<FInventoryStack> stacks;
 	window.GetBody()->GetInventory()->GetInventoryStacks(stacks);
@@ -65,22 +73,6 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
 		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
 	return kinds;
-}
-
-const TCHAR* TellDirection(const FVector& way)
-{
-	const TCHAR* const names[] = {TEXT("north"), TEXT("north-east"), TEXT("east"), TEXT("south-east"), TEXT("south"),
-		TEXT("south-west"), TEXT("west"), TEXT("north-west")};
-	constexpr double Eighth = 45.;
-	// The compass has north where Y falls.
-	const int32 direction = FMath::RoundToInt((way.Rotation().Yaw + 90.) / Eighth);
-	return names[(direction + 8) % 8];
-}
-
-FString TellWay(const FVector& from, const FVector& to)
-{
-	constexpr double Metre = 100.;
-	return FString::Printf(TEXT("%.0f m to the %s"), FVector::Dist(from, to) / Metre, TellDirection(to - from));
 }
 
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Directions.h"
 #include "Engine/World.h"
 #include "ListEntries.h"
 #include "Map/QPActorRepresentation.h"
@@ -81,8 +82,9 @@ namespace
 		for (const FMapMarker& marker : markers)
 		{
 			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
-			window->Add(FString::Printf(TEXT("Marker %d: %s, %s"), marker.MarkerID + 1,
-							marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(place, marker.Location)),
+			window->Add(
+				FString::Printf(TEXT("Marker %d: %s, %s"), marker.MarkerID + 1,
+					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location)),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
@@ -130,7 +132,7 @@ namespace
 			UQPActorRepresentation* const mark = marks[index];
 			const FString name = mark->GetRepresentationText().ToString();
 			window->Add(FString::Printf(TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name,
-				*TellWay(place, mark->GetActorLocation())));
+				*TellWay(*body, mark->GetActorLocation())));
 		}
 		if (marks.Num() > MostToList)
 		{

@@ -4,6 +4,7 @@
 #include "Components/BoxComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Directions.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Materials/MaterialInterface.h"
@@ -29,11 +30,9 @@ namespace
 			return;
 		}
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
-		const FVector way = dock->GetComponentLocation() - station.GetActorLocation();
-		window->Add(
-			FString::Printf(TEXT("Trucks dock on a strip to the %s of it, %.0f m long and %.0f m wide, whose middle lies %.0f m "
-								 "away. A truck stops there when the route that it has learned leads through"),
-				TellDirection(way), FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), way.Size2D() / Metre));
+		window->Add(FString::Printf(TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. A "
+										 "truck stops there when the route that it has learned leads through"),
+			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
 	}
 
 	void ListStation(AQPBuildableDockingStation* station, USampleListWindow* window)

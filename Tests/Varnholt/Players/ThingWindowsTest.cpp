@@ -11,6 +11,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
@@ -68,7 +69,8 @@ namespace
 		}
 		void ExpectToRead(const TCHAR* words)
 		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << FString(words) << "\n" << ReadScreen(Ann);
+			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << FString(words) << "\n"
+																						  << ReadScreen(Ann);
 		}
 
 		FNetMachine& Ann;
@@ -80,6 +82,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> boots = FindItem(TEXT("Equipment/Desc_SpringBoots"));
 	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	AQPUnlockSubsystem::Get(Bench.Server)->UnlockArmEquipmentSlots(1);
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(1, boots));
 	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
@@ -96,7 +99,6 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_TRUE(Bench.StepUntil([&] { return legs->IsEmpty() && pockets->GetNumItems(boots) == 1; }));
 
 	// One for each hand, and the last one is the one in use.
-	ASSERT_GE(hands->GetSizeLinear(), 2) << "players here know all";
 	Press(TEXT("Hold Rifle"));
 	Press(TEXT("Hold Pistol"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetNumItems(nullptr) == 2; }));
