@@ -2,7 +2,6 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
-#include "Math/Vector.h"
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 
