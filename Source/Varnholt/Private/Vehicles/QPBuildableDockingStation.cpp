@@ -126,12 +126,6 @@ void AQPBuildableDockingStation::EnsureInfoCreated()
 	}
 }
 
-void AQPBuildableDockingStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
-}
-
 void AQPBuildableDockingStation::PreSerializedToBlueprint()
 {
 	Super::PreSerializedToBlueprint();
@@ -147,11 +141,7 @@ void AQPBuildableDockingStation::PostSerializedToBlueprint()
 void AQPBuildableDockingStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// It was made before the drawing's own data were there.
-	if (AQPDockingStationInfo* const info = Exchange(mInfo, nullptr))
-	{
-		info->Destroy();
-	}
+	mInfo = nullptr;
 }
 
 void AQPBuildableDockingStation::RunOnGameThread(void (AQPBuildableDockingStation::*function)())

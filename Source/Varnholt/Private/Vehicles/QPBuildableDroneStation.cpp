@@ -90,6 +90,7 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 	}
 	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
 	{
+		// In a drafting room nobody else knows of it.
 		mInfo->Destroy();
 	}
 }
@@ -103,20 +104,11 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 	mInfo->Init(this);
 }
 
-void AQPBuildableDroneStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
-}
-
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// They belong to the port that the blueprint was made of, or were made before its data were there.
-	if (AQPDroneStationInfo* const info = Exchange(mInfo, nullptr))
-	{
-		info->Destroy();
-	}
+	// They belong to the port that the blueprint was made of.
+	mInfo = nullptr;
 	mStationDrone = nullptr;
 	mDockedDrone = nullptr;
 	mRecentlyDockedDrone = nullptr;
