@@ -141,11 +141,7 @@ void AQPBuildableDockingStation::PostSerializedToBlueprint()
 void AQPBuildableDockingStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// It was made before the drawing's own data were there.
-	if (AQPDockingStationInfo* const info = Exchange(mInfo, nullptr))
-	{
-		info->Destroy();
-	}
+	mInfo = nullptr;
 }
 
 void AQPBuildableDockingStation::RunOnGameThread(void (AQPBuildableDockingStation::*function)())

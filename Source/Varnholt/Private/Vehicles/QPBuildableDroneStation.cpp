@@ -107,11 +107,8 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
 {
 	Super::PostSerializedFromBlueprint(isBlueprintWorld);
-	// They belong to the port that the blueprint was made of, or were made before its data were there.
-	if (AQPDroneStationInfo* const info = Exchange(mInfo, nullptr))
-	{
-		info->Destroy();
-	}
+	// They belong to the port that the blueprint was made of.
+	mInfo = nullptr;
 	mStationDrone = nullptr;
 	mDockedDrone = nullptr;
 	mRecentlyDockedDrone = nullptr;
