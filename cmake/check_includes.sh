@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Sources include only what stands below them. Names file and line where one does not, and fails then.
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
+failed=0
 awk -F: '
 	# Engine/Core/Public/Containers/Map.h is known as Containers/Map.h.
 	function area(path, parts) { split(path, parts, "/"); return parts[1] "/" parts[2] }
@@ -31,4 +32,32 @@ awk -F: '
 		if (why) { print $1 ":" $2 ": " name ": " why; found = 1 }
 	}
 	END { exit found }
-' <(git ls-files -- {Engine,Plugins,Source}/'*.h') <(git grep -nE '^[[:space:]]*#[[:space:]]*include "' -- {Engine,Plugins,Source}/'*.'{h,cpp})
+' <(git ls-files -- {Engine,Plugins,Source}/'*.h') <(git grep -nE '^[[:space:]]*#[[:space:]]*include "' -- {Engine,Plugins,Source}/'*.'{h,cpp}) || failed=1
+
+# Folders of the module whose headers include each other's. There are enough of them: a new pair is a fault, and whoever parts one takes it
+# off this list.
+circles=(
+	Blueprints/Items BuildGun/Buildables BuildGun/Holograms Buildables/Character Buildables/Customization
+	Buildables/FactoryTick Buildables/Pipes Character/Creatures Character/Environment Character/Equipment Character/Player
+	Customization/Player Decor/Interface Environment/Equipment Environment/Framework Environment/Machines
+	Framework/Interface Framework/Map Framework/Settings Holograms/Railways Inventory/Items Online/Player
+	Player/Progression Player/Settings Progression/Settings Saving/Settings
+)
+awk '
+	{
+		split($0, quoted, "\"")
+		split($1, place, "/")
+		split(quoted[2], name, "/")
+		includes[place[4], name[1]] = 1
+	}
+	END {
+		for (pair in includes) {
+			split(pair, folder, SUBSEP)
+			if (folder[1] < folder[2] && (folder[2], folder[1]) in includes) print folder[1] "/" folder[2]
+		}
+	}
+' <(git grep -E '^[[:space:]]*#[[:space:]]*include "' -- 'Source/Varnholt/Public/*.h') |
+	sort | diff <(printf '%s\n' "${circles[@]}" | sort) - |
+	sed -nE 's/^> (.*)/\1: these folders of the module newly include each other'"'"'s headers/p
+		s/^< (.*)/\1: no longer a circle, take it off the list of check_includes.sh/p' | grep . && failed=1
+exit $failed
