@@ -221,7 +221,7 @@ TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)
 	const FVector exit = Cart->GetActorLocation() + Cart->GetDriverExitOffset();
 	AActor* const wall = Bench.Server->SpawnActor<AActor>(
 		LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")),
-		FVector(exit.X, exit.Y, 0), FRotator::ZeroRotator);
+		FVector(exit.X, exit.Y - 150, 0), FRotator::ZeroRotator);
 	wall->SetActorScale3D(FVector(1, 1, 10));
 	Cart->DriverLeave();
 	EXPECT_GT(AnnsBody->GetActorLocation().Y, Cart->GetActorLocation().Y) << "on the other side";
