@@ -58,8 +58,9 @@ void USampleKeyMenu::ShowKeys()
 		const bool hasKey =
 			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
 		const FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
-							  : hasKey ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
-									   : FString(TEXT("no key"));
+							  : hasKey
+								  ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
+								  : FString(TEXT("no key"));
 		if (UTextBlock* const text = row.Text.Get())
 		{
 			text->SetText(FText::FromString(row.Name + TEXT(": ") + shown));

@@ -54,7 +54,8 @@ void USampleMenu::NativeConstruct()
 	UTextBlock* const greeting = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting")));
 	if (greeting && game->ShouldShowAlphaInfoScreen())
 	{
-		greeting->SetText(INVTEXT("Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the picture."));
+		greeting->SetText(INVTEXT(
+			"Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the picture."));
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
@@ -97,7 +98,8 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("The main menu has Host, NewGame, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"), *names);
+		TEXT("The main menu has Host, NewGame, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"),
+		*names);
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
 		page->Show(saves);

@@ -108,5 +108,6 @@ void USampleNewGameMenu::Begin()
 	const FSoftObjectPath map = Maps.IsValidIndex(ChosenMap) ? Maps[ChosenMap].ToSoftObjectPath() : FSoftObjectPath();
 	// Whatever goes wrong on the way is told in a popup as well.
 	UQPBlueprintFunctionLibrary::ClosePopup(player);
-	saves->CreateNewGame(written.IsEmpty() ? saves->GenerateNewSessionName(player->GetWorld()) : written, map, parameters, player);
+	saves->CreateNewGame(
+		written.IsEmpty() ? saves->GenerateNewSessionName(player->GetWorld()) : written, map, parameters, player);
 }

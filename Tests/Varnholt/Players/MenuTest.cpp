@@ -145,8 +145,8 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Hills")) && GetBaseUI(Ann); }, 20.f));
 	EXPECT_EQ(TEXT("Evening"), Ann->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName());
 	const UQPSessionSettings* const sessions = Ann.GetGameInstance().GetSubsystem<UQPSessionSettings>();
-	EXPECT_EQ(TEXT("InvitedOnly"),
-		sessions->GetCurrentProfileForSessionDefinition(sessions->GetCurrentSessionDefinition()).ToString());
+	EXPECT_EQ(
+		TEXT("InvitedOnly"), sessions->GetCurrentProfileForSessionDefinition(sessions->GetCurrentSessionDefinition()).ToString());
 
 	const AQPGameState* const state = Ann->GetGameState<AQPGameState>();
 	EXPECT_TRUE(state->IsCreativeModeEnabled());

@@ -1,4 +1,4 @@
-#include "AssetRegistry/IAssetRegistry.h"
+#include "Content/ContentCatalog.h"
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "UObject/ObjectGlobals.h"
@@ -13,24 +13,29 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** A class by its name alone, loaded if need be. */
+	/** A class by its name alone, loaded if need be. That of an asset may go without its "_C". */
 	UClass* FindClassByName(const UClass* base, const FString& name)
 	{
 		TArray<UClass*> classes{const_cast<UClass*>(base)};
 		GetDerivedClasses(base, classes);
-		UClass** const found = classes.FindByPredicate(
-			[known = FName(*name, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == known; });
-		if (found)
+		UClass** const known = classes.FindByPredicate(
+			[wanted = FName(*name, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == wanted; });
+		if (known)
 		{
-			return *found;
+			return *known;
 		}
-		TSet<FTopLevelAssetPath> paths;
-		IAssetRegistry::GetChecked().GetDerivedClassNames({base->GetClassPathName()}, {}, paths);
-		for (const FTopLevelAssetPath& path : paths)
+		FString asset = name;
+		asset.RemoveFromEnd(TEXT("_C"));
+		TArray<const FContentDeclaration*> declarations;
+		FContentCatalog::Get().FindByAssetName(FName(*asset, FNAME_Find), declarations);
+		for (const FContentDeclaration* const declaration : declarations)
 		{
-			if (path.GetAssetName().ToString().Equals(name, ESearchCase::IgnoreCase))
+			const FString path =
+				FString::Printf(TEXT("%s.%s_C"), *declaration->PackageName.ToString(), *declaration->AssetName.ToString());
+			UClass* const found = declaration->IsClass() ? LoadClass<UObject>(nullptr, *path) : nullptr;
+			if (found && found->IsChildOf(base))
 			{
-				return LoadClass<UObject>(nullptr, *path.ToString());
+				return found;
 			}
 		}
 		return nullptr;

@@ -77,8 +77,8 @@ void AQPGasPillar::OnBeginOverlap(UPrimitiveComponent*, AActor* Other, UPrimitiv
 
 void AQPGasPillar::OnEndOverlap(UPrimitiveComponent*, AActor* OtherActor, UPrimitiveComponent*, int32)
 {
-	mBodiesInside.RemoveAll([OtherActor](const TWeakObjectPtr<AQPCharacterPlayer>& body)
-		{ return !body.IsValid() || body.Get() == OtherActor; });
+	mBodiesInside.RemoveAll(
+		[OtherActor](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return !body.IsValid() || body.Get() == OtherActor; });
 	UpdatePostProcessVolume();
 }
 
@@ -103,9 +103,9 @@ bool AQPGasPillar::EncompassesPoint(FVector, float, float* outDistanceToPoint)
 FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 {
 	// Asked each time: players come to bodies that wait there, get out of vehicles, and leave dead bodies behind.
-	const bool isSeen = mPostProcessSettings &&
-						mBodiesInside.ContainsByPredicate([](const TWeakObjectPtr<AQPCharacterPlayer>& body)
-							{ return body.IsValid() && body->IsLocallyControlled(); });
+	const bool isSeen =
+		mPostProcessSettings && mBodiesInside.ContainsByPredicate([](const TWeakObjectPtr<AQPCharacterPlayer>& body)
+									{ return body.IsValid() && body->IsLocallyControlled(); });
 	return isSeen ? mPostProcessSettings.GetDefaultObject()->GetProperties() : FPostProcessVolumeProperties();
 }
 

@@ -50,8 +50,7 @@ void AQPResearchManager::BeginPlay()
 		constexpr float SecondsBetweenLooks = 1.f;
 		UpdateUnlockedResearchTrees();
 		FTimerHandle timer;
-		GetWorldTimerManager().SetTimer(
-			timer, this, &AQPResearchManager::UpdateUnlockedResearchTrees, SecondsBetweenLooks, true);
+		GetWorldTimerManager().SetTimer(timer, this, &AQPResearchManager::UpdateUnlockedResearchTrees, SecondsBetweenLooks, true);
 	}
 }
 
