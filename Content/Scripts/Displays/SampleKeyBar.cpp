@@ -53,7 +53,8 @@ void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 TArray<FName> USampleKeyBar::FindToolActions()
 {
 	const UEnhancedInputLocalPlayerSubsystem* const keys =
-		EverydayContexts.IsEmpty() ? nullptr : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+		EverydayContexts.IsEmpty() ? nullptr
+								   : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
 	if (keys && Contexts.IsEmpty())
 	{
 		TArray<UQPInputMappingContext*> contexts;
@@ -63,9 +64,9 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	TArray<FName> actions;
 	for (const UQPInputMappingContext* const context : Contexts)
 	{
-		for (const FEnhancedActionKeyMapping& mapping :
-			!EverydayContexts.Contains(context) && keys->HasMappingContext(context) ? context->GetMappings()
-																				   : TArray<FEnhancedActionKeyMapping>())
+		for (const FEnhancedActionKeyMapping& mapping : !EverydayContexts.Contains(context) && keys->HasMappingContext(context)
+															? context->GetMappings()
+															: TArray<FEnhancedActionKeyMapping>())
 		{
 			if (!mapping.GetMappingName().IsNone())
 			{
