@@ -27,25 +27,27 @@ namespace
 	const FScriptBodyRegistration Pasted(TEXT("News.Pasted"),
 		MakeScriptBody([](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings*)
 			{ USampleNewsDisplay::Tell(screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing)); }));
-	const FScriptBodyRegistration Text(TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)
-															  { USampleNewsDisplay::Tell(screen->GetOwningPlayer(), text.ToString()); }));
-	const FScriptBodyRegistration Pinged(TEXT("News.Pinged"),
-		MakeScriptBody(
-			[](const UQPGameUI* screen, const AQPPlayerState* player, const FVector& place)
-			{
-				if (const APawn* const pawn = screen->GetOwningPlayerPawn())
-				{
-					USampleNewsDisplay::Tell(
-						screen->GetOwningPlayer(), player->GetPlayerName() + TEXT(" points at something ") + TellWay(*pawn, place));
-				}
-			}));
+	const FScriptBodyRegistration Text(
+		TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)
+							   { USampleNewsDisplay::Tell(screen->GetOwningPlayer(), text.ToString()); }));
+	const FScriptBodyRegistration Pinged(
+		TEXT("News.Pinged"), MakeScriptBody(
+								 [](const UQPGameUI* screen, const AQPPlayerState* player, const FVector& place)
+								 {
+									 if (const APawn* const pawn = screen->GetOwningPlayerPawn())
+									 {
+										 USampleNewsDisplay::Tell(screen->GetOwningPlayer(),
+											 player->GetPlayerName() + TEXT(" points at something ") + TellWay(*pawn, place));
+									 }
+								 }));
 
 	template <int32 Kind>
 	void TellOfHit(const AQPHUD* hud, AQPCharacterBase* character, AActor*)
 	{
 		static const TCHAR* const Words[] = {TEXT("Hit"), TEXT("Hit where it hurts"), TEXT("Hit its armour")};
 		const FString name = GetName(character);
-		USampleNewsDisplay::Tell(hud->GetOwningPlayerController(), name.IsEmpty() ? Words[Kind] : Words[Kind] + (TEXT(": ") + name));
+		USampleNewsDisplay::Tell(
+			hud->GetOwningPlayerController(), name.IsEmpty() ? Words[Kind] : Words[Kind] + (TEXT(": ") + name));
 	}
 	const FScriptBodyRegistration Hit(TEXT("News.Hit"), MakeScriptBody(&TellOfHit<0>));
 	const FScriptBodyRegistration HitWeakSpot(TEXT("News.HitWeakSpot"), MakeScriptBody(&TellOfHit<1>));

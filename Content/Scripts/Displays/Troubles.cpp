@@ -38,7 +38,7 @@ static FString TellOfTrain(const AQPTrain& train)
 {
 	const FString name = train.GetTrainName().IsEmpty() ? FString(TEXT("A train")) : train.GetTrainName().ToString();
 	const FString reason = TellWhyTrainWaits(train.GetSelfDrivingError());
-	return train.IsDerailed()										  ? name + TEXT(" is off its track: use its engine to put it back")
+	return train.IsDerailed()                                  ? name + TEXT(" is off its track: use its engine to put it back")
 		   : train.IsSelfDrivingEnabled() && !reason.IsEmpty() ? name + TEXT(" does not get on: ") + reason
 															   : FString();
 }
@@ -66,9 +66,9 @@ TArray<FString> FindTroubles(const UWorld& world)
 			const UQPPowerCircuit* const grid = Cast<UQPPowerCircuit>(circuit.Get());
 			if (grid && grid->IsFuseTriggered())
 			{
-				troubles.AddUnique(FString::Printf(
-					TEXT("A fuse has blown: %.0f MW are wanted, and %.0f MW can be made. Build generators or take machines off, then reset "
-						 "it in a window there"),
+				troubles.AddUnique(FString::Printf(TEXT("A fuse has blown: %.0f MW are wanted, and %.0f MW can be made. Build "
+														"generators or take machines off, then reset "
+														"it in a window there"),
 					grid->GetMaximumPowerConsumption(), grid->GetPowerProductionCapacity()));
 			}
 		}
@@ -83,7 +83,7 @@ TArray<FString> FindTroubles(const UWorld& world)
 		const AActor* const thing = mark->GetRealActor();
 		const AQPTrain* const train = Cast<AQPTrain>(thing);
 		const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(thing);
-		const FString trouble = train	? TellOfTrain(*train)
+		const FString trouble = train   ? TellOfTrain(*train)
 								: truck ? TellOfTruck(*truck, mark->GetRepresentationText().ToString())
 										: FString();
 		if (!trouble.IsEmpty())
