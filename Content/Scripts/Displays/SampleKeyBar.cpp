@@ -53,7 +53,8 @@ void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 TArray<FName> USampleKeyBar::FindToolActions()
 {
 	const UEnhancedInputLocalPlayerSubsystem* const keys =
-		EverydayContexts.IsEmpty() ? nullptr : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+		EverydayContexts.IsEmpty() ? nullptr
+								   : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
 	if (keys && Contexts.IsEmpty())
 	{
 		TArray<UQPInputMappingContext*> contexts;
