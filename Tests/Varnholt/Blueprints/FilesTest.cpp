@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintCategory.h"
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Buildables/QPBuildable.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
 #include "Framework/QPGameState.h"
@@ -68,6 +69,35 @@ TEST(BlueprintFiles, OfAllVersions)
 		EXPECT_EQ(record.Color, color);
 		EXPECT_EQ(record.IconID.IconLibrary.IsNull(), version < 3);
 	}
+}
+
+/** A drawing that players made with an older program. */
+TEST(BlueprintFiles, OfOlderProgramsAreBuilt)
+{
+	DeleteAllBlueprints();
+	FTestWorld world({.Map = TEXT("FlatGround")});
+	AQPGameState::Find(world)->SetSessionName(TEXT("Older"));
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(world);
+	for (const TCHAR* const name : {TEXT("Melting line.qbp"), TEXT("Melting line.qbpcfg")})
+	{
+		TArray<uint8> bytes;
+		ASSERT_TRUE(FFileHelper::LoadFileToArray(bytes, *(FString(TEXT("Tests/Host/OlderCamp/")) + name)));
+		ASSERT_TRUE(FFileHelper::SaveArrayToFile(bytes, *(blueprints.GetSessionBlueprintPath() / name)));
+	}
+	blueprints.RefreshBlueprintsAndDescriptors();
+	UQPBlueprintDescriptor* const drawing = blueprints.GetBlueprintDescriptorByName(TEXT("Melting line"));
+	ASSERT_TRUE(drawing);
+	TArray<AQPBuildable*> copies;
+	EXPECT_TRUE(blueprints.LoadStoredBlueprint(drawing, FTransform::Identity, copies));
+	TArray<FString> names;
+	for (const AQPBuildable* const copy : copies)
+	{
+		names.Add(copy->GetClass()->GetName());
+	}
+	names.Sort();
+	EXPECT_EQ(FString::Join(names, TEXT(" ")),
+		TEXT("Build_LowPole_C Build_PowerLine_C Build_SignPost_C Build_SlowBelt_C Build_SlowBelt_C Build_SmallContainer_C "
+			 "Build_SmallContainer_C Build_SmallSign_C Build_SmallSmelter_C"));
 }
 
 TEST(BlueprintFiles, OutliveTheirWorld)

@@ -3,6 +3,7 @@
 #include "Camera/PlayerCameraManager.h"
 #include "CameraAnimationSequence.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Engine/World.h"
@@ -21,88 +22,89 @@ namespace
 	constexpr float CameraArrived = 1.f;
 }
 
-void AQPCharacterPlayer::InitializePreferredCameraMode()
+void AQPCharacterPlayer::FCamera::Begin()
 {
-	SetCameraMode(IsCinematicControlled() ? mCinematicPlayerSettings.CinematicCameraMode : mPlayerPreferredCameraMode);
+	mPlayer.SetCameraMode(
+		mPlayer.IsCinematicControlled() ? mPlayer.mCinematicPlayerSettings.CinematicCameraMode : mPreferredMode);
 }
 
 void AQPCharacterPlayer::SetCameraMode(ECameraMode mode)
 {
-	if (mode == mCurrentCameraMode || !IsLocallyControlled())
+	if (mode == mCamera->mMode || !IsLocallyControlled())
 	{
 		return;
 	}
-	mTargetCameraMode = mCurrentCameraMode = mode;
-	TellEquipmentOfCameraMode(&AQPEquipment::OnCameraModeChanged);
-	ApplyCurrentCameraMode();
-	TellEquipmentOfCameraMode(&AQPEquipment::OnPostCameraModeChanged);
+	mCamera->mTargetMode = mCamera->mMode = mode;
+	mCamera->TellEquipment(&AQPEquipment::OnCameraModeChanged);
+	mCamera->ApplyMode();
+	mCamera->TellEquipment(&AQPEquipment::OnPostCameraModeChanged);
 	mOnPlayerCameraModeChanged.Broadcast(mode);
 }
 
-void AQPCharacterPlayer::ApplyCurrentCameraMode()
+void AQPCharacterPlayer::FCamera::ApplyMode()
 {
-	if (mCurrentCameraMode == ECameraMode::ECM_FirstPerson)
+	if (mMode == ECameraMode::ECM_FirstPerson)
 	{
 		SetFirstPersonMode();
 	}
-	else if (mCurrentCameraMode == ECameraMode::ECM_ThirdPerson)
+	else if (mMode == ECameraMode::ECM_ThirdPerson)
 	{
 		SetThirdPersonMode();
 	}
 }
 
-void AQPCharacterPlayer::LeaveCameraMode()
+void AQPCharacterPlayer::FCamera::Leave()
 {
-	mTargetCameraMode = mCurrentCameraMode = ECameraMode::ECM_None;
-	TellEquipmentOfCameraMode(&AQPEquipment::OnCameraModeChanged);
-	SetMeshViewModeFirstPerson(false);
-	TellEquipmentOfCameraMode(&AQPEquipment::OnPostCameraModeChanged);
-	ResetTubeCamera();
+	mTargetMode = mMode = ECameraMode::ECM_None;
+	TellEquipment(&AQPEquipment::OnCameraModeChanged);
+	ShowMeshes(false);
+	TellEquipment(&AQPEquipment::OnPostCameraModeChanged);
+	LeaveTube();
 }
 
-void AQPCharacterPlayer::TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode))
+void AQPCharacterPlayer::FCamera::TellEquipment(void (AQPEquipment::*event)(ECameraMode))
 {
-	for (AQPEquipment* const equipment : mActiveEquipments)
+	for (AQPEquipment* const equipment : mPlayer.mActiveEquipments)
 	{
 		if (IsValid(equipment))
 		{
-			(equipment->*event)(mCurrentCameraMode);
+			(equipment->*event)(mMode);
 		}
 	}
 }
 
-void AQPCharacterPlayer::SetFirstPersonMode()
+void AQPCharacterPlayer::FCamera::SetFirstPersonMode()
 {
-	SetMeshViewModeFirstPerson(true);
-	mSpringArmComponent->bDoCollisionTest = false;
-	mSpringArmComponent->bEnableCameraLag = false;
-	mSpringArmComponent->TargetArmLength = mTargetCameraDistance = 0.f;
-	mSpringArmComponent->SocketOffset = mTargetCameraOffset = FVector::ZeroVector;
-	mTargetCameraFOV = mDefaultFOV;
-	SetHeadgearVisibleToOwner(false);
+	ShowMeshes(true);
+	mPlayer.mSpringArmComponent->bDoCollisionTest = false;
+	mPlayer.mSpringArmComponent->bEnableCameraLag = false;
+	mPlayer.mSpringArmComponent->TargetArmLength = mTargetDistance = 0.f;
+	mPlayer.mSpringArmComponent->SocketOffset = mTargetOffset = FVector::ZeroVector;
+	mTargetFOV = mPlayer.mDefaultFOV;
+	ShowHeadgear(false);
 }
 
-void AQPCharacterPlayer::SetThirdPersonMode()
+void AQPCharacterPlayer::FCamera::SetThirdPersonMode()
 {
-	SetMeshViewModeFirstPerson(false);
-	mSpringArmComponent->bDoCollisionTest = true;
-	mSpringArmComponent->bEnableCameraLag = true;
-	mSpringArmComponent->TargetArmLength = mStartCameraDistance3PTransition;
-	mTargetCameraDistance = mCameraDistanceDefault3P;
-	mTargetCameraOffset = mCameraOffset3P;
-	SetHeadgearVisibleToOwner(true);
+	ShowMeshes(false);
+	mPlayer.mSpringArmComponent->bDoCollisionTest = true;
+	mPlayer.mSpringArmComponent->bEnableCameraLag = true;
+	mPlayer.mSpringArmComponent->TargetArmLength = mPlayer.mStartCameraDistance3PTransition;
+	mTargetDistance = mPlayer.mCameraDistanceDefault3P;
+	mTargetOffset = mPlayer.mCameraOffset3P;
+	ShowHeadgear(true);
 }
 
-void AQPCharacterPlayer::SetFirstPersonTransition()
+void AQPCharacterPlayer::FCamera::ApproachFirstPerson()
 {
-	mTargetCameraDistance = mCutoffCameraDistance1PTransition;
-	mTargetCameraOffset = FVector::ZeroVector;
-	mTargetCameraFOV = mDefaultFOV;
+	mTargetDistance = mPlayer.mCutoffCameraDistance1PTransition;
+	mTargetOffset = FVector::ZeroVector;
+	mTargetFOV = mPlayer.mDefaultFOV;
 }
 
-void AQPCharacterPlayer::SetMeshViewModeFirstPerson(bool isFirstPerson)
+void AQPCharacterPlayer::FCamera::ShowMeshes(bool isFirstPerson)
 {
-	const bool isLocal = IsLocallyControlled();
+	const bool isLocal = mPlayer.IsLocallyControlled();
 	const auto show = [isLocal](USkeletalMeshComponent& mesh, bool visible, TSubclassOf<UAnimInstance> animation)
 	{
 		mesh.SetVisibility(visible);
@@ -114,21 +116,21 @@ void AQPCharacterPlayer::SetMeshViewModeFirstPerson(bool isFirstPerson)
 			mesh.SetCustomDepthStencilValue(visible ? 1 : 0);
 		}
 	};
-	show(*GetMesh1P(), isFirstPerson, mAnimInstanceClass1P);
-	show(*mMesh3P, !isFirstPerson, mAnimInstanceClass);
-	mMesh3P->SetCastShadow(!isFirstPerson);
+	show(*mPlayer.GetMesh1P(), isFirstPerson, mPlayer.mAnimInstanceClass1P);
+	show(*mPlayer.mMesh3P, !isFirstPerson, mPlayer.mAnimInstanceClass);
+	mPlayer.mMesh3P->SetCastShadow(!isFirstPerson);
 }
 
-void AQPCharacterPlayer::SetHeadgearVisibleToOwner(bool visible)
+void AQPCharacterPlayer::FCamera::ShowHeadgear(bool visible)
 {
-	if (IsValid(mHelmetMesh.Get()))
+	if (IsValid(mPlayer.mHelmetMesh.Get()))
 	{
-		mHelmetMesh->SetOwnerNoSee(!visible);
-		UQPBlueprintFunctionLibrary::OccludeOutlineByComponent(mHelmetMesh, visible);
+		mPlayer.mHelmetMesh->SetOwnerNoSee(!visible);
+		UQPBlueprintFunctionLibrary::OccludeOutlineByComponent(mPlayer.mHelmetMesh, visible);
 	}
-	if (IsValid(mHat.Get()))
+	if (IsValid(mPlayer.mHat.Get()))
 	{
-		mHat->SetOwnerNoSee(!visible);
+		mPlayer.mHat->SetOwnerNoSee(!visible);
 	}
 }
 
@@ -136,19 +138,19 @@ void AQPCharacterPlayer::SetHeadgearVisibleToOwner(bool visible)
 
 void AQPCharacterPlayer::TransitionToCameraMode(ECameraMode mode)
 {
-	if (mode == mTargetCameraMode)
+	if (mode == mCamera->mTargetMode)
 	{
 		return;
 	}
-	if (mode == mCurrentCameraMode)
+	if (mode == mCamera->mMode)
 	{
-		mTargetCameraMode = mode;
-		ApplyCurrentCameraMode();
+		mCamera->mTargetMode = mode;
+		mCamera->ApplyMode();
 	}
 	else if (mode == ECameraMode::ECM_FirstPerson)
 	{
-		mTargetCameraMode = mode;
-		SetFirstPersonTransition();
+		mCamera->mTargetMode = mode;
+		mCamera->ApproachFirstPerson();
 	}
 	else
 	{
@@ -160,54 +162,83 @@ void AQPCharacterPlayer::ToggleCameraMode(bool force)
 {
 	if (mAllowCameraToggling || force)
 	{
-		mPlayerPreferredCameraMode =
-			mTargetCameraMode == ECameraMode::ECM_ThirdPerson ? ECameraMode::ECM_FirstPerson : ECameraMode::ECM_ThirdPerson;
-		TransitionToCameraMode(mPlayerPreferredCameraMode);
+		mCamera->mPreferredMode =
+			mCamera->mTargetMode == ECameraMode::ECM_ThirdPerson ? ECameraMode::ECM_FirstPerson : ECameraMode::ECM_ThirdPerson;
+		TransitionToCameraMode(mCamera->mPreferredMode);
 	}
 }
 
 // Each frame, for the player at this machine.
 
-void AQPCharacterPlayer::CameraTick(float deltaSeconds)
+void AQPCharacterPlayer::FCamera::Tick(float deltaSeconds)
 {
-	float& length = mSpringArmComponent->TargetArmLength;
-	length = FMath::FInterpConstantTo(length, mTargetCameraDistance, deltaSeconds, mCameraOffsetInterpolationSpeed);
-	mSpringArmComponent->SocketOffset =
-		FMath::VInterpTo(mSpringArmComponent->SocketOffset, mTargetCameraOffset, deltaSeconds, mCameraDistanceInterpolationSpeed);
-	mCameraComponent->SetFieldOfView(
-		FMath::FInterpTo(mCameraComponent->FieldOfView, mTargetCameraFOV, deltaSeconds, mCameraFOVInterpolationSpeed));
-	if (mTargetCameraMode != mCurrentCameraMode && FMath::Abs(length - mTargetCameraDistance) <= CameraArrived)
+	float& length = mPlayer.mSpringArmComponent->TargetArmLength;
+	length = FMath::FInterpConstantTo(length, mTargetDistance, deltaSeconds, mPlayer.mCameraOffsetInterpolationSpeed);
+	mPlayer.mSpringArmComponent->SocketOffset = FMath::VInterpTo(
+		mPlayer.mSpringArmComponent->SocketOffset, mTargetOffset, deltaSeconds, mPlayer.mCameraDistanceInterpolationSpeed);
+	mPlayer.mCameraComponent->SetFieldOfView(
+		FMath::FInterpTo(mPlayer.mCameraComponent->FieldOfView, mTargetFOV, deltaSeconds, mPlayer.mCameraFOVInterpolationSpeed));
+	if (mTargetMode != mMode && FMath::Abs(length - mTargetDistance) <= CameraArrived)
 	{
-		SetCameraMode(mTargetCameraMode);
+		mPlayer.SetCameraMode(mTargetMode);
 	}
 }
 
-void AQPCharacterPlayer::TickCameraOffset(float deltaSeconds)
+void AQPCharacterPlayer::FCamera::TickHeight(float deltaSeconds)
 {
-	mCameraHeightAlpha = FMath::Clamp(mCameraHeightAlpha + deltaSeconds * mCameraOffsetBlendSpeed, 0.f, 1.f);
-	const float height =
-		float(FMath::Ease(mCameraHeightStart, mCameraHeightTarget, mCameraHeightAlpha, EEasingFunc::EaseInOut, 3));
-	mEyeHeight = height + GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
-	mArmBoneLocation = mEyeHeight - StandingEyes;
-	mSpringArmComponent->SetRelativeLocation(
-		FVector(mCameraForwardOffset, 0, height), false, nullptr, ETeleportType::TeleportPhysics);
-	if (const FVector offset = TickTubeCamera(deltaSeconds); !offset.IsZero())
+	mHeightAlpha = FMath::Clamp(mHeightAlpha + deltaSeconds * mPlayer.mCameraOffsetBlendSpeed, 0.f, 1.f);
+	const float height = float(FMath::Ease(mHeightStart, mHeightTarget, mHeightAlpha, EEasingFunc::EaseInOut, 3));
+	mEyeHeight = height + mPlayer.GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	mEyesAboveStanding = mEyeHeight - StandingEyes;
+	mPlayer.mSpringArmComponent->SetRelativeLocation(
+		FVector(mForwardOffset, 0, height), false, nullptr, ETeleportType::TeleportPhysics);
+	if (const FVector offset = TickInTube(deltaSeconds); !offset.IsZero())
 	{
-		mSpringArmComponent->AddWorldOffset(offset);
+		mPlayer.mSpringArmComponent->AddWorldOffset(offset);
 	}
 }
 
-void AQPCharacterPlayer::MoveEyes(float height, float speed)
+void AQPCharacterPlayer::FCamera::MoveEyes(float height, float speed)
 {
-	const float halfHeight = GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
-	mCameraHeightStart = mEyeHeight - halfHeight;
-	mCameraHeightTarget = height - halfHeight;
-	mCameraHeightAlpha = 0.f;
-	mCameraOffsetBlendSpeed = speed;
-	TickCameraOffset(0.f);
+	const float halfHeight = mPlayer.GetCapsuleComponent()->GetScaledCapsuleHalfHeight();
+	mHeightStart = mEyeHeight - halfHeight;
+	mHeightTarget = height - halfHeight;
+	mHeightAlpha = 0.f;
+	mPlayer.mCameraOffsetBlendSpeed = speed;
+	TickHeight(0.f);
 }
 
-// What the player sees.
+// What others ask of it.
+
+ECameraMode AQPCharacterPlayer::GetCameraMode() const
+{
+	return mCamera->mMode;
+}
+
+ECameraMode AQPCharacterPlayer::GetTargetCameraMode() const
+{
+	return mCamera->mTargetMode;
+}
+
+void AQPCharacterPlayer::UsePreferredCameraMode()
+{
+	SetCameraMode(mCamera->mPreferredMode);
+}
+
+float AQPCharacterPlayer::GetArmBoneLocation() const
+{
+	return mCamera->mEyesAboveStanding;
+}
+
+void AQPCharacterPlayer::SetWantSprintBobbing(bool wantsSprintBobbing)
+{
+	mCamera->mWantsSprintBobbing = wantsSprintBobbing;
+}
+
+bool AQPCharacterPlayer::GetWantSprintBobbing() const
+{
+	return mCamera->mWantsSprintBobbing;
+}
 
 FVector AQPCharacterPlayer::GetPawnViewLocation() const
 {

@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
 #include "Player/QPPlayerCinematicDriver.h"
 
 // A player without a person. On the server it counts as somebody who plays there (IsLocallyControlled).
@@ -26,7 +27,7 @@ void AQPCharacterPlayer::SetupCinematicDriver()
 	mCinematicDriver->AttachToOwner();
 	if (HasActorBegunPlay())
 	{
-		InitializePreferredCameraMode();
+		mCamera->Begin();
 		UpdatePlayerStatus();
 		mCinematicDriver->OwnerBeginPlay();
 	}

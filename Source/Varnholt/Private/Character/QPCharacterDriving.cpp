@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPDotReceiverComponent.h"
@@ -57,7 +58,7 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 	mIsCurrentlyTryingToEnterVehicle = false;
 	ForceNetUpdate();
 	ClearBestUsableActor();
-	SetFloorIsLavaTimerActive(false);
+	mHazards->CountTimeInAir(false);
 	if (HasAuthority())
 	{
 		GetDotReceiver()->ClearAllDOTs();

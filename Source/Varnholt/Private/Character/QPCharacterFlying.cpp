@@ -1,5 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
+#include "PlayerTubes.h"
 #include "GameFramework/CheatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -14,21 +16,21 @@ bool AQPCharacterPlayer::IsFlyingToggleable() const
 	return player && player->GetPlayerRules().FlightMode;
 }
 
-bool AQPCharacterPlayer::MayFly() const
+bool AQPCharacterPlayer::FFlight::MayFly() const
 {
-	const AQPPlayerController* const controller = GetQPPlayerController();
-	const AQPPlayerState* const player = GetControllingPlayerState();
+	const AQPPlayerController* const controller = mPlayer.GetQPPlayerController();
+	const AQPPlayerState* const player = mPlayer.GetControllingPlayerState();
 	// The cheats themselves may outlast the right to them for a moment.
-	return IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
+	return mPlayer.IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
 }
 
 void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 {
-	if (!MayFly() && GetCharacterMovement()->bCheatFlying)
+	if (!mFlight->MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
 		// Whatever the player's machine makes of it
-		StopCheatFlying();
+		mFlight->Stop();
 	}
 }
 
@@ -42,7 +44,7 @@ void AQPCharacterPlayer::Cheat_ToggleFly()
 
 void AQPCharacterPlayer::ClientCheatFly_Implementation()
 {
-	StartCheatFlying();
+	mFlight->Start();
 	if (!HasAuthority())
 	{
 		Server_CheatFly();
@@ -51,7 +53,7 @@ void AQPCharacterPlayer::ClientCheatFly_Implementation()
 
 void AQPCharacterPlayer::ClientCheatWalk_Implementation()
 {
-	StopCheatFlying();
+	mFlight->Stop();
 	if (!HasAuthority())
 	{
 		Server_CheatWalk();
@@ -61,47 +63,47 @@ void AQPCharacterPlayer::ClientCheatWalk_Implementation()
 QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatFly);
 void AQPCharacterPlayer::Server_CheatFly_Implementation()
 {
-	if (MayFly())
+	if (mFlight->MayFly())
 	{
-		StartCheatFlying();
+		mFlight->Start();
 	}
 }
 
 QP_SERVER_CALL(AQPCharacterPlayer, Server_CheatWalk);
 void AQPCharacterPlayer::Server_CheatWalk_Implementation()
 {
-	StopCheatFlying();
+	mFlight->Stop();
 }
 
-void AQPCharacterPlayer::StartCheatFlying()
+void AQPCharacterPlayer::FFlight::Start()
 {
-	UQPCharacterMovementComponent* const movement = GetQPMovementComponent();
+	UQPCharacterMovementComponent* const movement = mPlayer.GetQPMovementComponent();
 	const ECustomMovementMode custom = ECustomMovementMode(movement->CustomMovementMode);
 	if (custom != ECustomMovementMode::CMM_PipeHyper && custom != ECustomMovementMode::CMM_Cinematic)
 	{
-		SetActorEnableCollision(!movement->bCheatGhost);
+		mPlayer.SetActorEnableCollision(!movement->bCheatGhost);
 		movement->bCheatFlying = true;
 		movement->SetMovementMode(MOVE_Flying);
 	}
 }
 
-void AQPCharacterPlayer::StopCheatFlying()
+void AQPCharacterPlayer::FFlight::Stop()
 {
-	SetActorEnableCollision(true);
-	GetCharacterMovement()->bCheatFlying = false;
-	GetCharacterMovement()->bCheatGhost = false;
-	if (GetCharacterMovement()->IsFlying())
+	mPlayer.SetActorEnableCollision(true);
+	mPlayer.GetCharacterMovement()->bCheatFlying = false;
+	mPlayer.GetCharacterMovement()->bCheatGhost = false;
+	if (mPlayer.GetCharacterMovement()->IsFlying())
 	{
-		GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+		mPlayer.GetCharacterMovement()->SetMovementMode(MOVE_Falling);
 	}
 }
 
 bool AQPCharacterPlayer::SetPlayerFlyingOnSpawn()
 {
-	const bool isFlying = mIsCheatFlyingSaved && MayFly();
+	const bool isFlying = mIsCheatFlyingSaved && mFlight->MayFly();
 	if (isFlying)
 	{
-		StartCheatFlying();
+		mFlight->Start();
 	}
 	return isFlying;
 }
@@ -112,12 +114,12 @@ void AQPCharacterPlayer::UpdateMovementModeOnRespawn(bool isRespawning)
 	const bool isSeated = GetAttachParentActor() != nullptr;
 	if (isRespawning)
 	{
-		RememberTrip();
+		mTubes->RememberTrip();
 		GetCharacterMovement()->DisableMovement();
 	}
 	else if (!isSeated && !SetPlayerFlyingOnSpawn() && GetCharacterMovement()->MovementMode == MOVE_None)
 	{
 		GetCharacterMovement()->SetDefaultMovementMode();
-		ResumeTrip();
+		mTubes->ResumeTrip();
 	}
 }

@@ -1,5 +1,6 @@
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerHazards.h"
 #include "Components/BrushComponent.h"
 #include "Components/CapsuleComponent.h"
 #include "Engine/DamageEvents.h"
@@ -31,42 +32,43 @@ void AQPCharacterPlayer::ReceiveRadiation_Implementation(
 	float amount, float duration, FVector direction, TSubclassOf<UDamageType> damageType)
 {
 	FTimerManager& timers = GetWorldTimerManager();
-	if (!timers.IsTimerActive(mStopRadiationTimerHandle))
+	if (!timers.IsTimerActive(mHazards->mStopRadiationTimer))
 	{
-		StartReceivingRadiation();
+		mHazards->StartRadiation();
 	}
-	timers.SetTimer(mStopRadiationTimerHandle, this, &AQPCharacterPlayer::StopReceivingRadiation, RadiationEndsAfter, false);
+	timers.SetTimer(mHazards->mStopRadiationTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mHazards->StopRadiation(); }),
+		RadiationEndsAfter, false);
 	mRadiationIntensity = amount;
 	mRadiationDamageAngle = float(direction.Rotation().Yaw - GetActorRotation().Yaw);
 
 	// The settings name wounds a second, at least and at full exposure.
 	const UQPRadiationSettings* const settings = GetDefault<UQPRadiationSettings>();
 	const double rate = FMath::Lerp(double(settings->mMinDamageInterval), double(settings->mMaxDamageInterval), double(amount));
-	mRadiationTime += duration;
-	const double wounds = mRadiationTime * rate;
+	mHazards->mSecondsExposed += duration;
+	const double wounds = mHazards->mSecondsExposed * rate;
 	if (wounds > 1)
 	{
 		const int32 count = int32(wounds);
-		mRadiationTime -= float(count / rate);
+		mHazards->mSecondsExposed -= float(count / rate);
 		TakeDamage(settings->mDamagePerInterval * FMath::Min(float(count), settings->mMaxDamageInterval),
 			FDamageEvent(damageType), nullptr, nullptr);
 	}
 	if (IsLocallyControlled())
 	{
-		RadiationIntensityUpdated();
+		mHazards->ShowRadiation();
 	}
 }
 
-void AQPCharacterPlayer::StartReceivingRadiation()
+void AQPCharacterPlayer::FHazards::StartRadiation()
 {
-	mInRadioactiveZone = true;
-	OnRep_InRadioActiveZone();
+	mPlayer.mInRadioactiveZone = true;
+	mPlayer.OnRep_InRadioActiveZone();
 }
 
-void AQPCharacterPlayer::StopReceivingRadiation()
+void AQPCharacterPlayer::FHazards::StopRadiation()
 {
-	mInRadioactiveZone = false;
-	OnRep_InRadioActiveZone();
+	mPlayer.mInRadioactiveZone = false;
+	mPlayer.OnRep_InRadioActiveZone();
 }
 
 /** As soon as the player has a screen. */
@@ -102,7 +104,7 @@ void AQPCharacterPlayer::OnRep_InRadioActiveZone()
 	if (mInRadioactiveZone)
 	{
 		OnReceiveRadiationStart();
-		RadiationIntensityUpdated();
+		mHazards->ShowRadiation();
 	}
 	else
 	{
@@ -111,22 +113,28 @@ void AQPCharacterPlayer::OnRep_InRadioActiveZone()
 	TellScreen(this);
 }
 
-void AQPCharacterPlayer::RadiationIntensityUpdated()
+void AQPCharacterPlayer::OnRep_RadiationIntensity()
 {
-	const bool isImmune = mRadiationImmunity > 0.f;
-	UAkGameplayStatics::SetGlobalRTPCValue(
-		nullptr, isImmune ? FMath::Min(mRadiationIntensity, 0.01f) : mRadiationIntensity, 0, TEXT("RTPC_Hazard_Radiation"));
-	if (IsValid(mRadiationNoise))
+	mHazards->ShowRadiation();
+}
+
+void AQPCharacterPlayer::FHazards::ShowRadiation()
+{
+	const bool isImmune = mPlayer.mRadiationImmunity > 0.f;
+	UAkGameplayStatics::SetGlobalRTPCValue(nullptr,
+		isImmune ? FMath::Min(mPlayer.mRadiationIntensity, 0.01f) : mPlayer.mRadiationIntensity, 0,
+		TEXT("RTPC_Hazard_Radiation"));
+	if (IsValid(mPlayer.mRadiationNoise))
 	{
-		const float noise = 0.05f + 0.95f * (1.f - FMath::Pow(1.f - mRadiationIntensity, 100.f));
+		const float noise = 0.05f + 0.95f * (1.f - FMath::Pow(1.f - mPlayer.mRadiationIntensity, 100.f));
 		const float shown = isImmune ? FMath::Min(noise, 0.15f) : noise;
-		mRadiationNoise->SetScalarParameterValue(TEXT("Amount"), shown);
-		mRadiationNoise->SetScalarParameterValue(TEXT("Vignette"), shown);
+		mPlayer.mRadiationNoise->SetScalarParameterValue(TEXT("Amount"), shown);
+		mPlayer.mRadiationNoise->SetScalarParameterValue(TEXT("Vignette"), shown);
 	}
-	const AQPPlayerController* const player = GetQPPlayerController();
+	const AQPPlayerController* const player = mPlayer.GetQPPlayerController();
 	if (UQPGameUI* const screen = player ? player->GetGameUI() : nullptr)
 	{
-		screen->OnRadiationIntensityUpdated(mRadiationIntensity, mRadiationImmunity);
+		screen->OnRadiationIntensityUpdated(mPlayer.mRadiationIntensity, mPlayer.mRadiationImmunity);
 	}
 }
 
@@ -149,39 +157,39 @@ static void FindWater(const AQPCharacterPlayer& character, const FVector& place,
 	}
 }
 
-void AQPCharacterPlayer::CheckForWaterVolumeOverlaps()
+void AQPCharacterPlayer::FHazards::TickWater()
 {
 	// The middle of the body when it crouches
-	const UCapsuleComponent* const capsule = GetCapsuleComponent();
+	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =
-		capsule->GetComponentLocation() +
-		FVector(0, 0,
-			GetCharacterMovement()->GetCrouchedHalfHeight() * capsule->GetShapeScale() - capsule->GetScaledCapsuleHalfHeight());
+		capsule->GetComponentLocation() + FVector(0, 0,
+											  mPlayer.GetCharacterMovement()->GetCrouchedHalfHeight() * capsule->GetShapeScale() -
+												  capsule->GetScaledCapsuleHalfHeight());
 	TArray<const APhysicsVolume*> volumes;
-	FindWater(*this, place, volumes);
+	FindWater(mPlayer, place, volumes);
 	mIsInWater = volumes.ContainsByPredicate(
 		[&place](const APhysicsVolume* volume) { return volume->bPhysicsOnContact || volume->EncompassesPoint(place); });
-	if (mIsInWater && bIsCrouched)
+	if (mIsInWater && mPlayer.bIsCrouched)
 	{
-		UnCrouch();
+		mPlayer.UnCrouch();
 	}
 }
 
 bool AQPCharacterPlayer::IsPlayerInOrAboveWater(const FVector& location) const
 {
 	TArray<const APhysicsVolume*> volumes;
-	if (!mIsInWater)
+	if (!mHazards->mIsInWater)
 	{
 		FindWater(*this, location + FVector(0, 0, 100), volumes);
 	}
-	return mIsInWater || !volumes.IsEmpty();
+	return mHazards->mIsInWater || !volumes.IsEmpty();
 }
 
 void AQPCharacterPlayer::TickDrownDamage(float deltaSeconds)
 {
-	if (mDrownCountdown > 0.f)
+	if (mHazards->mDrownCountdown > 0.f)
 	{
-		mDrownCountdown = FMath::Max(mDrownCountdown - deltaSeconds, 0.f);
+		mHazards->mDrownCountdown = FMath::Max(mHazards->mDrownCountdown - deltaSeconds, 0.f);
 		return;
 	}
 	const FHitResult hit(this, nullptr, GetActorLocation(), -GetActorUpVector());
@@ -192,33 +200,33 @@ void AQPCharacterPlayer::TickDrownDamage(float deltaSeconds)
 			type->ProcessDamage(hit, nullptr, nullptr, type->mDamageAmount, {});
 		}
 	}
-	mDrownCountdown = mDrownDamageInterval;
+	mHazards->mDrownCountdown = mDrownDamageInterval;
 }
 
 // Time in the air.
 
-void AQPCharacterPlayer::SetFloorIsLavaTimerActive(bool active)
+void AQPCharacterPlayer::FHazards::CountTimeInAir(bool active)
 {
-	if (!HasAuthority())
+	if (!mPlayer.HasAuthority())
 	{
 		return;
 	}
-	FTimerManager& timers = GetWorldTimerManager();
+	FTimerManager& timers = mPlayer.GetWorldTimerManager();
 	if (!active)
 	{
-		timers.ClearTimer(mFloorIsLavaTimerHandle);
+		timers.ClearTimer(mTimeInAirTimer);
 	}
-	else if (!timers.IsTimerActive(mFloorIsLavaTimerHandle))
+	else if (!timers.IsTimerActive(mTimeInAirTimer))
 	{
-		timers.SetTimer(mFloorIsLavaTimerHandle, this, &AQPCharacterPlayer::OnFloorIsLavaTimerFinished,
-			mFloorIsLavaAchievementTimerDuration, true);
+		timers.SetTimer(mTimeInAirTimer, FTimerDelegate::CreateWeakLambda(&mPlayer, [this] { EarnTimeInAir(); }),
+			mPlayer.mFloorIsLavaAchievementTimerDuration, true);
 	}
 }
 
-void AQPCharacterPlayer::OnFloorIsLavaTimerFinished()
+void AQPCharacterPlayer::FHazards::EarnTimeInAir()
 {
-	if (AQPPlayerController* const player = GetController<AQPPlayerController>())
+	if (AQPPlayerController* const player = mPlayer.GetController<AQPPlayerController>())
 	{
-		USignalrySubsystem::Tell(GetGameInstance(), QPGameplayEvents::FloorIsLava, {player});
+		USignalrySubsystem::Tell(mPlayer.GetGameInstance(), QPGameplayEvents::FloorIsLava, {player});
 	}
 }

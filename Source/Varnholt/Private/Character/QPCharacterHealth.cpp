@@ -1,4 +1,6 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerKeys.h"
+#include "PlayerPortals.h"
 #include "Components/PostProcessComponent.h"
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
@@ -119,7 +121,7 @@ void AQPCharacterPlayer::Died(AActor* thisActor)
 	mKeepBodyAfterDeath = IsPossessed();
 	if (HasAuthority() && mPortalData.Valid)
 	{
-		LeavePortal();
+		mPortals->Leave();
 	}
 	if (HasAuthority() && IsDrivingVehicle())
 	{
@@ -178,7 +180,7 @@ void AQPCharacterPlayer::DoRagdoll_Internal()
 	if (IsLocallyControlled() && GetController())
 	{
 		// Whoever lies there can only look around, and let go of the keys that they walked with.
-		CloseEmoteWheel();
+		mKeys->CloseEmoteWheel();
 		UnbindActions();
 		BindActions(IsRagdolled() ? EActionsToBind::Camera | EActionsToBind::Movement : EActionsToBind::All);
 		GetController()->SetIgnoreMoveInput(IsRagdolled());

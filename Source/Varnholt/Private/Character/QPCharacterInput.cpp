@@ -2,6 +2,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerKeys.h"
 #include "Components/SceneComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
@@ -38,14 +39,14 @@ void AQPCharacterPlayer::SetupPlayerInputComponent(UInputComponent* inputCompone
 void AQPCharacterPlayer::DestroyPlayerInputComponent()
 {
 	Super::DestroyPlayerInputComponent();
-	mBoundActions = EActionsToBind::None;
+	mKeys->mBound = EActionsToBind::None;
 	OnPlayerInputDestroyed.Broadcast(this);
 }
 
 void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 {
 	UQPEnhancedInputComponent* const input = Cast<UQPEnhancedInputComponent>(InputComponent.Get());
-	const EActionsToBind missing = mask & ~mBoundActions;
+	const EActionsToBind missing = mask & ~mKeys->mBound;
 	if (!input || missing == EActionsToBind::None)
 	{
 		return;
@@ -96,7 +97,7 @@ void AQPCharacterPlayer::BindActions(EActionsToBind mask)
 			}
 		}
 	}
-	mBoundActions |= missing;
+	mKeys->mBound |= missing;
 }
 
 void AQPCharacterPlayer::UnbindActions()
@@ -105,7 +106,7 @@ void AQPCharacterPlayer::UnbindActions()
 	{
 		InputComponent->ClearBindingsForObject(this);
 	}
-	mBoundActions = EActionsToBind::None;
+	mKeys->mBound = EActionsToBind::None;
 }
 
 // Which keys count.
@@ -132,18 +133,18 @@ void AQPCharacterPlayer::SetMappingContextBound(UInputMappingContext* context, b
 	}
 }
 
-void AQPCharacterPlayer::UpdateMappingContexts(bool isLocallyPossessed)
+void AQPCharacterPlayer::FKeys::Update(bool isLocallyPossessed)
 {
 	using ECategory = EPlayerMappingContextCategory;
 	if (!isLocallyPossessed)
 	{
 		// Nobody tells this body when it closes.
-		mActiveMenu = nullptr;
+		mMenu = nullptr;
 		CloseEmoteWheel();
 	}
-	SetMappingContextEnabled(ECategory::Movement | ECategory::Interface, isLocallyPossessed);
-	UpdateForbiddenKeys();
-	SetMappingContextEnabled(ECategory::GamepadDefault, isLocallyPossessed && !mActiveMenu.IsValid());
+	mPlayer.SetMappingContextEnabled(ECategory::Movement | ECategory::Interface, isLocallyPossessed);
+	UpdateForbidden();
+	mPlayer.SetMappingContextEnabled(ECategory::GamepadDefault, isLocallyPossessed && !mMenu.IsValid());
 }
 
 bool AQPCharacterPlayer::HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget&)> condition) const
@@ -154,15 +155,15 @@ bool AQPCharacterPlayer::HasOpenWidget(TFunctionRef<bool(const UQPInteractWidget
 						 [&condition](const UQPInteractWidget* open) { return IsValid(open) && condition(*open); });
 }
 
-void AQPCharacterPlayer::UpdateForbiddenKeys()
+void AQPCharacterPlayer::FKeys::UpdateForbidden()
 {
-	const AQPPlayerController* const player = GetQPPlayerController();
-	const bool isPlaying = IsLocallyPossessed() && !(player && player->GetIsPhotoMode());
+	const AQPPlayerController* const player = mPlayer.GetQPPlayerController();
+	const bool isPlaying = mPlayer.IsLocallyPossessed() && !(player && player->GetIsPhotoMode());
 	const auto isForbidden = [this](bool UQPInteractWidget::*forbids)
-	{ return HasOpenWidget([forbids](const UQPInteractWidget& open) { return open.*forbids; }); };
-	SetMappingContextEnabled(
+	{ return mPlayer.HasOpenWidget([forbids](const UQPInteractWidget& open) { return open.*forbids; }); };
+	mPlayer.SetMappingContextEnabled(
 		EPlayerMappingContextCategory::Actions, isPlaying && !isForbidden(&UQPInteractWidget::mDisablePlayerActions));
-	SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentHandling,
+	mPlayer.SetMappingContextEnabled(EPlayerMappingContextCategory::EquipmentHandling,
 		isPlaying && !isForbidden(&UQPInteractWidget::mDisablePlayerEquipmentManagement));
 }
 
@@ -172,16 +173,21 @@ void AQPCharacterPlayer::SetMenuActive(bool isActive, UUserWidget* menuWidget)
 	constexpr int32 framesAfterMenu = 30;
 	if (isActive)
 	{
-		mActiveMenu = menuWidget;
-		mMenuWasDeactivatedTickDelay = 0;
+		mKeys->mMenu = menuWidget;
+		mKeys->mFramesAfterMenu = 0;
 	}
-	else if (mActiveMenu == menuWidget)
+	else if (mKeys->mMenu == menuWidget)
 	{
-		mActiveMenu = nullptr;
-		mMenuWasDeactivatedTickDelay = framesAfterMenu;
+		mKeys->mMenu = nullptr;
+		mKeys->mFramesAfterMenu = framesAfterMenu;
 	}
-	SetMappingContextEnabled(EPlayerMappingContextCategory::GamepadDefault, IsLocallyPossessed() && !mActiveMenu.IsValid());
-	mOnActiveMenuUpdated.Broadcast(mActiveMenu.IsValid());
+	SetMappingContextEnabled(EPlayerMappingContextCategory::GamepadDefault, IsLocallyPossessed() && !mKeys->mMenu.IsValid());
+	mOnActiveMenuUpdated.Broadcast(mKeys->mMenu.IsValid());
+}
+
+bool AQPCharacterPlayer::HasJustClosedMenu() const
+{
+	return mKeys->mFramesAfterMenu > 0;
 }
 
 void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added)
@@ -193,12 +199,12 @@ void AQPCharacterPlayer::OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widge
 			equipment->OnInteractWidgetAddedOrRemoved(widget, added);
 		}
 	}
-	UpdateForbiddenKeys();
+	mKeys->UpdateForbidden();
 }
 
 void AQPCharacterPlayer::OnPhotoModeToggled(bool enabled)
 {
-	UpdateForbiddenKeys();
+	mKeys->UpdateForbidden();
 	Server_SetEquipmentHolstered(enabled);
 	if (!enabled)
 	{
@@ -240,11 +246,11 @@ void AQPCharacterPlayer::Input_Jump(const FInputActionValue& actionValue)
 		return;
 	}
 	const double now = GetWorld()->GetTimeSeconds();
-	if (now - mLastJumpPressTime <= mFlyToggleTime)
+	if (now - mKeys->mLastJumpPress <= mFlyToggleTime)
 	{
 		Cheat_ToggleFly();
 	}
-	mLastJumpPressTime = now;
+	mKeys->mLastJumpPress = now;
 	Jump();
 }
 
@@ -317,17 +323,22 @@ static FVector2D GetMenuDirection(const FVector2D& value)
 	return value.SizeSquared() > 1e-8 ? value.GetSafeNormal() : FVector2D::ZeroVector;
 }
 
+FVector2D AQPCharacterPlayer::GetRadialMenuDirection() const
+{
+	return mKeys->mRadialMenuDirection;
+}
+
 void AQPCharacterPlayer::Input_RadialMenuDirectionAxis(const FInputActionValue& actionValue)
 {
 	const FVector2D value = actionValue.Get<FVector2D>();
-	mRadialMenuDirection = GetMenuDirection(FVector2D(value.X, -value.Y));
+	mKeys->mRadialMenuDirection = GetMenuDirection(FVector2D(value.X, -value.Y));
 }
 
 void AQPCharacterPlayer::Input_RadialMenuDirectionCursor(const FInputActionValue& actionValue)
 {
 	GEngine->AddOnScreenDebugMessage(-1, 0.5f, FColor::Yellow, TEXT("Input_RadialMenuDirectionCursor"));
 	const FVector2D value = actionValue.Get<FVector2D>();
-	mRadialMenuDirection = GetMenuDirection(mRadialMenuDirection + FVector2D(value.X, -value.Y) * 0.1);
+	mKeys->mRadialMenuDirection = GetMenuDirection(mKeys->mRadialMenuDirection + FVector2D(value.X, -value.Y) * 0.1);
 }
 
 // Doing things.
@@ -363,24 +374,24 @@ FText AQPCharacterPlayer::GetUseKeyName() const
 }
 
 /** Up with 1 leads to the next tool, else to the one before. */
-void AQPCharacterPlayer::CycleEquipment(bool up)
+void AQPCharacterPlayer::FKeys::CycleEquipment(bool up)
 {
 	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const bool isForward = settings && settings->GetIntOptionValue(TEXT("QP.EquipmentSwapDirection")) == 1;
 	const int32 direction = up == isForward ? 1 : -1;
-	HasAuthority() ? DoCycleEquipment(direction) : Server_CycleHandEquipmentPressed(direction);
+	mPlayer.HasAuthority() ? mPlayer.DoCycleEquipment(direction) : mPlayer.Server_CycleHandEquipmentPressed(direction);
 }
 
 void AQPCharacterPlayer::Input_CycleNextEquipment(const FInputActionValue&)
 {
-	CycleEquipment(true);
+	mKeys->CycleEquipment(true);
 }
 
 void AQPCharacterPlayer::Input_CycleEquipmentAxis(const FInputActionValue& actionValue)
 {
 	if (const float value = actionValue.Get<float>(); value != 0.f)
 	{
-		CycleEquipment(value > 0.f);
+		mKeys->CycleEquipment(value > 0.f);
 	}
 }
 
@@ -428,7 +439,7 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 {
 	if (!actionValue.IsNonZero())
 	{
-		CloseEmoteWheel();
+		mKeys->CloseEmoteWheel();
 		return;
 	}
 	AQPPlayerController* const player = GetQPPlayerController();
@@ -450,9 +461,9 @@ void AQPCharacterPlayer::Input_EmoteWheel(const FInputActionValue& actionValue)
 	}
 }
 
-void AQPCharacterPlayer::CloseEmoteWheel()
+void AQPCharacterPlayer::FKeys::CloseEmoteWheel()
 {
-	UQPInteractWidget* const wheel = Exchange(mEmoteMenuWidget, nullptr);
+	UQPInteractWidget* const wheel = Exchange(mPlayer.mEmoteMenuWidget, nullptr);
 	// The player may have left the body already.
 	const AQPPlayerController* const player = wheel ? wheel->GetOwningPlayer<AQPPlayerController>() : nullptr;
 	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)

@@ -2,6 +2,8 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
+#include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Creatures/QPNoise.h"
@@ -95,31 +97,36 @@ void AQPCharacterPlayer::KeepMesh3POnGround()
 	mMesh3P->SetRelativeLocation(place);
 }
 
+bool AQPCharacterPlayer::CanCrouch() const
+{
+	return !mHazards->mIsInWater && Super::CanCrouch();
+}
+
 void AQPCharacterPlayer::OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	MoveEyes(CrouchedEyes, mCrouchSpeed);
+	mCamera->MoveEyes(CrouchedEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust)
 {
 	Super::OnEndCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	MoveEyes(StandingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(FCamera::StandingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnZiplineStarted()
 {
 	constexpr float HangingEyes = 236.f;
 	KeepMesh3POnGround();
-	MoveEyes(HangingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(HangingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnZiplineEnded()
 {
 	KeepMesh3POnGround();
-	MoveEyes(StandingEyes, mCrouchSpeed);
+	mCamera->MoveEyes(FCamera::StandingEyes, mCrouchSpeed);
 }
 
 void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scaledHalfHeightAdjust)
@@ -127,7 +134,7 @@ void AQPCharacterPlayer::OnSlideHeightChanged(float halfHeightAdjust, float scal
 	// The body follows as it does when crouching, but nobody crouches anew
 	Super::OnStartCrouch(halfHeightAdjust, scaledHalfHeightAdjust);
 	KeepMesh3POnGround();
-	IsSliding() ? MoveEyes(SlidingEyes, mCrouchSpeed) : MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
+	IsSliding() ? mCamera->MoveEyes(SlidingEyes, mCrouchSpeed) : mCamera->MoveEyes(CrouchedEyes, mSlideToCrouchSpeed);
 }
 
 bool AQPCharacterPlayer::IsSliding() const

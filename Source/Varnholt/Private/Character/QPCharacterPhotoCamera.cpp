@@ -1,5 +1,6 @@
 #include "Camera/CameraComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Interface/QPCineCameraComponent.h"
 
@@ -8,7 +9,7 @@
 
 UQPCineCameraComponent* AQPCharacterPlayer::GetCinematicCameraComponent() const
 {
-	return IsValid(mCinematicCameraComponent.Get()) ? mCinematicCameraComponent.Get() : nullptr;
+	return mCamera->mLens.Get();
 }
 
 void AQPCharacterPlayer::Photo_SetAdvancedPhotoMode(bool enabled)
@@ -20,8 +21,8 @@ void AQPCharacterPlayer::Photo_SetAdvancedPhotoMode(bool enabled)
 	}
 	if (!camera)
 	{
-		camera = mCinematicCameraComponent =
-			NewObject<UQPCineCameraComponent>(this, TEXT("AdvancedPhotoModeCineCamera"), RF_Transient);
+		camera = NewObject<UQPCineCameraComponent>(this, TEXT("AdvancedPhotoModeCineCamera"), RF_Transient);
+		mCamera->mLens = camera;
 		camera->SetupAttachment(mSpringArmComponent, USpringArmComponent::SocketName);
 		camera->RegisterComponent();
 	}

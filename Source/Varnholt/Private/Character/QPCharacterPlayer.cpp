@@ -1,4 +1,11 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
+#include "PlayerHazards.h"
+#include "PlayerKeys.h"
+#include "PlayerRevival.h"
+#include "PlayerCamera.h"
+#include "PlayerPortals.h"
+#include "PlayerTubes.h"
 
 #include "Interface/QPOutlineComponent.h"
 #include "Camera/CameraComponent.h"
@@ -34,6 +41,13 @@ QP_SERVER_CALL(AQPCharacterPlayer, ServerMove).EvenDead().OnAnyPlayer().FromAfar
 
 AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	: Super(initializer.SetDefaultSubobjectClass<UQPCharacterMovementComponent>(CharacterMovementComponentName))
+	, mKeys(MakeUnique<FKeys>(*this))
+	, mTubes(MakeUnique<FTubes>(*this))
+	, mPortals(MakeUnique<FPortals>(*this))
+	, mFlight(MakeUnique<FFlight>(*this))
+	, mCamera(MakeUnique<FCamera>(*this))
+	, mRevival(MakeUnique<FRevival>(*this))
+	, mHazards(MakeUnique<FHazards>(*this))
 {
 	mKeepBodyAfterDeath = true;
 	GetCapsuleComponent()->SetCapsuleSize(55.f, 96.f);
@@ -76,6 +90,8 @@ AQPCharacterPlayer::AQPCharacterPlayer(const FObjectInitializer& initializer)
 	mOutlineComponent->SetupAttachment(GetRootComponent());
 	mUploadInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("UploadInventory"));
 }
+
+AQPCharacterPlayer::~AQPCharacterPlayer() = default;
 
 void AQPCharacterPlayer::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -146,14 +162,14 @@ void AQPCharacterPlayer::BeginPlay()
 	const UQPPlayerSettings* const settings = UQPPlayerSettings::Get();
 	mDefaultWalkHeadBobCameraAnim = settings->mDefaultWalkHeadBobCameraAnim.LoadSynchronous();
 	mDefaultSprintHeadBobCameraAnim = settings->mDefaultSprintHeadBobCameraAnim.LoadSynchronous();
-	mCameraForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
-	ListenToCameraMoveFeedback(true);
-	if (mCurrentCameraMode == ECameraMode::ECM_None)
+	mCamera->mForwardOffset = float(mSpringArmComponent->GetRelativeLocation().X);
+	mCamera->ListenToSettings(true);
+	if (mCamera->mMode == ECameraMode::ECM_None)
 	{
 		// As everybody sees it who does not look out of it
-		SetMeshViewModeFirstPerson(false);
+		mCamera->ShowMeshes(false);
 	}
-	InitializePreferredCameraMode();
+	mCamera->Begin();
 	if (GetLastSafeGroundPosition().IsZero())
 	{
 		// No save has brought any
@@ -196,8 +212,8 @@ void AQPCharacterPlayer::BeginPlay()
 void AQPCharacterPlayer::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);
-	ListenToCameraMoveFeedback(false);
-	BreakOffRevival();
+	mCamera->ListenToSettings(false);
+	mRevival->BreakOff();
 	DestroyCinematicDriver();
 	if (HasAuthority())
 	{
@@ -232,13 +248,13 @@ void AQPCharacterPlayer::PossessedBy(AController* newController)
 	}
 	TrySpawnInitialGear();
 	ReEquipExistingEquipment();
-	InitializePreferredCameraMode();
+	mCamera->Begin();
 	GetQPMovementComponent()->ResumePipeHyper();
 }
 
 void AQPCharacterPlayer::UnPossessed()
 {
-	RememberCheatFlying();
+	mFlight->Remember();
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
 		// A body without a player has nothing in its hands, and a player who comes back is not in the middle of building.
@@ -256,7 +272,7 @@ void AQPCharacterPlayer::UnPossessed()
 		}
 	}
 	ClearBestUsableActor();
-	SetFloorIsLavaTimerActive(false);
+	mHazards->CountTimeInAir(false);
 	GetQPMovementComponent()->ReleaseKeys();
 	Super::UnPossessed();
 }
@@ -265,8 +281,8 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 {
 	Super::Native_OnLocallyPossessedChanged(isLocallyPossessed);
 	GetQPMovementComponent()->ReleaseKeys();
-	UpdateMappingContexts(isLocallyPossessed);
-	isLocallyPossessed ? InitializePreferredCameraMode() : LeaveCameraMode();
+	mKeys->Update(isLocallyPossessed);
+	isLocallyPossessed ? mCamera->Begin() : mCamera->Leave();
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
 }
 
@@ -299,7 +315,7 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 	{
 		UpdateBestUsableActor();
 	}
-	CheckForWaterVolumeOverlaps();
+	mHazards->TickWater();
 	if (HasAuthority())
 	{
 		if (AQPPlayerController* const controller = GetQPPlayerController())
@@ -315,11 +331,11 @@ void AQPCharacterPlayer::Tick(float deltaSeconds)
 		{
 			music->UpdateIncomingAttackers(mIncomingAttackers);
 		}
-		TickCameraOffset(deltaSeconds);
-		mMenuWasDeactivatedTickDelay = FMath::Max(0, mMenuWasDeactivatedTickDelay - 1);
+		mCamera->TickHeight(deltaSeconds);
+		mKeys->mFramesAfterMenu = FMath::Max(0, mKeys->mFramesAfterMenu - 1);
 	}
 	TickPerception();
-	TickPortal();
+	mPortals->Tick();
 	TellOfNewEquipment();
 	if (mCinematicDriver)
 	{
@@ -340,8 +356,16 @@ void AQPCharacterPlayer::TickVisuals(float deltaSeconds)
 		float& weight = mTakeDamagePostProcess->BlendWeight;
 		weight = FMath::Clamp(weight - 2 * weight * deltaSeconds, 0.f, 1.f);
 	}
-	CameraTick(deltaSeconds);
+	mCamera->Tick(deltaSeconds);
 	UpdateWindAudio();
+}
+
+void AQPCharacterPlayer::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
+{
+	if (IsPlayerOnline())
+	{
+		Super::GetClearanceData_Implementation(out_data);
+	}
 }
 
 void AQPCharacterPlayer::LeaveBehind()
@@ -354,7 +378,7 @@ void AQPCharacterPlayer::LeaveBehind()
 void AQPCharacterPlayer::TornOff()
 {
 	Super::TornOff();
-	BreakOffRevival();
+	mRevival->BreakOff();
 	mKeepBodyAfterDeath = false;
 	SetupDestroyTimer();
 }
@@ -362,7 +386,7 @@ void AQPCharacterPlayer::TornOff()
 void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode)
 {
 	Super::OnMovementModeChanged(previousMode, previousCustomMode);
-	SetFloorIsLavaTimerActive(!GetCharacterMovement()->IsMovingOnGround());
+	mHazards->CountTimeInAir(!GetCharacterMovement()->IsMovingOnGround());
 	// Travellers see themselves in the tube.
 	const bool isInTube = GetQPMovementComponent()->IsInHyperPipe();
 	const bool wasInTube = previousCustomMode == uint8(ECustomMovementMode::CMM_PipeHyper);

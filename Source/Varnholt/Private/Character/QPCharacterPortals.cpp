@@ -1,5 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerKeys.h"
+#include "PlayerPortals.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
@@ -74,7 +76,7 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 	constexpr float SecondsUntilSnap = 0.5f;
 	UCharacterMovementComponent* const movement = GetCharacterMovement();
 	FTimerManager& timers = GetWorldTimerManager();
-	timers.ClearTimer(mPortalExitTimerHandle);
+	timers.ClearTimer(mPortals->mExitTimer);
 	AQPPlayerController* const controller = GetQPPlayerController();
 	const bool isServerOrOwner = HasAuthority() || IsLocallyControlled();
 	if (portalData.Valid)
@@ -90,22 +92,23 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 		Hold(EQPBodyHold::Portal);
 		if (controller && IsLocallyControlled())
 		{
-			CloseEmoteWheel();
+			mKeys->CloseEmoteWheel();
 			UnbindActions();
 		}
 		if (isServerOrOwner)
 		{
-			timers.SetTimer(mPortalExitTimerHandle, this, &AQPCharacterPlayer::SnapPlayerToPortalExitLocation, SecondsUntilSnap);
+			timers.SetTimer(mPortals->mExitTimer, FTimerDelegate::CreateWeakLambda(this, [this] { mPortals->SnapToExit(); }),
+				SecondsUntilSnap);
 		}
 	}
 	else
 	{
-		SnapPlayerToPortalExitLocation();
+		mPortals->SnapToExit();
 		Release(EQPBodyHold::Portal, MOVE_Falling);
 		if (HasAuthority())
 		{
 			// Until the player's machine has heard of it, too.
-			timers.SetTimer(mPortalExitTimerHandle,
+			timers.SetTimer(mPortals->mExitTimer,
 				FTimerDelegate::CreateWeakLambda(
 					this, [movement] { movement->bIgnoreClientMovementErrorChecksAndCorrection = false; }),
 				float(SecondsBetweenTrips));
@@ -141,41 +144,42 @@ void AQPCharacterPlayer::OnPortalStateChanged_Implementation(const FQPPlayerPort
 	}
 }
 
-void AQPCharacterPlayer::SnapPlayerToPortalExitLocation()
+void AQPCharacterPlayer::FPortals::SnapToExit()
 {
-	SetActorTransform(mPortalData.PortalExitTransform, false, nullptr, ETeleportType::TeleportPhysics);
-	if (AQPPlayerController* const controller = GetQPPlayerController())
+	mPlayer.SetActorTransform(mPlayer.mPortalData.PortalExitTransform, false, nullptr, ETeleportType::TeleportPhysics);
+	if (AQPPlayerController* const controller = mPlayer.GetQPPlayerController())
 	{
-		controller->SetControlRotation(mPortalData.PortalExitDirection.Rotation());
+		controller->SetControlRotation(mPlayer.mPortalData.PortalExitDirection.Rotation());
 	}
 }
 
-void AQPCharacterPlayer::TickPortal()
+void AQPCharacterPlayer::FPortals::Tick()
 {
-	if (!mPortalData.Valid || (!HasAuthority() && !IsLocallyControlled()))
+	if (!mPlayer.mPortalData.Valid || (!mPlayer.HasAuthority() && !mPlayer.IsLocallyControlled()))
 	{
 		return;
 	}
 	// Before the body is there, it is still the world around the entrance that is complete.
-	const bool isAtExit = !GetWorldTimerManager().IsTimerActive(mPortalExitTimerHandle);
-	if (isAtExit && !mPortalData.IsStreamingComplete &&
-		GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())
+	const bool isAtExit = !mPlayer.GetWorldTimerManager().IsTimerActive(mExitTimer);
+	if (isAtExit && !mPlayer.mPortalData.IsStreamingComplete &&
+		mPlayer.GetWorld()->GetSubsystem<UWorldPartitionSubsystem>()->IsAllStreamingCompleted())
 	{
-		mPortalData.IsStreamingComplete = true;
-		if (IsLocallyControlled())
+		mPlayer.mPortalData.IsStreamingComplete = true;
+		if (mPlayer.IsLocallyControlled())
 		{
-			mPortalData.IsStreamingConfirmed = true;
-			Server_NotifyPortalLevelStreamingComplete();
+			mPlayer.mPortalData.IsStreamingConfirmed = true;
+			mPlayer.Server_NotifyPortalLevelStreamingComplete();
 		}
 	}
-	if (HasAuthority())
+	if (mPlayer.HasAuthority())
 	{
-		const double elapsed = GetWorld()->GetTimeSeconds() - mPortalData.PortalEnterWorldTime;
+		const double elapsed = mPlayer.GetWorld()->GetTimeSeconds() - mPlayer.mPortalData.PortalEnterWorldTime;
 		// Whoever has left the game has no machine that could say so.
-		const bool isReady = mPortalData.IsStreamingComplete && (mPortalData.IsStreamingConfirmed || !IsPossessed());
-		if ((isReady && elapsed >= mPortalData.MinPortalTime) || elapsed > mPortalData.MaxPortalTime)
+		const bool isReady =
+			mPlayer.mPortalData.IsStreamingComplete && (mPlayer.mPortalData.IsStreamingConfirmed || !mPlayer.IsPossessed());
+		if ((isReady && elapsed >= mPlayer.mPortalData.MinPortalTime) || elapsed > mPlayer.mPortalData.MaxPortalTime)
 		{
-			LeavePortal();
+			Leave();
 		}
 	}
 }
@@ -186,23 +190,23 @@ void AQPCharacterPlayer::Server_NotifyPortalLevelStreamingComplete_Implementatio
 	mPortalData.IsStreamingConfirmed = mPortalData.Valid;
 }
 
-void AQPCharacterPlayer::LeavePortal()
+void AQPCharacterPlayer::FPortals::Leave()
 {
-	FQPPlayerPortalData data = mPortalData;
+	FQPPlayerPortalData data = mPlayer.mPortalData;
 	data.Valid = false;
-	data.PortalExitWorldTime = float(GetWorld()->GetTimeSeconds());
+	data.PortalExitWorldTime = float(mPlayer.GetWorld()->GetTimeSeconds());
 	// Somebody may stand there, or have built something. Only a body in play finds that in its way.
-	SnapPlayerToPortalExitLocation();
-	Release(EQPBodyHold::Portal, MOVE_Falling);
+	SnapToExit();
+	mPlayer.Release(EQPBodyHold::Portal, MOVE_Falling);
 	FVector place = data.PortalExitTransform.GetLocation();
-	if (GetWorld()->FindTeleportSpot(this, place, data.PortalExitTransform.Rotator()))
+	if (mPlayer.GetWorld()->FindTeleportSpot(&mPlayer, place, data.PortalExitTransform.Rotator()))
 	{
 		data.PortalExitTransform.SetLocation(place);
 	}
-	Multicast_UpdatePortalState(data);
+	mPlayer.Multicast_UpdatePortalState(data);
 	if (IsValid(data.DestinationPortal.Get()))
 	{
-		data.DestinationPortal->OnPlayerTeleportComplete(this, data.SourcePortal, float(data.TotalPortalDistance));
+		data.DestinationPortal->OnPlayerTeleportComplete(&mPlayer, data.SourcePortal, float(data.TotalPortalDistance));
 	}
-	ForceNetUpdate();
+	mPlayer.ForceNetUpdate();
 }

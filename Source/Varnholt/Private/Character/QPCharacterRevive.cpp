@@ -1,4 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerRevival.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -36,7 +37,7 @@ void AQPCharacterPlayer::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCha
 
 FText AQPCharacterPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
 {
-	if (GetWorldTimerManager().IsTimerActive(mReviveTimerHandle))
+	if (GetWorldTimerManager().IsTimerActive(mRevival->mTimer))
 	{
 		return FText::FromString(TEXT("Reviving..."));
 	}
@@ -57,7 +58,7 @@ void AQPCharacterPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, c
 		mReviver = byCharacter;
 		byCharacter->mPlayerToRevive = this;
 		byCharacter->mOnReviveStarted.Broadcast(true);
-		StartReviveTimer();
+		mRevival->StartTimer();
 	}
 	Client_ReviveStarted();
 }
@@ -67,14 +68,14 @@ void AQPCharacterPlayer::OnUseStop_Implementation(AQPCharacterPlayer* byCharacte
 	Client_ReviveEnded();
 	if (IsValid(byCharacter) && byCharacter->IsLocallyControlled())
 	{
-		BreakOffRevival();
+		mRevival->BreakOff();
 	}
 }
 
-void AQPCharacterPlayer::BreakOffRevival()
+void AQPCharacterPlayer::FRevival::BreakOff()
 {
-	AQPCharacterPlayer* const reviver = Exchange(mReviver, nullptr);
-	if (StopReviveTimer() && IsValid(reviver))
+	AQPCharacterPlayer* const reviver = Exchange(mPlayer.mReviver, nullptr);
+	if (StopTimer() && IsValid(reviver))
 	{
 		reviver->mPlayerToRevive = nullptr;
 		reviver->mOnReviveEnded.Broadcast(false);
@@ -85,46 +86,47 @@ void AQPCharacterPlayer::Client_ReviveStarted_Implementation()
 {
 	if (IsLocallyControlled())
 	{
-		StartReviveTimer();
+		mRevival->StartTimer();
 		mOnReviveStarted.Broadcast(false);
 	}
 }
 
 void AQPCharacterPlayer::Client_ReviveEnded_Implementation()
 {
-	if (IsLocallyControlled() && StopReviveTimer())
+	if (IsLocallyControlled() && mRevival->StopTimer())
 	{
 		mOnReviveEnded.Broadcast(false);
 	}
 }
 
-void AQPCharacterPlayer::StartReviveTimer()
+void AQPCharacterPlayer::FRevival::StartTimer()
 {
-	GetWorldTimerManager().SetTimer(mReviveTimerHandle, this, &AQPCharacterPlayer::OnReviveTimerComplete, mReviveDuration, false);
+	mPlayer.GetWorldTimerManager().SetTimer(
+		mTimer, FTimerDelegate::CreateWeakLambda(&mPlayer, [this] { Complete(); }), mPlayer.mReviveDuration, false);
 }
 
-bool AQPCharacterPlayer::StopReviveTimer()
+bool AQPCharacterPlayer::FRevival::StopTimer()
 {
-	const bool wasRunning = GetWorldTimerManager().IsTimerActive(mReviveTimerHandle);
-	GetWorldTimerManager().ClearTimer(mReviveTimerHandle);
+	const bool wasRunning = mPlayer.GetWorldTimerManager().IsTimerActive(mTimer);
+	mPlayer.GetWorldTimerManager().ClearTimer(mTimer);
 	return wasRunning;
 }
 
 float AQPCharacterPlayer::GetReviveProgress() const
 {
 	const FTimerManager& timers = GetWorldTimerManager();
-	return timers.IsTimerActive(mReviveTimerHandle)
-			   ? FMath::Clamp(timers.GetTimerElapsed(mReviveTimerHandle) / mReviveDuration, 0.f, 1.f)
+	return timers.IsTimerActive(mRevival->mTimer)
+			   ? FMath::Clamp(timers.GetTimerElapsed(mRevival->mTimer) / mReviveDuration, 0.f, 1.f)
 			   : 0.f;
 }
 
-void AQPCharacterPlayer::OnReviveTimerComplete()
+void AQPCharacterPlayer::FRevival::Complete()
 {
-	mOnReviveEnded.Broadcast(true);
-	AQPCharacterPlayer* const reviver = Exchange(mReviver, nullptr);
+	mPlayer.mOnReviveEnded.Broadcast(true);
+	AQPCharacterPlayer* const reviver = Exchange(mPlayer.mReviver, nullptr);
 	if (IsValid(reviver) && reviver->IsLocallyControlled())
 	{
-		reviver->Server_RevivePlayer(this);
+		reviver->Server_RevivePlayer(&mPlayer);
 		reviver->mOnReviveEnded.Broadcast(true);
 		reviver->mPlayerToRevive = nullptr;
 	}
@@ -137,7 +139,7 @@ void AQPCharacterPlayer::Server_RevivePlayer_Implementation(AQPCharacterPlayer* 
 {
 	if (IsAliveAndWell() && CanReach(playerToRevive) && !playerToRevive->IsAliveAndWell() && !playerToRevive->GetTearOff())
 	{
-		playerToRevive->ReviveWith(&UQPHealthComponent::ResetHealthFromDeath);
+		playerToRevive->mRevival->ReviveWith(&UQPHealthComponent::ResetHealthFromDeath);
 	}
 }
 
@@ -145,21 +147,21 @@ void AQPCharacterPlayer::RevivePlayerWithFullHealth()
 {
 	if (HasAuthority() && !IsAliveAndWell())
 	{
-		ReviveWith(&UQPHealthComponent::ResetHealth);
+		mRevival->ReviveWith(&UQPHealthComponent::ResetHealth);
 	}
 }
 
-void AQPCharacterPlayer::ReviveWith(void (UQPHealthComponent::*reset)())
+void AQPCharacterPlayer::FRevival::ReviveWith(void (UQPHealthComponent::*reset)())
 {
-	(mHealthComponent->*reset)();
-	RagdollCharacter(false);
-	UpdatePlayerStatus();
-	AQPPlayerController* const player = GetController<AQPPlayerController>();
+	(mPlayer.mHealthComponent->*reset)();
+	mPlayer.RagdollCharacter(false);
+	mPlayer.UpdatePlayerStatus();
+	AQPPlayerController* const player = mPlayer.GetController<AQPPlayerController>();
 	if (player && !player->IsLocalController())
 	{
-		player->OnControlledCharacterRevived(this);
+		player->OnControlledCharacterRevived(&mPlayer);
 	}
-	Client_Revived();
+	mPlayer.Client_Revived();
 }
 
 void AQPCharacterPlayer::Client_Revived_Implementation()

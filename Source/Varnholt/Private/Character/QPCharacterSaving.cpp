@@ -1,5 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
+#include "PlayerTubes.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
@@ -24,8 +26,8 @@ bool AQPCharacterPlayer::ShouldSave_Implementation() const
 void AQPCharacterPlayer::PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PreSaveGame_Implementation(saveVersion, gameVersion);
-	RememberCheatFlying();
-	RememberTrip();
+	mFlight->Remember();
+	mTubes->RememberTrip();
 }
 
 void AQPCharacterPlayer::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
@@ -110,10 +112,10 @@ void AQPCharacterPlayer::CheckItemPickedUp()
 	}
 }
 
-void AQPCharacterPlayer::RememberCheatFlying()
+void AQPCharacterPlayer::FFlight::Remember()
 {
-	if (HasAuthority())
+	if (mPlayer.HasAuthority())
 	{
-		mIsCheatFlyingSaved = GetCharacterMovement()->bCheatFlying;
+		mPlayer.mIsCheatFlyingSaved = mPlayer.GetCharacterMovement()->bCheatFlying;
 	}
 }

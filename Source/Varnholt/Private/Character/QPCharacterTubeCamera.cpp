@@ -5,61 +5,62 @@
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerCamera.h"
 #include "Engine/GameInstance.h"
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Math/RotationMatrix.h"
 #include "Settings/QPGameUserSettings.h"
 
-FVector AQPCharacterPlayer::TickTubeCamera(float deltaSeconds)
+FVector AQPCharacterPlayer::FCamera::TickInTube(float deltaSeconds)
 {
 	constexpr float HighestLift = 110;
 	constexpr float RiseSpeed = 950;
 	constexpr float FallSpeed = 300;
-	const UQPCharacterMovementComponent& movement = *GetQPMovementComponent();
+	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	const bool isInTube = movement.IsInHyperPipe();
-	if (!isInTube && mTubeCameraLift <= 0)
+	if (!isInTube && mTubeLift <= 0)
 	{
 		return FVector::ZeroVector;
 	}
-	mTubeCameraLift = FMath::Clamp(mTubeCameraLift + deltaSeconds * (isInTube ? RiseSpeed : -FallSpeed), 0.f, HighestLift);
-	if (mTubeCameraLift <= 0)
+	mTubeLift = FMath::Clamp(mTubeLift + deltaSeconds * (isInTube ? RiseSpeed : -FallSpeed), 0.f, HighestLift);
+	if (mTubeLift <= 0)
 	{
-		ResetTubeCamera();
+		LeaveTube();
 		return FVector::ZeroVector;
 	}
-	LeanTubeCamera(deltaSeconds);
+	LeanInTube(deltaSeconds);
 
 	const FVector way = movement.GetPipeTravelDirectionWorld();
-	const FVector forward = mCameraComponent->GetForwardVector();
+	const FVector forward = mPlayer.mCameraComponent->GetForwardVector();
 	const FVector ahead = (forward + (way | forward) * way).GetSafeNormal();
 	const float rise = float(FMath::Abs(way.Z));
 	const float steepness = FMath::Clamp((rise - 0.4f) * 5, 0.f, 1.f);
 	const float distance = 100 + (80 - 60 * FMath::Max(rise - 0.6f, 0.f)) * steepness;
-	mSpringArmComponent->ExtraArmLength = distance * mTubeCameraLift / HighestLift;
-	return FVector(0, 0, mTubeCameraLift * (1 - steepness)) - ahead * (steepness * mTubeCameraLift);
+	mPlayer.mSpringArmComponent->ExtraArmLength = distance * mTubeLift / HighestLift;
+	return FVector(0, 0, mTubeLift * (1 - steepness)) - ahead * (steepness * mTubeLift);
 }
 
-void AQPCharacterPlayer::ResetTubeCamera()
+void AQPCharacterPlayer::FCamera::LeaveTube()
 {
-	mTubeCameraLift = 0;
-	mSpringArmComponent->ExtraArmLength = 0;
-	mCameraComponent->ClearAdditiveOffset();
+	mTubeLift = 0;
+	mPlayer.mSpringArmComponent->ExtraArmLength = 0;
+	mPlayer.mCameraComponent->ClearAdditiveOffset();
 	ShowRush(0);
 }
 
 /** The view of whoever is at this machine, who may have just left the body. */
-void AQPCharacterPlayer::ShowRush(float strength) const
+void AQPCharacterPlayer::FCamera::ShowRush(float strength) const
 {
-	const UGameInstance* const game = IsCinematicControlled() ? nullptr : GetGameInstance();
-	const APlayerController* const player = game ? game->GetFirstLocalPlayerController(GetWorld()) : nullptr;
+	const UGameInstance* const game = mPlayer.IsCinematicControlled() ? nullptr : mPlayer.GetGameInstance();
+	const APlayerController* const player = game ? game->GetFirstLocalPlayerController(mPlayer.GetWorld()) : nullptr;
 	if (player && player->PlayerCameraManager)
 	{
 		player->PlayerCameraManager->SetCameraEffect(strength);
 	}
 }
 
-void AQPCharacterPlayer::ListenToCameraMoveFeedback(bool listen)
+void AQPCharacterPlayer::FCamera::ListenToSettings(bool listen)
 {
 	const FString option(TEXT("QP.CameraMoveFeedback"));
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
@@ -68,11 +69,11 @@ void AQPCharacterPlayer::ListenToCameraMoveFeedback(bool listen)
 		return;
 	}
 	FOptionUpdated listener;
-	listener.BindDynamic(this, &AQPCharacterPlayer::OnUserSettingsUpdated);
+	listener.BindDynamic(&mPlayer, &AQPCharacterPlayer::OnUserSettingsUpdated);
 	if (listen)
 	{
 		settings->SubscribeToDynamicOptionUpdate(option, listener);
-		OnUserSettingsUpdated(option);
+		mPlayer.OnUserSettingsUpdated(option);
 	}
 	else
 	{
@@ -82,21 +83,21 @@ void AQPCharacterPlayer::ListenToCameraMoveFeedback(bool listen)
 
 void AQPCharacterPlayer::OnUserSettingsUpdated(FString option)
 {
-	mCameraMoveFeedback = UQPGameUserSettings::GetQPGameUserSettings()->GetFloatOptionValue(option);
+	mCamera->mMoveFeedback = UQPGameUserSettings::GetQPGameUserSettings()->GetFloatOptionValue(option);
 }
 
-void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
+void AQPCharacterPlayer::FCamera::LeanInTube(float deltaSeconds)
 {
 	constexpr float WidenSpeed = 8;
 	constexpr float StraightenSpeed = 18;
 	constexpr float MostWidening = 30;
 	constexpr double LeastUp = 0.2;
-	const UQPCharacterMovementComponent& movement = *GetQPMovementComponent();
+	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
 	FTransform lean;
 	float widening = 0;
-	mCameraComponent->GetAdditiveOffset(lean, widening);
-	mCameraComponent->ClearAdditiveOffset();
-	if (mCameraMoveFeedback <= 0)
+	mPlayer.mCameraComponent->GetAdditiveOffset(lean, widening);
+	mPlayer.mCameraComponent->ClearAdditiveOffset();
+	if (mMoveFeedback <= 0)
 	{
 		ShowRush(0);
 		return;
@@ -106,22 +107,22 @@ void AQPCharacterPlayer::LeanTubeCamera(float deltaSeconds)
 	{
 		const double rest = 1 - FMath::Min(StraightenSpeed * deltaSeconds, 1.f);
 		widening *= 1 - share;
-		mCameraComponent->AddAdditiveOffset(
+		mPlayer.mCameraComponent->AddAdditiveOffset(
 			FTransform(FQuat::Slerp(FQuat::Identity, lean.GetRotation(), rest), lean.GetTranslation() * rest), widening);
-		ShowRush(mCameraMoveFeedback * widening);
+		ShowRush(mMoveFeedback * widening);
 		return;
 	}
-	const float ahead = float(mCameraComponent->GetForwardVector() | movement.GetPipeTravelDirectionWorld());
+	const float ahead = float(mPlayer.mCameraComponent->GetForwardVector() | movement.GetPipeTravelDirectionWorld());
 	const float wanted = FMath::Clamp(FMath::Abs(movement.GetPipeVelocity()) * ahead * 0.06f, 0.f, MostWidening);
 	widening += (wanted - widening) * share;
-	const FVector aside = mCameraComponent->GetComponentTransform().InverseTransformVectorNoScale(
+	const FVector aside = mPlayer.mCameraComponent->GetComponentTransform().InverseTransformVectorNoScale(
 							  movement.GetPipeHyperDataRef().mSmoothedPipeLean * FVector(1, 1, 0.1)) *
-						  mCameraMoveFeedback;
+						  mMoveFeedback;
 	FVector up = FVector(-0.45 * aside.X, -0.5 * aside.Y, 1 - 0.5 * aside.Z).GetSafeNormal();
 	up.Z = FMath::Max(up.Z, LeastUp);
-	mCameraComponent->AddAdditiveOffset(
+	mPlayer.mCameraComponent->AddAdditiveOffset(
 		FTransform(
 			FRotationMatrix::MakeFromZX(up.GetSafeNormal(), FVector::ForwardVector).ToQuat(), aside * FVector(-9, -10, -10)),
 		widening);
-	ShowRush(mCameraMoveFeedback * widening);
+	ShowRush(mMoveFeedback * widening);
 }

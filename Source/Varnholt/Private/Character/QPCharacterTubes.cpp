@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerTubes.h"
 #include "Framework/QPGameState.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
@@ -29,21 +30,22 @@ void AQPCharacterPlayer::Client_HyperTubeStart_Implementation(UQPPipeConnectionC
 	}
 }
 
-void AQPCharacterPlayer::RememberTrip()
+void AQPCharacterPlayer::FTubes::RememberTrip()
 {
 	// Who comes back stands still for a moment, wherever that is.
-	if (GetCharacterMovement()->MovementMode != MOVE_None)
+	const UQPCharacterMovementComponent& movement = *mPlayer.GetQPMovementComponent();
+	if (movement.MovementMode != MOVE_None)
 	{
-		mSavedTrip = GetQPMovementComponent()->GetPipeHyperDataRef();
+		mPlayer.mSavedTrip = movement.GetPipeHyperDataRef();
 	}
 }
 
-void AQPCharacterPlayer::ResumeTrip()
+void AQPCharacterPlayer::FTubes::ResumeTrip()
 {
-	if (HasAuthority())
+	if (mPlayer.HasAuthority())
 	{
-		GetQPMovementComponent()->WaitInPipeHyper(mSavedTrip);
-		GetQPMovementComponent()->ResumePipeHyper();
+		mPlayer.GetQPMovementComponent()->WaitInPipeHyper(mPlayer.mSavedTrip);
+		mPlayer.GetQPMovementComponent()->ResumePipeHyper();
 	}
 }
 
@@ -62,7 +64,7 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 	// A choice that was made stays.
 	if (HasAuthority() && exit && mPendingHyperJunctionOutputConnection.ConnectionEnteredThrough != entry)
 	{
-		ChooseJunctionExit(entry, exit);
+		mTubes->ChooseExit(entry, exit);
 	}
 }
 
@@ -76,32 +78,37 @@ void AQPCharacterPlayer::Server_UpdateHyperJunctionOutputConnection_Implementati
 	const AActor* const junction = movement->GetPendingHyperJunction().mJunction;
 	if (connectionEnteredThrough && connectionPicked && junction && connectionEnteredThrough->GetOwner() == junction)
 	{
-		ChooseJunctionExit(connectionEnteredThrough, connectionPicked);
+		mTubes->ChooseExit(connectionEnteredThrough, connectionPicked);
 	}
 }
 
-void AQPCharacterPlayer::ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit)
+void AQPCharacterPlayer::FTubes::ChooseExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit)
 {
-	mPendingHyperJunctionOutputConnection = {entry, exit};
-	OnRep_PendingHyperJunctionOutputConnection();
+	mPlayer.mPendingHyperJunctionOutputConnection = {entry, exit};
+	RememberChoice();
 }
 
 void AQPCharacterPlayer::OnRep_PendingHyperJunctionOutputConnection()
 {
+	mTubes->RememberChoice();
+}
+
+void AQPCharacterPlayer::FTubes::RememberChoice()
+{
 	constexpr int32 MostChoices = 64;
-	mPendingHyperJunctionOutputConnectionHistory.Add(mPendingHyperJunctionOutputConnection);
-	mOnPendingJunctionOutputChanged.Broadcast(mPendingHyperJunctionOutputConnection);
-	if (mPendingHyperJunctionOutputConnectionHistory.Num() >= MostChoices)
+	const FQPPipeHyperConnectionHistoryEntry& choice = mPlayer.mPendingHyperJunctionOutputConnection;
+	mChoices.Add({choice.ConnectionEnteredThrough.Get(), choice.PickedOutputConnection.Get()});
+	mPlayer.mOnPendingJunctionOutputChanged.Broadcast(choice);
+	if (mChoices.Num() >= MostChoices)
 	{
-		mPendingHyperJunctionOutputConnectionHistory.RemoveAt(0, MostChoices / 2);
+		mChoices.RemoveAt(0, MostChoices / 2);
 	}
 }
 
 UQPPipeConnectionComponentBase* AQPCharacterPlayer::GetHyperTubeJunctionOutputConnectionFromHistory(
 	UQPPipeConnectionComponentBase* connectionEnteredThrough) const
 {
-	const int32 last =
-		mPendingHyperJunctionOutputConnectionHistory.FindLastByPredicate([=](const FQPPipeHyperConnectionHistoryEntry& entry)
-			{ return entry.ConnectionEnteredThrough == connectionEnteredThrough; });
-	return last == INDEX_NONE ? nullptr : mPendingHyperJunctionOutputConnectionHistory[last].PickedOutputConnection.Get();
+	const int32 last = mTubes->mChoices.FindLastByPredicate(
+		[=](const FTubes::FChoice& choice) { return choice.Entry == connectionEnteredThrough; });
+	return last == INDEX_NONE ? nullptr : mTubes->mChoices[last].Exit.Get();
 }

@@ -95,6 +95,7 @@ class VARNHOLT_API AQPCharacterPlayer : public AQPCharacterBase,
 	GENERATED_BODY()
 public:
 	explicit AQPCharacterPlayer(const FObjectInitializer& initializer = FObjectInitializer::Get());
+	~AQPCharacterPlayer() override;
 	void PostActorCreated() override;
 	/** Of those that a map has. */
 	void PostLoad() override;
@@ -111,6 +112,8 @@ public:
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
 	void OnMovementModeChanged(EMovementMode previousMode, uint8 previousCustomMode = 0) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	/** None while it waits for its player: others may build there. */
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
@@ -174,7 +177,7 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void SetMenuActive(bool isActive, UUserWidget* menuWidget);
 	/** A menu has just closed: the key that did it must not open another one. */
-	bool HasJustClosedMenu() const { return mMenuWasDeactivatedTickDelay > 0; }
+	bool HasJustClosedMenu() const;
 	void OnInteractWidgetAddedOrRemoved(UQPInteractWidget* widget, bool added);
 	UFUNCTION(BlueprintPure)
 	bool IsInteractWidgetOpen() const
@@ -192,7 +195,7 @@ public:
 	void LookUpAtRate(float rate);
 	/** Where the player points in a round menu; zero for nowhere. */
 	UFUNCTION(BlueprintPure)
-	FVector2D GetRadialMenuDirection() const { return mRadialMenuDirection; }
+	FVector2D GetRadialMenuDirection() const;
 	/** The settings of the building that the player looks at. */
 	void ClipboardCopy();
 	void ClipboardPaste();
@@ -211,7 +214,7 @@ public:
 	void OnZiplineStarted();
 	void OnZiplineEnded();
 	/** Not in water. */
-	bool CanCrouch() const override { return !mIsInWater && Super::CanCrouch(); }
+	bool CanCrouch() const override;
 	void OnStartCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
 	void OnEndCrouch(float halfHeightAdjust, float scaledHalfHeightAdjust) override;
 	/** The capsule of a crouching player got lower for a slide, or higher after it. */
@@ -328,12 +331,12 @@ public:
 	UFUNCTION(BlueprintPure)
 	USpringArmComponent* GetSpringArmComponent() const { return mSpringArmComponent; }
 	UFUNCTION(BlueprintPure)
-	ECameraMode GetCameraMode() const { return mCurrentCameraMode; }
+	ECameraMode GetCameraMode() const;
 	/** The same, unless the camera is on its way. */
 	UFUNCTION(BlueprintPure)
-	ECameraMode GetTargetCameraMode() const { return mTargetCameraMode; }
+	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
-	bool IsFirstPerson() const { return mCurrentCameraMode == ECameraMode::ECM_FirstPerson; }
+	bool IsFirstPerson() const { return GetCameraMode() == ECameraMode::ECM_FirstPerson; }
 	/** At once. */
 	UFUNCTION(BlueprintCallable)
 	void SetCameraMode(ECameraMode mode);
@@ -345,7 +348,7 @@ public:
 	void ToggleCameraMode(bool force);
 	/** After something else has changed the mode. */
 	UFUNCTION(BlueprintCallable)
-	void UsePreferredCameraMode() { SetCameraMode(mPlayerPreferredCameraMode); }
+	void UsePreferredCameraMode();
 	/** On the server: the one player here looks through these eyes, if nobody else does. */
 	UFUNCTION(BlueprintCallable)
 	void SetAsCurrentViewTarget();
@@ -356,16 +359,16 @@ public:
 	FVector GetCameraComponentForwardVector() const;
 	/** How much higher the eyes are than those of whoever stands. */
 	UFUNCTION(BlueprintPure)
-	float GetArmBoneLocation() const { return mArmBoneLocation; }
+	float GetArmBoneLocation() const;
 	/** How the view sways with each step, by what is in the hands. Null for not at all. */
 	UFUNCTION(BlueprintPure)
 	UCameraAnimationSequence* GetDesiredWalkHeadBobShake() const;
 	UFUNCTION(BlueprintPure)
 	UCameraAnimationSequence* GetDesiredSprintHeadBobShake() const;
 	UFUNCTION(BlueprintCallable)
-	void SetWantSprintBobbing(bool wantsSprintBobbing) { mWantSprintBobbing = wantsSprintBobbing; }
+	void SetWantSprintBobbing(bool wantsSprintBobbing);
 	UFUNCTION(BlueprintPure)
-	bool GetWantSprintBobbing() const { return mWantSprintBobbing; }
+	bool GetWantSprintBobbing() const;
 
 	UPROPERTY(BlueprintAssignable)
 	FOnPlayerCameraModeChanged mOnPlayerCameraModeChanged;
@@ -925,16 +928,26 @@ protected:
 	void Multicast_PlayEmote(TSubclassOf<UQPEmote> emote, int32 seed);
 
 	UFUNCTION()
-	void OnRep_RadiationIntensity() { RadiationIntensityUpdated(); }
+	void OnRep_RadiationIntensity();
 	UFUNCTION()
 	void OnRep_InRadioActiveZone();
 
 private:
-	void UpdateMappingContexts(bool isLocallyPossessed);
-	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
-	void UpdateForbiddenKeys();
-	void CloseEmoteWheel();
-	void CycleEquipment(bool up);
+	// What the subjects have to themselves, in headers beside their sources (PlayerCamera.h).
+	struct FKeys;
+	struct FTubes;
+	struct FPortals;
+	struct FFlight;
+	struct FCamera;
+	struct FRevival;
+	struct FHazards;
+	TUniquePtr<FKeys> mKeys;
+	TUniquePtr<FTubes> mTubes;
+	TUniquePtr<FPortals> mPortals;
+	TUniquePtr<FFlight> mFlight;
+	TUniquePtr<FCamera> mCamera;
+	TUniquePtr<FRevival> mRevival;
+	TUniquePtr<FHazards> mHazards;
 
 	void OnCreated();
 	void NotifyGameStatePlayerAdded();
@@ -951,51 +964,16 @@ private:
 	void MigrateNumSavedSlots();
 	void CheckItemPickedUp();
 
-	/** From where the camera is, to that height above the feet. */
-	void MoveEyes(float height, float speed);
 	/** Also after the capsule has got lower or higher. */
 	void KeepMesh3POnGround();
 	void TickSliding();
 
-	void ChooseJunctionExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit);
 	UFUNCTION()
 	void OnRep_PendingHyperJunctionOutputConnection();
-	void RememberTrip();
-	void ResumeTrip();
-
-	void TickPortal();
-	/** Server: out at the other end, wherever the portals are by now. */
-	void LeavePortal();
-	void SnapPlayerToPortalExitLocation();
-
-	/** By the rules, or by cheats. */
-	bool MayFly() const;
-	void StartCheatFlying();
-	void StopCheatFlying();
-	void RememberCheatFlying();
 
 	void RemoveHUD();
-	void InitializePreferredCameraMode();
-	void ApplyCurrentCameraMode();
-	/** Nobody at this machine has the body any more. */
-	void LeaveCameraMode();
-	void ListenToCameraMoveFeedback(bool listen);
 	UFUNCTION()
 	void OnUserSettingsUpdated(FString option);
-	/** Equipment hears of a change before the meshes do, and again when they have changed. */
-	void TellEquipmentOfCameraMode(void (AQPEquipment::*event)(ECameraMode));
-	void SetFirstPersonMode();
-	void SetThirdPersonMode();
-	void SetFirstPersonTransition();
-	void SetMeshViewModeFirstPerson(bool isFirstPerson);
-	void SetHeadgearVisibleToOwner(bool visible);
-	void CameraTick(float deltaSeconds);
-	void TickCameraOffset(float deltaSeconds);
-	/** Answers how far the camera moves away from the body, in the world. */
-	FVector TickTubeCamera(float deltaSeconds);
-	void LeanTubeCamera(float deltaSeconds);
-	void ResetTubeCamera();
-	void ShowRush(float strength) const;
 
 	/** Also of whoever has left. */
 	FString GetShownName() const;
@@ -1043,22 +1021,7 @@ private:
 
 	void TickSafeGround(float deltaSeconds);
 
-	void ReviveWith(void (UQPHealthComponent::*reset)());
-	void StartReviveTimer();
-	/** False when there was none. */
-	bool StopReviveTimer();
-	void OnReviveTimerComplete();
-	/** On the machine of whoever revives. Also when there is nobody to revive any more. */
-	void BreakOffRevival();
-
 	void PlayEmoteHere(TSubclassOf<UQPEmote> emote, int32 seed);
-
-	void StartReceivingRadiation();
-	void StopReceivingRadiation();
-	void RadiationIntensityUpdated();
-	void CheckForWaterVolumeOverlaps();
-	void SetFloorIsLavaTimerActive(bool active);
-	void OnFloorIsLavaTimerFinished();
 
 	// The body.
 
@@ -1082,13 +1045,8 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPlayerMappingContext> mMappingContexts;
-	EActionsToBind mBoundActions = EActionsToBind::None;
-	TWeakObjectPtr<UUserWidget> mActiveMenu;
-	/** Frames. */
-	int32 mMenuWasDeactivatedTickDelay = 0;
 	UPROPERTY()
 	TObjectPtr<UQPInteractWidget> mEmoteMenuWidget;
-	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** Degrees a second, for a stick at its end. */
 	UPROPERTY(EditDefaultsOnly)
 	float mBaseTurnRate = 45.f;
@@ -1097,8 +1055,6 @@ private:
 	/** Who presses jump twice within these seconds wants to fly, or to land. */
 	UPROPERTY(EditDefaultsOnly)
 	float mFlyToggleTime = 0.2f;
-	/** Seconds of the world. */
-	double mLastJumpPressTime = -1.;
 
 	// Movement.
 
@@ -1140,9 +1096,6 @@ private:
 
 	UPROPERTY(ReplicatedUsing = OnRep_PendingHyperJunctionOutputConnection)
 	FQPPipeHyperConnectionHistoryEntry mPendingHyperJunctionOutputConnection;
-	/** Oldest first. */
-	UPROPERTY()
-	TArray<FQPPipeHyperConnectionHistoryEntry> mPendingHyperJunctionOutputConnectionHistory;
 	/** Where it was in a tube when it was saved, or when its player came back. */
 	UPROPERTY(SaveGame)
 	FPlayerPipeHyperData mSavedTrip;
@@ -1152,7 +1105,6 @@ private:
 	/** Changes travel with Multicast_UpdatePortalState. */
 	UPROPERTY(SaveGame, Replicated)
 	FQPPlayerPortalData mPortalData;
-	FTimerHandle mPortalExitTimerHandle;
 
 	// Camera.
 
@@ -1160,19 +1112,13 @@ private:
 	TObjectPtr<USpringArmComponent> mSpringArmComponent;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<UCameraComponent> mCameraComponent;
-	ECameraMode mCurrentCameraMode = ECameraMode::ECM_None;
-	ECameraMode mTargetCameraMode = ECameraMode::ECM_None;
-	ECameraMode mPlayerPreferredCameraMode = ECameraMode::ECM_FirstPerson;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowCameraToggling = false;
-	/** Of the camera behind the head, where it goes to, and how much of it a second. */
-	float mTargetCameraDistance = 300.f;
+	/** Of the camera behind the head: how much of its way it goes in a second. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetInterpolationSpeed = 500.f;
-	FVector mTargetCameraOffset = FVector::ZeroVector;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraDistanceInterpolationSpeed = 5.f;
-	float mTargetCameraFOV = 90.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraFOVInterpolationSpeed = 20.f;
 	UPROPERTY(EditDefaultsOnly)
@@ -1188,32 +1134,17 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mCutoffCameraDistance1PTransition = 20.f;
 
-	/** The camera's height above the middle of the body goes from start to target (MoveEyes). */
-	float mCameraHeightStart = 64.f;
-	float mCameraHeightTarget = 64.f;
-	float mCameraHeightAlpha = 1.f;
-	/** Such ways in a second: now, to crouch and stand, and to crouch after a slide. */
+	/** How often in a second the eyes could go from one height to another: now, to crouch and stand, and to crouch after a slide. */
 	UPROPERTY(EditDefaultsOnly)
 	float mCameraOffsetBlendSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mCrouchSpeed = 3.f;
 	UPROPERTY(EditDefaultsOnly)
 	float mSlideToCrouchSpeed = 1.f;
-	/** Above the feet. */
-	static constexpr float StandingEyes = 160.f;
-	float mEyeHeight = StandingEyes;
-	float mArmBoneLocation = 0.f;
-	float mCameraForwardOffset = 0.f;
-	/** Above a traveller in a tube. */
-	float mTubeCameraLift = 0.f;
-	/** How much the camera leans there, by the player's settings. */
-	float mCameraMoveFeedback = 1.f;
-
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultWalkHeadBobCameraAnim;
 	UPROPERTY()
 	TObjectPtr<UCameraAnimationSequence> mDefaultSprintHeadBobCameraAnim;
-	bool mWantSprintBobbing = false;
 
 	// Cut scenes.
 
@@ -1226,8 +1157,6 @@ private:
 	TObjectPtr<UQPPlayerCinematicDriver> mCinematicDriver;
 	UPROPERTY(Transient)
 	TObjectPtr<AActor> mIntroSequenceStartingPod;
-	UPROPERTY(Transient)
-	TObjectPtr<UQPCineCameraComponent> mCinematicCameraComponent;
 
 	// Looks.
 
@@ -1377,7 +1306,6 @@ private:
 	/** There too: whom this one revives, for the display to ask how far it is. */
 	UPROPERTY(BlueprintReadOnly)
 	TObjectPtr<AQPCharacterPlayer> mPlayerToRevive;
-	FTimerHandle mReviveTimerHandle;
 
 	// Gestures.
 
@@ -1401,16 +1329,10 @@ private:
 	/** Over the player's view. */
 	UPROPERTY(BlueprintReadWrite)
 	TObjectPtr<UMaterialInstanceDynamic> mRadiationNoise;
-	/** Seconds of exposure that have not hurt yet. */
-	float mRadiationTime = 0.f;
-	FTimerHandle mStopRadiationTimerHandle;
 	UPROPERTY(EditDefaultsOnly, Instanced)
 	TArray<TObjectPtr<UQPDamageType>> mDrownDamageTypes;
 	UPROPERTY(EditDefaultsOnly)
 	float mDrownDamageInterval = 1.f;
-	float mDrownCountdown = 0.f;
-	bool mIsInWater = false;
 	UPROPERTY(EditDefaultsOnly)
 	float mFloorIsLavaAchievementTimerDuration = 60.f;
-	FTimerHandle mFloorIsLavaTimerHandle;
 };

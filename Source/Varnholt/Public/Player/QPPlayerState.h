@@ -5,6 +5,7 @@
 #include "GameFramework/PlayerState.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPActorRepresentationInterface.h"
+#include "Misc/Optional.h"
 #include "Player/QPClientIdentity.h"
 #include "Player/QPKeepInventoryMode.h"
 #include "Player/QPOwnChoice.h"
@@ -89,6 +90,13 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
+	/** Somebody at another machine came by this name before, and has things here: to them this player gives way. */
+	bool HasBorrowedName() const { return mHasBorrowedName; }
+	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
+	/** Server: of somebody new, once there is a body with what players begin with. */
+	void RememberArrival();
+	/** Whether they still stand where they began, and have what they began with. Nothing is lost with those who leave like that. */
+	bool IsAsTheyCame() const;
 	/** Also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
@@ -523,6 +531,11 @@ private:
 	bool mIsServerAdmin = false;
 	UPROPERTY(SaveGame)
 	FClientIdentityInfo mClientIdentityInfo;
+	UPROPERTY(SaveGame)
+	bool mHasBorrowedName = false;
+	/** Unset for those who have come back. */
+	TOptional<FVector> mArrivalPlace;
+	TArray<FInventoryStack> mArrivalItems;
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_PlayerRules)
 	FPlayerRules mPlayerRules;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Character/QPCharacterPlayer.h"
+
+/** Which of a player's keys count, and what they remember (QPCharacterInput.cpp). */
+struct AQPCharacterPlayer::FKeys
+{
+	explicit FKeys(AQPCharacterPlayer& player) : mPlayer(player) {}
+
+	void Update(bool isLocallyPossessed);
+	/** Those for doing things and for changing tools count while neither a window nor photo mode forbids them. */
+	void UpdateForbidden();
+	void CloseEmoteWheel();
+	void CycleEquipment(bool up);
+
+	AQPCharacterPlayer& mPlayer;
+	EActionsToBind mBound = EActionsToBind::None;
+	TWeakObjectPtr<UUserWidget> mMenu;
+	/** So many are left in which the key that closed a menu opens none. */
+	int32 mFramesAfterMenu = 0;
+	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
+	/** Seconds of the world. */
+	double mLastJumpPress = -1.;
+};
