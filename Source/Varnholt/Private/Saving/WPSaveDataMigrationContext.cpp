@@ -50,6 +50,15 @@ void FWPSaveDataMigrationContext::SaveValidationData(FArchive& archive, UWorld& 
 	archive << data.Grids;
 }
 
+void FWPSaveDataMigrationContext::SkipValidationData(FArchive& archive, int32 saveVersion)
+{
+	FWorldPartitionValidationData saved;
+	if (saveVersion >= FirstSaveWithValidation)
+	{
+		archive << saved.Grids;
+	}
+}
+
 bool FWPSaveDataMigrationContext::ValidateSaveData(FArchive& archive)
 {
 	const bool isPartitioned = mWorld.IsPartitionedWorld();
