@@ -37,7 +37,6 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
-
 DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 
 static const TCHAR* const ForTools = TEXT("tool:");
@@ -483,10 +482,8 @@ static void ChangeAdmins(
 	const FString name = FString::Join(arguments, TEXT(" "));
 	const bool isChanged = session && change(*session, name);
 	UE_CLOG(isChanged, LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
-	output.Logf(isChanged
-					? TEXT("Done: %s")
-					: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
-		*name);
+	output.Logf(
+		isChanged ? TEXT("Done: %s") : TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"), *name);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
@@ -529,7 +526,8 @@ static void ListOrSetOption(const TArray<FString>& arguments, FOutputDevice& out
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const FString id = arguments.IsEmpty() ? FString() : arguments[0];
 	UQPUserSettingApplyType* const chosen = settings ? settings->FindUserSetting(id) : nullptr;
-	if (chosen && arguments.Num() == 2 && (arguments[1].IsNumeric() || chosen->GetAppliedValue().GetType() == EVariantTypes::Name))
+	if (chosen && arguments.Num() == 2 &&
+		(arguments[1].IsNumeric() || chosen->GetAppliedValue().GetType() == EVariantTypes::Name))
 	{
 		FVariant value;
 		UQPUserSettingApplyType::StringAsVariant(arguments[1], chosen->GetAppliedValue().GetType(), value);
@@ -546,14 +544,15 @@ static void ListOrSetOption(const TArray<FString>& arguments, FOutputDevice& out
 		const UQPUserSetting* const description = setting->GetUserSetting();
 		if (chosen ? setting == chosen : description->bRelevantForDedicatedServer)
 		{
-			output.Logf(TEXT("%s %s: %s"), *setting->GetId(), *UQPUserSettingApplyType::VariantAsString(setting->GetAppliedValue()),
-				*description->DisplayName.ToString());
+			output.Logf(TEXT("%s %s: %s"), *setting->GetId(),
+				*UQPUserSettingApplyType::VariantAsString(setting->GetAppliedValue()), *description->DisplayName.ToString());
 		}
 	}
 }
 
 static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
-	TEXT("Option NAME VALUE: sets an option of this machine, also for later. Without a value it only tells, without a name it tells "
+	TEXT("Option NAME VALUE: sets an option of this machine, also for later. Without a value it only tells, without a name it "
+		 "tells "
 		 "those of servers."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld*, FOutputDevice& output) { ListOrSetOption(arguments, output); }));

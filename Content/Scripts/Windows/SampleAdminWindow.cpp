@@ -67,12 +67,12 @@ void USampleAdminWindow::List()
 		const FString text = FString::Printf(TEXT("%s, saved on %s UTC, %d:%02d h played"), *save.SaveName,
 			*save.SaveDateTime.ToString(TEXT("%Y-%m-%d at %H:%M")), int32(played.GetTotalHours()), played.GetMinutes());
 		Add(text, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
-							   {TEXT("Delete ") + save.SaveName, [this, admin, save]
-								   {
-									   FOnAdminDeleteSaveGameComplete whenDeleted;
-									   whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
-									   admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
-								   }}});
+					  {TEXT("Delete ") + save.SaveName, [this, admin, save]
+						  {
+							  FOnAdminDeleteSaveGameComplete whenDeleted;
+							  whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
+							  admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
+						  }}});
 	}
 }
 

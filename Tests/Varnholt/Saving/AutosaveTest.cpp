@@ -87,7 +87,10 @@ namespace
 			}
 		}
 
-		static FString GetFile(const FString& name) { return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav"); }
+		static FString GetFile(const FString& name)
+		{
+			return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav");
+		}
 		/** Seconds that were played, by which a save is known. */
 		static int32 GetPlayed(const FString& file)
 		{

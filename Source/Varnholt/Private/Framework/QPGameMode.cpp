@@ -52,8 +52,8 @@ const FString AQPGameMode::SkipOnboarding(TEXT("skiponboarding"));
 const FString AQPGameMode::AdvancedGameSettingsOption(TEXT("advancedGameSettings"));
 const FString AQPGameMode::EnableAdvancedGameSettingsOption(TEXT("enableAdvancedGameSettings"));
 const FString AQPGameMode::AllowPossessAnyOption(TEXT("allowPossessAny"));
-const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, ContinueOption, SessionNameOption,
-	StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
+const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, ContinueOption,
+	SessionNameOption, StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
 	TEXT("ClientIdentity"), TEXT("EncryptionToken")};
 
 static FString KeepLastingOptions(const FString& options)

@@ -130,8 +130,7 @@ void AQPGameMode::LoadChosenSave()
 	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
 		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
-		const FString problem =
-			FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *mLoadData.SaveName);
+		const FString problem = FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *mLoadData.SaveName);
 		if (mLoadData.OlderSaves.IsEmpty())
 		{
 			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));
@@ -187,7 +186,8 @@ void AQPGameMode::CheckSaveFolder()
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
 		Fail(UQPFailedLoadMessage::StaticClass(),
-			FString::Printf(TEXT("No game can be saved in %s. Give the account a home, or a folder in XDG_CONFIG_HOME"), *folder));
+			FString::Printf(
+				TEXT("No game can be saved in %s. Give the account a home, or a folder in XDG_CONFIG_HOME"), *folder));
 	}
 }
 

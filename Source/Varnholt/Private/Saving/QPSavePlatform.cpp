@@ -128,7 +128,8 @@ bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 	if (isMoved)
 	{
 		IFileManager::Get().SetTimeStamp(*target, now);
-		UE_LOG(LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *FPaths::GetBaseFilename(fileName), *target);
+		UE_LOG(
+			LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *FPaths::GetBaseFilename(fileName), *target);
 	}
 	return isMoved;
 }

@@ -156,7 +156,8 @@ namespace
 
 	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
 	{
-		return ReadHeaderOrItsCopy([&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
+		return ReadHeaderOrItsCopy(
+			[&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
 	}
 }
 
@@ -382,8 +383,8 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
-void UQPSaveSession::StartBackgroundSave(TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header,
-	ESaveKind kind, bool isRequested)
+void UQPSaveSession::StartBackgroundSave(
+	TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header, ESaveKind kind, bool isRequested)
 {
 	check(IsInGameThread());
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
@@ -394,7 +395,8 @@ void UQPSaveSession::StartBackgroundSave(TArray<FString>&& fileNames, TArray<FCo
 	save->Kind = kind;
 	save->IsBackupEnabled = saveSystem && saveSystem->GetMaxNumBackupSaves() > 0;
 	save->Line = mLine;
-	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), kind, isRequested](bool success, const FText& errorMessage)
+	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), kind, isRequested](
+						   bool success, const FText& errorMessage)
 	{
 		AQPChatManager* const chat = session.IsValid() && !success ? AQPChatManager::Get(session->GetWorld()) : nullptr;
 		if (chat && !(isRequested && kind == ESaveKind::Manual))

@@ -67,17 +67,16 @@ static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 
 // The request.
 
-void UQPSaveSession::SaveGame(
-	const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData, ESaveKind kind)
+void UQPSaveSession::SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData, ESaveKind kind)
 {
 	const bool isClient = GetWorld()->IsNetMode(NM_Client);
 	UE_CLOG(isClient, LogSave, Warning, TEXT("Triggering world save on client, not supported, early exit"));
-	const FText refusal =
-		isClient ? NSLOCTEXT("SaveSystem", "NotTheHost", "Failed to save game, only its host can do that")
-		: !UQPSaveSystem::IsValidSaveName(saveName)
-			? NSLOCTEXT("SaveSystem", "InvalidSaveName", "Failed to save game, game has a invalid filename")
-		: mIsSaving ? NSLOCTEXT("SaveSystem", "SaveInProgress", "Another save is being written. Try again in a moment")
-					: FText();
+	const FText refusal = isClient ? NSLOCTEXT("SaveSystem", "NotTheHost", "Failed to save game, only its host can do that")
+						  : !UQPSaveSystem::IsValidSaveName(saveName)
+							  ? NSLOCTEXT("SaveSystem", "InvalidSaveName", "Failed to save game, game has a invalid filename")
+						  : mIsSaving
+							  ? NSLOCTEXT("SaveSystem", "SaveInProgress", "Another save is being written. Try again in a moment")
+							  : FText();
 	if (!refusal.IsEmpty())
 	{
 		onComplete.ExecuteIfBound(false, refusal, userData);
