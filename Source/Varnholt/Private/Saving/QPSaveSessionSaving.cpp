@@ -19,6 +19,7 @@
 #include "Saving/QPSaveSystem.h"
 #include "Saving/WPSaveDataMigrationContext.h"
 #include "UObject/ObjectTable.h"
+#include "UObject/Package.h"
 #include "UObject/ReferenceCollector.h"
 #include "VarnholtLog.h"
 

@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
@@ -81,10 +82,9 @@ void AQPVehicle::BeginPlay()
 	{
 		UQPBlueprintFunctionLibrary::AddGainSignificanceObjectToSignificanceManager(this, this, mSignificanceRange);
 	}
-	AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
-	if (buildings && mNetConstructionID.IsValid())
+	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		buildings->RemovePendingConstructionHologram(mNetConstructionID);
+		buildings->RemoveOwnPendingConstructionHologram(mNetConstructionID);
 	}
 	if (HasAuthority())
 	{
