@@ -66,7 +66,8 @@ namespace
 			{
 				const auto getValue = [&it](const UObject& object)
 				{ return it->GetObjectPropertyValue(it->ContainerPtrToValuePtr<void>(&object)); };
-				const int32 target = it->HasAnyPropertyFlags(CPF_SaveGame) ? findBuilding(originals, getValue(original)) : INDEX_NONE;
+				const int32 target =
+					it->HasAnyPropertyFlags(CPF_SaveGame) ? findBuilding(originals, getValue(original)) : INDEX_NONE;
 				if (target != INDEX_NONE)
 				{
 					++numReferences;

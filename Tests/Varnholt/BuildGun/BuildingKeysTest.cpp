@@ -138,7 +138,8 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
 	Place(smelter, place);
 	Place(container, place + FVector(0, 5000, 0));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !FindBuildings(ann, smelter).IsEmpty() && !FindBuildings(ann, container).IsEmpty(); }));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return !FindBuildings(ann, smelter).IsEmpty() && !FindBuildings(ann, container).IsEmpty(); }));
 	AQPBuildable* const whole = FindBuildings(ann, container)[0];
 	FindBuildings(ann, smelter)[0]->SetParentBuildableActor(whole);
 	LookAt(ann, place + FVector(0, 0, 100));

@@ -103,7 +103,8 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 	for (const int32 side : {0, 1})
 	{
 		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? -400 : -2000, 0, 0);
-		ends[side] = Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), place))->GetPowerConnection(0);
+		ends[side] =
+			Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), place))->GetPowerConnection(0);
 		Join(TEXT("/Game/Recipes/Recipe_BuildPowerLine"), sides[side], ends[side]);
 	}
 	AQPBuildablePriorityPowerSwitch* const important =
@@ -179,7 +180,8 @@ TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
 {
 	const auto build = [this](const TCHAR* recipe, double y)
 	{ return static_cast<FHologramBench&>(Bench).Build(recipe, FTransform(FVector(0, y, 0))); };
-	EXPECT_FALSE(Replace(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0), TEXT("/Game/Building/Recipe_Railing")));
+	EXPECT_FALSE(
+		Replace(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0), TEXT("/Game/Building/Recipe_Railing")));
 	AQPBuildableDoor* const door =
 		Cast<AQPBuildableDoor>(build(TEXT("/Game/Building/Recipe_SlidingDoor.Recipe_SlidingDoor_C"), 3000));
 	ASSERT_TRUE(door);
@@ -262,7 +264,8 @@ TEST_F(PlacesOfOthers, AreShownByLinesToPolesOfTheSameUse)
 	};
 	for (const auto& [stands, held, linesUp] : cases)
 	{
-		const AQPBuildable* const pole = AQPBuildable::GetBuildableClassFromRecipe(FLinesBench::LoadRecipe(stands)).GetDefaultObject();
+		const AQPBuildable* const pole =
+			AQPBuildable::GetBuildableClassFromRecipe(FLinesBench::LoadRecipe(stands)).GetDefaultObject();
 		AQPHologram* const preview = Bench.HoldRecipe(held);
 		EXPECT_EQ(pole->ShouldShowCenterGuidelinesForHologram(preview), linesUp)
 			<< testing::PrintToString(FString(stands)) << testing::PrintToString(FString(held));
