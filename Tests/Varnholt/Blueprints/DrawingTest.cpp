@@ -7,6 +7,7 @@
 #include "ContentBench.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "DrawnFactory.h"
 #include "EngineUtils.h"
 #include "Equipment/Weapons/QPWeapon.h"

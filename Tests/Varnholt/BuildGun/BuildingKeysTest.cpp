@@ -3,6 +3,7 @@
 #include "BuildingPlayers.h"
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "SampleContent.h"

@@ -6,6 +6,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"

@@ -5,6 +5,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 

@@ -151,7 +151,7 @@ bool UQPBuildGunStatePaint::CanTakeSwatch(IQPColorInterface& target)
 	}
 	// The player may have chosen other colours of their own since.
 	const bool isOwnColor =
-		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+		UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID;
 	const bool canChange = isOwnColor && mCurrentCustomizationTarget != mLastAppliedActor &&
 						   present.OverrideColorData.PaintFinish.Get() != mActiveColorSwatch.Get();
 	mIsAlreadyApplied |= !canChange;
@@ -325,7 +325,7 @@ FFactoryCustomizationData UQPBuildGunStatePaint::MakeCustomizationData() const
 		data.SwatchDesc = mActiveColorSwatch;
 		const AQPPlayerState* const playerState = GetPlayerState();
 		if (playerState &&
-			UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+			UQPFactoryCustomizationDescriptor::GetID(mActiveColorSwatch) == FFactoryCustomizationColorSlot::CustomID)
 		{
 			data.OverrideColorData = playerState->GetCustomColorData();
 		}

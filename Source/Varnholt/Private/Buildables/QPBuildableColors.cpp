@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPColoredInstanceManager.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"

@@ -52,15 +52,11 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 	if (swatch != mColorSlot)
 	{
 		mColorSlot = swatch >= 1 && swatch <= 255 ? uint8(swatch) : 0;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mColorSlot, this);
+		MarkChanged(mColorSlot);
 	}
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mCustomizationData, this);
+	MarkChanged(mCustomizationData);
 	ShowCustomization();
-	if (!mIsLightweightTemporary)
-	{
-		ForceNetUpdate();
-	}
-	else if (Exchange(mTemporaryHasModifiedCustomizationData, false))
+	if (mIsLightweightTemporary && Exchange(mTemporaryHasModifiedCustomizationData, false))
 	{
 		if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 		{

@@ -12,6 +12,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/World.h"
 #include "HAL/PlatformTime.h"
 #include "ProxmeshManager.h"

@@ -87,12 +87,12 @@ void AQPBuildableSplitterSmart::AddRule(const FSplitterSortRule& rule)
 
 void AQPBuildableSplitterSmart::AddSortRule(FSplitterSortRule rule)
 {
-	FlushNetDormancy();
 	const int32 count = mSortRules.Num();
 	AddRule(rule);
 	if (mSortRules.Num() > count)
 	{
 		UpdateTurns();
+		MarkChanged(mSortRules);
 		OnRep_SortRules();
 	}
 }
@@ -104,9 +104,9 @@ void AQPBuildableSplitterSmart::RemoveSortRuleAt(int32 index)
 		UE_LOG(LogGame, Warning, TEXT("%s::RemoveSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
-	FlushNetDormancy();
 	mSortRules.RemoveAt(index);
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 
@@ -117,21 +117,21 @@ void AQPBuildableSplitterSmart::SetSortRuleAt(int32 index, FSplitterSortRule rul
 		UE_LOG(LogGame, Warning, TEXT("%s::SetSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
-	FlushNetDormancy();
 	mSortRules[index] = rule;
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 
 void AQPBuildableSplitterSmart::SetSortRules(const TArray<FSplitterSortRule>& rules)
 {
-	FlushNetDormancy();
 	mSortRules.Reset();
 	for (const FSplitterSortRule& rule : rules)
 	{
 		AddRule(rule);
 	}
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 

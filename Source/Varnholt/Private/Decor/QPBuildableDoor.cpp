@@ -146,7 +146,7 @@ void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 		break;
 	}
 	OnRep_DoorConfiguration();
-	FlushNetDormancy();
+	MarkChanged(mDoorConfiguration);
 }
 
 void AQPBuildableDoor::OnRep_DoorConfiguration()
@@ -170,7 +170,7 @@ void AQPBuildableDoor::SetDoorState(EDoorState state)
 {
 	mDoorState = state;
 	OnRep_DoorState();
-	FlushNetDormancy();
+	MarkChanged(mDoorState);
 }
 
 void AQPBuildableDoor::OnRep_DoorState()

@@ -1,6 +1,7 @@
 #include "Decor/QPBuildablePillar.h"
 
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 
 AQPBuildablePillar::AQPBuildablePillar(const FObjectInitializer& initializer) : Super(initializer)
 {

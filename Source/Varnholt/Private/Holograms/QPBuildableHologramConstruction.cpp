@@ -205,11 +205,7 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 						best = distance;
 					}
 				});
-			if (nearest && wire->Connect(partner, nearest))
-			{
-				wire->FlushNetDormancy();
-			}
-			else
+			if (!nearest || !wire->Connect(partner, nearest))
 			{
 				UE_LOG(LogHologram, Warning, TEXT("Was unable to reattach wire to new buildable during upgrade."));
 				refund.Append(price);

@@ -38,8 +38,8 @@ void AQPBuildableCircuitSwitch::SetSwitchOn(bool isOn)
 {
 	if (isOn != mIsSwitchOn)
 	{
-		FlushNetDormancy();
 		mIsSwitchOn = isOn;
+		MarkChanged(mIsSwitchOn);
 		TellSubsystemOfChange();
 		OnRep_IsSwitchOn();
 	}
@@ -49,8 +49,8 @@ void AQPBuildableCircuitSwitch::SetBuildingTag_Implementation(const FString& bui
 {
 	if (!mBuildingTag.Equals(buildingTag, ESearchCase::IgnoreCase))
 	{
-		FlushNetDormancy();
 		mBuildingTag = buildingTag;
+		MarkChanged(mBuildingTag);
 		OnRep_BuildingTag();
 	}
 }
@@ -59,8 +59,8 @@ void AQPBuildableCircuitSwitch::SetHasBuildingTag_Implementation(bool hasBuildin
 {
 	if (hasBuildingTag != mHasBuildingTag)
 	{
-		FlushNetDormancy();
 		mHasBuildingTag = hasBuildingTag;
+		MarkChanged(mHasBuildingTag);
 		OnRep_HasBuildingTag();
 	}
 }

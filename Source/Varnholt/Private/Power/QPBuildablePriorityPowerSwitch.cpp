@@ -61,8 +61,8 @@ void AQPBuildablePriorityPowerSwitch::SetPriority(int32 priority)
 {
 	if (priority != mPriority)
 	{
-		FlushNetDormancy();
 		mPriority = priority;
+		MarkChanged(mPriority);
 		OnRep_Priority();
 	}
 }

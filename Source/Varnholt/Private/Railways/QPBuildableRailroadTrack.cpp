@@ -471,8 +471,8 @@ void AQPBuildableRailroadTrack::SetSignalBlock(const TWeakPtr<FQPRailroadSignalB
 	const int32 id = newBlock ? newBlock->GetID() : INDEX_NONE;
 	if (id != mSignalBlockID)
 	{
-		FlushNetDormancy();
 		mSignalBlockID = id;
+		MarkChanged(mSignalBlockID);
 		OnRep_SignalBlockID();
 	}
 }

@@ -433,6 +433,19 @@ public:
 	FFactoryTickFunction mFactoryTickFunction;
 
 protected:
+	/**
+	 * Tells all players that replicated members have changed, whether the building sleeps or not: `MarkChanged(mNumStrokes);`. After
+	 * the change, on any thread.
+	 *
+	 * What only its window shows is not worth waking it: machines have `MarkShownValueDirty` for that.
+	 */
+	template <typename... MemberTypes>
+	void MarkChanged(MemberTypes&... members) const
+	{
+		(MarkMemberChanged(&members, sizeof(members)), ...);
+		WakeForChange();
+	}
+
 	/** The circuits of its power connections. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
 	/** On this machine. */
@@ -600,6 +613,11 @@ private:
 	friend class AQPBuildableSubsystem;
 	friend class AQPLightweightBuildableSubsystem;
 	friend struct FQPBuildableOctreeSemantics;
+
+	/** Marks all that is replicated in that part of the building. */
+	void MarkMemberChanged(const void* member, int64 size) const;
+	/** A sleeping building is compared as a whole, once. */
+	void WakeForChange() const;
 
 	const AQPBuildable& GetClassDefaults() const { return *GetClass()->GetDefaultObject<AQPBuildable>(); }
 	const TArray<FQPClearanceData>& GetClearance() const

@@ -29,6 +29,7 @@ class UMaterialInterface;
 class UMeshComponent;
 class UQPColoredInstanceManager;
 class UQPColoredInstanceMeshProxy;
+class UQPFactoryCustomizationCollection;
 class UStaticMesh;
 enum class EParallelForFlags : uint8;
 
