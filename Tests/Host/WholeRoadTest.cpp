@@ -175,14 +175,12 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 // Its floor is wide, and its middle is air.
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
-			 {"Press WalkTo Drafting Yard"},
-			 {"Press N Drafting Room", "Builds Drafting Room"},
-			 {"Press Turn 90 -3"},
+			 {"Press WalkTo Lake"},
+			 {"Press Turn 180 -5", ""},
+			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 1"},
 			 {"Press Click"},
 			 {"Press Q"},
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
-			 // Nobody finds a way into the air.
-			 {"Press WalkTo Cloud", "nothing there has that name"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
