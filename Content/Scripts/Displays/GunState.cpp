@@ -163,7 +163,7 @@ namespace
 		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
 		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
 		const float taken = machine ? machine->GetDefaultProducingPowerConsumption() : 0.f;
-		return made > 0.f	 ? FString::Printf(TEXT("; gives up to %.0f MW"), made)
+		return made > 0.f    ? FString::Printf(TEXT("; gives up to %.0f MW"), made)
 			   : taken > 0.f ? FString::Printf(TEXT("; takes %.0f MW"), taken)
 							 : FString();
 	}

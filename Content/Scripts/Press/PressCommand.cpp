@@ -406,9 +406,7 @@ namespace
 		if (StuckTime > 0.f)
 		{
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid()
-					? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetActorLocation()))
-					: TEXT(""));
+				Goal.IsValid() ? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetActorLocation())) : TEXT(""));
 			return;
 		}
 		FString reason;

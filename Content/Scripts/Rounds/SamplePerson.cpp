@@ -510,7 +510,8 @@ bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 				false, [&ends](const UQPConnectionComponent* end) { ends.Add(end->GetComponentLocation()); });
 		}
 	}
-	ends.Sort([&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
+	ends.Sort(
+		[&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
 	outPlace = ends.IsValidIndex(number - 1) ? ends[number - 1] : outPlace;
 	return ends.IsValidIndex(number - 1);
 }
