@@ -222,8 +222,7 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 	ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
 	Bench.Step(3 * 32);
-	const auto* const seen =
-		FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
+	const auto* const seen = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
 	ASSERT_TRUE(seen && seen->IsVisible());
 	station->GetPowerInfo()->SetBaseProduction(0);
 	Bench.Step(20 * 32);
