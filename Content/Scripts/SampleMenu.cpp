@@ -24,6 +24,7 @@
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
 #include "SampleMenuPages.h"
+#include "SampleNewGameMenu.h"
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "SampleContent.h"
@@ -53,7 +54,8 @@ void USampleMenu::NativeConstruct()
 	UTextBlock* const greeting = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting")));
 	if (greeting && game->ShouldShowAlphaInfoScreen())
 	{
-		greeting->SetText(INVTEXT("Welcome. Host begins a game of your own, Options has your keys and the picture."));
+		greeting->SetText(INVTEXT(
+			"Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the picture."));
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
@@ -96,7 +98,8 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("The main menu has Host, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"), *names);
+		TEXT("The main menu has Host, NewGame, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"),
+		*names);
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
 		page->Show(saves);
@@ -118,6 +121,7 @@ void USampleMenu::ShowError(const FString& message)
 		return;
 	}
 	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
+	Tell(FString());
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
 		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }
@@ -129,6 +133,11 @@ void USampleMenu::Host()
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
 	saves->CreateNewGame(
 		saves->GenerateNewSessionName(GetWorld()), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
+}
+
+void USampleMenu::NewGame()
+{
+	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
 void USampleMenu::LoadGame(const FString& name)
@@ -148,8 +157,19 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 }
 
-void USampleMenu::JoinGame(const FString& where) const
+void USampleMenu::Tell(const FString& words) const
 {
+	if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting"))))
+	{
+		text->SetText(FText::FromString(words));
+		ShowPage(TEXT("Greeting"));
+	}
+}
+
+void USampleMenu::JoinGame(const FString& where)
+{
+	// Until the world is there, or it is said why not.
+	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("On the way to %s"), *where));
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
 }

@@ -22,6 +22,9 @@ public:
 	/** A new game, which others can join. */
 	UFUNCTION()
 	void Host();
+	/** The same with other rules, or elsewhere. */
+	UFUNCTION()
+	void NewGame();
 	/** The saved game whose name is in the line; without a name, the one that was saved last. */
 	UFUNCTION()
 	void Load() { LoadGame(GetLine()); }
@@ -29,7 +32,7 @@ public:
 	/** The session of that id, or the game at that address. */
 	UFUNCTION()
 	void Join() { JoinGame(GetLine()); }
-	void JoinGame(const FString& where) const;
+	void JoinGame(const FString& where);
 	/** The pages: what is saved, and who plays. */
 	UFUNCTION()
 	void SavedGames();
@@ -47,6 +50,8 @@ private:
 	void ShowPage(const TCHAR* name) const;
 	void ShowSaves(const TArray<FSaveHeader>& saves);
 	void ShowError(const FString& message);
+	/** Beside the buttons. */
+	void Tell(const FString& words) const;
 	UFUNCTION()
 	void HearNetworkError(uint8 type, FString message);
 };

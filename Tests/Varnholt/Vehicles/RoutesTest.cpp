@@ -1,4 +1,5 @@
 #include "Components/MeshComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
 #include "Vehicles/QPDrivingTargetList.h"

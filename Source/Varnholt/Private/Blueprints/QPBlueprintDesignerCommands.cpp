@@ -50,8 +50,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 
 void AQPBuildableBlueprintDesigner::SetCurrentRecord(const UQPBlueprintDescriptor* descriptor)
 {
-	FlushNetDormancy();
 	mCurrentRecordData = descriptor ? descriptor->GetDescriptorAsRecord() : FBlueprintRecord();
+	MarkChanged(mCurrentRecordData);
 	OnRep_RecordData();
 }
 
@@ -272,7 +272,6 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 	{
 		return;
 	}
-	FlushNetDormancy();
 	mIsDismantlingAll = true;
 	TArray<FInventoryStack> refunds;
 	GetCurrentBuildablesDismantleRefund(refunds, pockets->GetNoBuildCost());
@@ -293,6 +292,7 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 		}
 	}
 	mBuildables.Reset();
+	MarkChanged(mBuildables);
 	mIsDismantlingAll = false;
 	for (UQPInventoryComponent* const inventory : {GetStorageInventory(), pockets})
 	{
