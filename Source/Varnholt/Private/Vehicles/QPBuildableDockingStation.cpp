@@ -183,10 +183,10 @@ bool AQPBuildableDockingStation::DockActor(AActor* actor)
 	{
 		Undock();
 	}
-	FlushNetDormancy();
 	mHasDockedActor = true;
 	mDockedActor = actor;
 	mIsLoadUnloading = true;
+	MarkChanged(mIsLoadUnloading);
 	if (AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))
 	{
 		if (vehicle->GetRefuelingStation() != this)
@@ -242,8 +242,8 @@ void AQPBuildableDockingStation::SetIsInLoadMode(bool isInLoadMode)
 	{
 		return;
 	}
-	FlushNetDormancy();
 	mIsInLoadMode = isInLoadMode;
+	MarkChanged(mIsInLoadMode);
 	for (auto& [vehicle, statistics] : mDockingVehicleStatistics)
 	{
 		statistics.mWeightedAverageItemsTransferred = 0.f;
@@ -397,6 +397,7 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		return;
 	}
 	mIsLoadUnloading = false;
+	MarkChanged(mIsLoadUnloading);
 	if (!IsValid(mDockedActor.Get()))
 	{
 		return;
@@ -409,9 +410,8 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		RunOnGameThread(&AQPBuildableDockingStation::UpdateItemTransferRate);
 	}
 	ScheduleTaskOnMainThread(
-		[this, actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
+		[actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
 		{
-			FlushNetDormancy();
 			if (actor.IsValid())
 			{
 				IQPDockableInterface::Execute_OnTransferComplete(actor.Get());

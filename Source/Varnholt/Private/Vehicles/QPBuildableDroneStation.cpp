@@ -135,25 +135,13 @@ void AQPBuildableDroneStation::GetChildDismantleActors_Implementation(TArray<AAc
 	}
 }
 
-void AQPBuildableDroneStation::Wake()
-{
-	if (IsInGameThread())
-	{
-		FlushNetDormancy();
-	}
-	else
-	{
-		ScheduleTaskOnMainThread([this] { FlushNetDormancy(); });
-	}
-}
-
 // Its own drone.
 
 void AQPBuildableDroneStation::SetStationDrone(AQPDroneVehicle* drone)
 {
-	Wake();
 	ListenToDrone(false);
 	mStationDrone = drone;
+	MarkChanged(mStationDrone);
 	ListenToDrone(true);
 	if (IsValid(drone))
 	{
@@ -209,8 +197,8 @@ void AQPBuildableDroneStation::OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> it
 
 void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 {
-	Wake();
 	mMapText = newText;
+	MarkChanged(mMapText);
 	UpdateRepresentation();
 }
 

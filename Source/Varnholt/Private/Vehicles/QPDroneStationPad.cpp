@@ -60,8 +60,8 @@ void AQPBuildableDroneStation::SetHasDronesInQueue(bool hasDrones)
 	{
 		return;
 	}
-	Wake();
 	mStationHasDronesInQueue = hasDrones;
+	MarkChanged(mStationHasDronesInQueue);
 	ScheduleTaskOnMainThread([this] { OnRep_StationHasDronesInQueue(); });
 }
 
@@ -97,8 +97,8 @@ void AQPBuildableDroneStation::EndTakeoffSequence_Implementation(AQPDroneVehicle
 {
 	if (HasAuthority() && drone == mDockedDrone)
 	{
-		Wake();
 		mDockedDrone = nullptr;
+		MarkChanged(mDockedDrone);
 		mRecentlyDockedDrone = drone;
 	}
 }
@@ -115,8 +115,8 @@ void AQPBuildableDroneStation::Undock(bool immediate)
 		mDockedDrone->OnUndocked();
 		return;
 	}
-	Wake();
 	mDockedDrone = nullptr;
+	MarkChanged(mDockedDrone);
 }
 
 void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage stage)
@@ -125,8 +125,8 @@ void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage s
 	{
 		return;
 	}
-	Wake();
 	mItemTransferringStage = stage;
+	MarkChanged(mItemTransferringStage);
 	if (stage == EItemTransferringStage::ITS_NONE)
 	{
 		mTransferProgress = 0.f;
@@ -226,8 +226,8 @@ void AQPBuildableDroneStation::Factory_CallNextDrone()
 	{
 		return;
 	}
-	Wake();
 	mDockedDrone = mDroneDockingQueue[0];
+	MarkChanged(mDockedDrone);
 	mDroneDockingQueue.RemoveAt(0);
 	mDockedDrone->BeginDocking(this);
 	TellQueuePositions();

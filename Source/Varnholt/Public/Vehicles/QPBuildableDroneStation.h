@@ -193,8 +193,6 @@ protected:
 private:
 	bool FilterFuelClasses(TSubclassOf<UObject> itemClass, int32 index) const;
 	void ListenToDrone(bool listen);
-	/** Clients hear of what has changed. Any thread. */
-	void Wake();
 
 	void SetHasDronesInQueue(bool hasDrones);
 	/** Everybody moves up. */
