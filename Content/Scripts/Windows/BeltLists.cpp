@@ -26,8 +26,8 @@ namespace
 	void ListNewRule(USampleListWindow* window, const TArray<FSplitterSortRule>& rules,
 		const TFunction<void(const TArray<FSplitterSortRule>&)>& set)
 	{
-		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {UQPWildCardDescriptor::StaticClass(),
-			UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
+			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
 		kinds.Append(FindKnownItems(*window));
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Sort");

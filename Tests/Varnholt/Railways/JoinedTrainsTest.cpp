@@ -382,6 +382,12 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	ann.GetScreen().Tap(EKeys::Enter);
 	Bench.Step(Second);
 	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
+	press(TEXT("More about stop 1"));
+	press(TEXT("Set seconds at 1"));
+	ann.GetScreen().Type(TEXT("20"));
+	ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Step(Second);
+	EXPECT_EQ(20, train->GetTimeTable()->GetStop(0).DockingRuleSet.DockForDuration);
 	press(TEXT("Load and unload"));
 	Bench.Step(10 * Second);
 	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());
