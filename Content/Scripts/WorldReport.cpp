@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"

@@ -8,6 +8,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPInteractWidget.h"

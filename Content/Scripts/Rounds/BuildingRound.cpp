@@ -5,6 +5,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Holograms/QPHologram.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"

@@ -1,5 +1,6 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "DrawnFactory.h"
 #include "EngineUtils.h"

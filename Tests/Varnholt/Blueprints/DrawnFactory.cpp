@@ -5,6 +5,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/World.h"
 #include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponent.h"

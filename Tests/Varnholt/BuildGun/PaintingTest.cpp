@@ -2,6 +2,7 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "SampleContent.h"
 
 #include <gtest/gtest.h>

@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/InstancedStaticMeshComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"

@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "EngineUtils.h"
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"

@@ -13,6 +13,7 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/Paths.h"
 #include "Online/QPNetworkLibrary.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Serialization/JsonSerializer.h"
 #include "Storage/QPCrate.h"
@@ -94,6 +95,16 @@ TEST_F(DeveloperTools, RecordTheMemoryOfGraphics)
 	FString table;
 	FFileHelper::LoadFileToString(table, *(FPaths::ProfilingDir() / files[0]));
 	EXPECT_EQ(table, TEXT("Ground,2.000,2.000,2.000\nSky,0.500,0.500\n"));
+
+	// Whoever begins anew in the same frame does not go on with the last one as well.
+	for (const TCHAR* const command : {TEXT("Start"), TEXT("Stop"), TEXT("Start")})
+	{
+		GEngine->Exec(world, *(FString(TEXT("ZRT.rhi.DumpResourceMemory.")) + command), *GLog);
+	}
+	Bench.Step(2);
+	GEngine->Exec(world, TEXT("ZRT.rhi.DumpResourceMemory.Stop"), *GLog);
+	EXPECT_EQ(log.Count(TEXT("Capture depth is 3")), 2);
+	Bench.Step(2);
 }
 
 TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
@@ -105,6 +116,7 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 	{
 		AQPWheeledVehicle* const truck = home.Server->SpawnActor<AQPWheeledVehicle>(
 			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), place + offset, FRotator::ZeroRotator);
+		truck->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildTruck")));
 		truck->GetStorageInventory()->AddStack(FInventoryStack(9, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 		return truck;
 	};
@@ -114,10 +126,17 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
 	EXPECT_FALSE(lost->GetActorEnableCollision());
 	EXPECT_TRUE(below->GetActorEnableCollision() && away->GetActorEnableCollision());
-	int32 numPlates = 0;
-	for (const AQPCrate* const crate : TActorRange<AQPCrate>(home.Server))
+	const auto countPlates = [&]
 	{
-		numPlates += crate->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
-	}
-	EXPECT_GE(numPlates, 9);
+		int32 count = 0;
+		for (const AQPCrate* const crate : TActorRange<AQPCrate>(home.Server))
+		{
+			count += crate->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
+		}
+		return count;
+	};
+	const int32 numPlates = countPlates();
+	EXPECT_EQ(numPlates, 9 + 20) << "what was in it, and what it cost";
+	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
+	EXPECT_EQ(countPlates(), numPlates) << "each is paid for once";
 }

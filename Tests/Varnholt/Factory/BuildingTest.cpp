@@ -5,6 +5,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/NetConnection.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"

@@ -1,6 +1,7 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Core/TestHooks.h"
 #include "Components/BoxComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"

@@ -1,5 +1,6 @@
 #include "Blueprint/UserWidget.h"
 #include "Containers/StringConv.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemCategory.h"

@@ -5,7 +5,9 @@
 #include "GameFramework/PlayerState.h"
 #include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Online/QPReplicationGraph.h"
+#include "Power/QPBuildableCircuitSwitch.h"
 #include "SampleContent.h"
 
 // Which actors of the server reach which player.
@@ -73,4 +75,37 @@ TEST_F(WhoIsTold, OfToolsWhoeverSeesThemInUse)
 	body->UnequipEquipment(tool);
 	Bench.Step(16);
 	EXPECT_FALSE(Bench.FindCopy(ben, tool));
+}
+
+TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	// Those with recipes sleep, burners do not.
+	AQPBuildable* const buildings[] = {Build(TEXT("Machines/Build_SmallSmelter"), 0), Build(TEXT("Power/Build_WoodBurner"), 1500),
+		Build(TEXT("Power/Build_PowerSwitch"), 3000)};
+	const auto change = [](AQPBuildable* building, bool isOn)
+	{
+		AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(building);
+		machine ? machine->SetIsProductionPaused(isOn) : CastChecked<AQPBuildableCircuitSwitch>(building)->SetSwitchOn(isOn);
+	};
+	const auto isOn = [](const AQPBuildable* building)
+	{
+		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(building);
+		return machine ? machine->IsProductionPaused() : CastChecked<AQPBuildableCircuitSwitch>(building)->IsSwitchOn();
+	};
+	// Twice, since whoever was woken falls asleep again.
+	for (const bool isNowOn : {false, true, false})
+	{
+		for (AQPBuildable* const building : buildings)
+		{
+			change(building, isNowOn);
+		}
+		Bench.Step(48);
+		for (AQPBuildable* const building : buildings)
+		{
+			const AQPBuildable* const copy = Bench.FindCopy(ann, building);
+			ASSERT_TRUE(copy) << building->GetName();
+			EXPECT_EQ(isOn(copy), isNowOn) << building->GetName();
+		}
+	}
 }

@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Components/StaticMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
@@ -78,6 +79,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	} cases[] = {
 		{TEXT("once"), true, {Once, 15}, 5, 0, 5, 2, 20, 22},
 		{TEXT("once, and a while"), true, {Once, 40}, 5, 3, 8, 2, 40, 42},
+		{TEXT("as much as there is room for"), true, {Once, 0}, 10, 20, 23, 1, 20, 22},
 		{TEXT("only plates"), true, {Once, 0, false, false, {Plate}}, 5, 0, 5, 1, 20, 22},
 		{TEXT("nothing that exists"), true, {Fully, 60, true, false, {nullptr}}, 5, 0, 0, 1, 60, 62},
 		{TEXT("unload"), false, {Once, 0}, 0, 9, 0, 0, 20, 22},
@@ -204,6 +206,30 @@ namespace
 		}
 		ETrainPlatformDockingStatus GetStatus() const { return Find<AQPBuildableTrainPlatformCargo>()->GetDockingStatus(); }
 	};
+}
+
+TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadStation* const station = railway.AddStation(
+		{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+	Bench.Step(10);
+	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
+	Bench.Step(30);
+	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
+	platform->GetInventory()->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+	ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
+	Bench.Step(3 * 32);
+	const auto* const seen = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
+	ASSERT_TRUE(seen && seen->IsVisible());
+	station->GetPowerInfo()->SetBaseProduction(0);
+	Bench.Step(20 * 32);
+	EXPECT_TRUE(seen->IsVisible()) << "still over the platform";
+	station->GetPowerInfo()->SetBaseProduction(1e6f);
+	station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsVisible(); }, 15));
 }
 
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)

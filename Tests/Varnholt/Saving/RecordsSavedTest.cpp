@@ -1,6 +1,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "ContentBench.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Mangle.h"
 #include "ProxmeshInstanceHandle.h"
 #include "Recipes/QPRecipe.h"

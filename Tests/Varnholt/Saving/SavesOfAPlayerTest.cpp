@@ -17,6 +17,7 @@
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryWriter.h"
 #include "TestWorld.h"
+#include "UObject/Package.h"
 
 #include <gtest/gtest.h>
 

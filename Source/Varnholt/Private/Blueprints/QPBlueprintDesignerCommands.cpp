@@ -50,8 +50,8 @@ FBlueprintRecord AQPBuildableBlueprintDesigner::GetCurrentBlueprintRecord() cons
 
 void AQPBuildableBlueprintDesigner::SetCurrentRecord(const UQPBlueprintDescriptor* descriptor)
 {
-	FlushNetDormancy();
 	mCurrentRecordData = descriptor ? descriptor->GetDescriptorAsRecord() : FBlueprintRecord();
+	MarkChanged(mCurrentRecordData);
 	OnRep_RecordData();
 }
 
@@ -272,8 +272,8 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 	{
 		return;
 	}
-	FlushNetDormancy();
 	mIsDismantlingAll = true;
+	MarkChanged(mIsDismantlingAll);
 	TArray<FInventoryStack> refunds;
 	GetCurrentBuildablesDismantleRefund(refunds, pockets->GetNoBuildCost());
 	TArray<AActor*> going = TArray<AActor*>(mBuildables);

@@ -192,8 +192,8 @@ void AQPBuildableBlueprintDesigner::BuildTiledMeshes(UInstancedStaticMeshCompone
 
 void AQPBuildableBlueprintDesigner::SetStorage(AQPBuildableStorage* storage)
 {
-	FlushNetDormancy();
 	mStorage = storage;
+	MarkChanged(mStorage);
 	OnRep_Storage();
 }
 
@@ -241,8 +241,8 @@ void AQPBuildableBlueprintDesigner::GatherBuildables(TArray<AQPBuildable*>& out_
 
 void AQPBuildableBlueprintDesigner::OnBuildableConstructedInsideDesigner(AQPBuildable* buildable)
 {
-	FlushNetDormancy();
 	mBuildables.AddUnique(buildable);
+	MarkChanged(mBuildables);
 	ScheduleBuildingsChanged();
 }
 
@@ -259,8 +259,8 @@ void AQPBuildableBlueprintDesigner::OnBuildableDismantledInsideDesigner(AQPBuild
 	// A client is told what is left.
 	if (!mIsDismantlingAll && HasAuthority() && mBuildables.Contains(buildable))
 	{
-		FlushNetDormancy();
 		mBuildables.Remove(buildable);
+		MarkChanged(mBuildables);
 		ScheduleBuildingsChanged();
 	}
 }
@@ -284,9 +284,9 @@ void AQPBuildableBlueprintDesigner::RecalculateBlueprintCost()
 {
 	if (HasAuthority())
 	{
-		FlushNetDormancy();
 		mCurrentCost.Reset();
 		CalculateBlueprintCost(mCurrentCost);
+		MarkChanged(mCurrentCost);
 		OnRep_CostChanged();
 	}
 }

@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"

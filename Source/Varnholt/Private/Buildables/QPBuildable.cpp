@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildable.h"
 
+#include "Async/Async.h"
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
@@ -8,17 +9,23 @@
 #include "Components/SceneComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPFactorySkinActorData.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
+#include "Misc/CoreGlobals.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Saving/VarnholtCustomVersion.h"
+#include "UObject/Property.h"
 #include "VarnholtLog.h"
 
 AQPBuildable::AQPBuildable()
@@ -60,6 +67,43 @@ void AQPBuildable::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLife
 	DOREPLIFETIME_CONDITION(AQPBuildable, mIsMultiSpawnedBuildable, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mBlueprintDesigner, COND_InitialOnly);
 	DOREPLIFETIME_CONDITION(AQPBuildable, mReplicatedBuiltInsideBlueprintDesigner, COND_InitialOnly);
+}
+
+void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
+{
+	const int64 pushId = GetNetPushIdDynamic();
+	if (pushId == INDEX_NONE)
+	{
+		return; // Whoever gets the building later gets it as it is then.
+	}
+	const uint8* const begin = static_cast<const uint8*>(member);
+	bool isReplicated = false;
+	for (const FRepRecord& record : GetClass()->ClassReps)
+	{
+		const uint8* const value = record.Property->ContainerPtrToValuePtr<uint8>(this, record.Index);
+		if (value >= begin && value < begin + size)
+		{
+			isReplicated = true;
+			UEPushModelPrivate::MarkPropertyDirty(this, pushId, record.Property->RepIndex + record.Index);
+		}
+	}
+	checkf(isReplicated, TEXT("%s marks a member as changed that is not replicated."), *GetName());
+}
+
+void AQPBuildable::WakeForChange() const
+{
+	if (NetDormancy <= DORM_Awake)
+	{
+		return;
+	}
+	const auto wake = [building = TWeakObjectPtr<AQPBuildable>(const_cast<AQPBuildable*>(this))]
+	{
+		if (building.IsValid())
+		{
+			building->FlushNetDormancy();
+		}
+	};
+	IsInGameThread() ? wake() : AsyncTask(ENamedThreads::GameThread, wake);
 }
 
 void AQPBuildable::BeginPlay()
@@ -218,6 +262,7 @@ void AQPBuildable::PostSerializedFromBlueprint(bool isBlueprintWorld)
 		return;
 	}
 	mIsMultiSpawnedBuildable = true;
+	ForEachComponent<UQPInventoryComponent>(false, [](UQPInventoryComponent* inventory) { inventory->ForgetItemStates(); });
 	ForEachComponent<UQPPipeConnectionComponent>(
 		false, [](UQPPipeConnectionComponent* connection) { connection->PostSerializedFromBlueprint(); });
 	if (AQPCircuitSubsystem* const circuits = AQPCircuitSubsystem::Get(GetWorld()))
@@ -241,6 +286,32 @@ void AQPBuildable::SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* des
 		TEXT("SetInsideBlueprintDesigner should only be called on the Server before BeginPlay is dispatched!"));
 	mBlueprintDesigner = designer;
 	mReplicatedBuiltInsideBlueprintDesigner = IsValid(designer);
+}
+
+void AQPBuildable::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	const bool isSameKind = old.GetClass() == GetClass();
+	mBuiltWithRecipe = recipe;
+	if (isSameKind)
+	{
+		mOriginalBuildableVariant = old.mOriginalBuildableVariant;
+		SetCustomizationData_Native(old.mCustomizationData, true);
+	}
+	else if (Execute_GetCanBeColored(this))
+	{
+		FFactoryCustomizationData look = old.mCustomizationData;
+		look.PatternDesc = nullptr;
+		look.MaterialDesc = nullptr;
+		look.SkinDesc = mFactorySkinClass == old.mFactorySkinClass ? look.SkinDesc : nullptr;
+		look.ExtraData.Reset();
+		SetCustomizationData_Native(look, false);
+	}
+	mBlueprintProxy = IsValid(old.mBlueprintProxy.Get()) ? old.mBlueprintProxy : nullptr;
+	if (IsValid(old.mBlueprintDesigner.Get()))
+	{
+		SetInsideBlueprintDesigner(old.mBlueprintDesigner);
+		mBlueprintDesigner->OnBuildableConstructedInsideDesigner(this);
+	}
 }
 
 TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const

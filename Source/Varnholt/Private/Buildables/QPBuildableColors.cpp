@@ -2,6 +2,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPColoredInstanceManager.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -158,12 +159,10 @@ void AQPBuildableSubsystem::ClearCustomizationPreview(IQPColorInterface* colorab
 
 void AQPBuildableSubsystem::ClearAllCustomizationPreviews()
 {
-	for (const TWeakObjectPtr<AActor>& actor : mPreviewingCustomizationsList)
+	const TArray<TWeakObjectPtr<AActor>> previewing = mPreviewingCustomizationsList;
+	for (const TWeakObjectPtr<AActor>& actor : previewing)
 	{
-		if (IQPColorInterface* const colorable = Cast<IQPColorInterface>(actor.Get()))
-		{
-			colorable->ApplyCustomizationData_Native(colorable->GetCustomizationData_Native());
-		}
+		ClearCustomizationPreview(Cast<IQPColorInterface>(actor.Get()));
 	}
 	mPreviewingCustomizationsList.Empty();
 }

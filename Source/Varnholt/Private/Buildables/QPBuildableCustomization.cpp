@@ -15,14 +15,15 @@ void AQPBuildable::EnsureSwatch()
 {
 	if (!mCustomizationData.SwatchDesc)
 	{
-		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride();
+		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride(this);
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
 }
 
-TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride() const
+TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride(
+	const UObject* worldContext) const
 {
-	return UQPSwatchGroup::GetDefaultSwatch(GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
+	return UQPSwatchGroup::GetDefaultSwatch(worldContext->GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
 }
 
 void AQPBuildable::SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData)
@@ -51,15 +52,11 @@ void AQPBuildable::SetCustomizationData_Native(const FFactoryCustomizationData& 
 	if (swatch != mColorSlot)
 	{
 		mColorSlot = swatch >= 1 && swatch <= 255 ? uint8(swatch) : 0;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mColorSlot, this);
+		MarkChanged(mColorSlot);
 	}
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildable, mCustomizationData, this);
+	MarkChanged(mCustomizationData);
 	ShowCustomization();
-	if (!mIsLightweightTemporary)
-	{
-		ForceNetUpdate();
-	}
-	else if (Exchange(mTemporaryHasModifiedCustomizationData, false))
+	if (mIsLightweightTemporary && Exchange(mTemporaryHasModifiedCustomizationData, false))
 	{
 		if (AQPLightweightBuildableSubsystem* const subsystem = AQPLightweightBuildableSubsystem::Get(GetWorld()))
 		{

@@ -48,7 +48,7 @@ void UQPColoredInstanceManager::AddInstance(
 		colorIndex, i, handle.HandleID, mInstanceComponent->GetNumRenderInstances(), mHandles.Num());
 	handle.ColorIndex = colorIndex;
 	handle.CustomData.SetNumZeroed(numCustomDataFloats);
-	if (colorIndex == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+	if (colorIndex == FFactoryCustomizationColorSlot::CustomID)
 	{
 		UpdateColorForInstanceFromDataArray(handle);
 	}
@@ -115,7 +115,7 @@ void UQPColoredInstanceManager::UpdateMaterialColors()
 {
 	for (FInstanceHandle* const handle : mHandles)
 	{
-		if (handle->ColorIndex == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+		if (handle->ColorIndex == FFactoryCustomizationColorSlot::CustomID)
 		{
 			UpdateColorForInstanceFromDataArray(*handle);
 		}

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "HAL/IConsoleManager.h"
 #include "VarnholtLog.h"
 
@@ -131,7 +132,7 @@ uint8 UQPColoredInstanceMeshProxy::ChooseColorIndex() const
 	AQPBuildable* const buildable = GetOwner<AQPBuildable>();
 	if (mBlockColoring)
 	{
-		return UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+		return FFactoryCustomizationColorSlot::CustomID;
 	}
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> swatch =
 		buildable ? buildable->GetCustomizationData_Native().SwatchDesc : nullptr;

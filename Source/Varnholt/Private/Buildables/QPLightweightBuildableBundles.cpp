@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPLightweightBuildableRepProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Net/Replication.h"
 #include "Recipes/QPRecipe.h"
 

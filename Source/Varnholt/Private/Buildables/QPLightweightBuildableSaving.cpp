@@ -12,6 +12,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/World.h"
 #include "HAL/PlatformTime.h"
 #include "ProxmeshManager.h"
@@ -54,6 +55,15 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 		record.BlueprintProxy = Cast<AQPBlueprintProxy>(proxy);
 	}
 	return archive;
+}
+
+void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
+{
+	building.SetBuiltWithRecipe(BuiltWithRecipe);
+	// Walls that follow a slope are variants of the one that players chose.
+	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
+	building.SetBlueprintProxy(BlueprintProxy.Get());
+	building.SetCustomizationData_Native(CustomizationData, true);
 }
 
 /** Not one that was taken down, was built in a way that is no longer known, or stands where nothing can. */
@@ -171,8 +181,6 @@ void AQPLightweightBuildableSubsystem::RevertToBuildable(
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	AQPBuildable* const buildable =
 		CastChecked<AQPBuildable>(GetWorld()->SpawnActor(buildableClass, &record.Transform, parameters));
-	buildable->SetCustomizationData_Native(record.CustomizationData, false);
-	buildable->SetBuiltWithRecipe(record.BuiltWithRecipe);
-	buildable->SetBlueprintProxy(record.BlueprintProxy.Get());
+	record.ConfigureBuilding(*buildable);
 	buildable->FinishSpawning(record.Transform);
 }

@@ -66,7 +66,7 @@ void AQPBuildableCheatFluidSpawner::SetResourceType(TSubclassOf<UQPItemDescripto
 	if (resourceType != mResourceType)
 	{
 		mResourceType = resourceType;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableCheatFluidSpawner, mResourceType, this);
+		MarkChanged(mResourceType);
 		subsystem->FlushPipeNetwork(network);
 	}
 	if (mResourceType)

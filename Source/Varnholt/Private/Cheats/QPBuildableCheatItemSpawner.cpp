@@ -39,7 +39,6 @@ void AQPBuildableCheatItemSpawner::StartCountingAnew()
 	mTotalItemsSpawned = 0;
 	MarkShownValueDirty(TEXT("mTotalItemsSpawned"));
 	MarkShownValueDirty(TEXT("mCurrentItemRate"));
-	ForceNetUpdate();
 }
 
 void AQPBuildableCheatItemSpawner::SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemDescriptor)
@@ -47,7 +46,7 @@ void AQPBuildableCheatItemSpawner::SetItemDescriptor(TSubclassOf<UQPItemDescript
 	if (itemDescriptor != mItemDescriptor)
 	{
 		mItemDescriptor = itemDescriptor;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableCheatItemSpawner, mItemDescriptor, this);
+		MarkChanged(mItemDescriptor);
 		StartCountingAnew();
 	}
 }
@@ -58,7 +57,7 @@ void AQPBuildableCheatItemSpawner::SetItemRateLimit(float itemRateLimit)
 	if (FMath::Abs(itemRateLimit - mItemRateLimit) > Tolerance)
 	{
 		mItemRateLimit = itemRateLimit;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableCheatItemSpawner, mItemRateLimit, this);
+		MarkChanged(mItemRateLimit);
 		StartCountingAnew();
 	}
 }

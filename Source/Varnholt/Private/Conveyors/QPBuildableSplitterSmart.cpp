@@ -35,6 +35,16 @@ void AQPBuildableSplitterSmart::PostLoadGame_Implementation(int32 saveVersion, i
 	UpdateTurns();
 }
 
+void AQPBuildableSplitterSmart::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	if (const AQPBuildableSplitterSmart* const other = Cast<AQPBuildableSplitterSmart>(&old))
+	{
+		mSortRules = other->mSortRules;
+		mSortRules.SetNum(FMath::Min(mSortRules.Num(), mMaxNumSortRules));
+	}
+}
+
 // Its rules.
 
 int32 AQPBuildableSplitterSmart::CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const
@@ -77,12 +87,12 @@ void AQPBuildableSplitterSmart::AddRule(const FSplitterSortRule& rule)
 
 void AQPBuildableSplitterSmart::AddSortRule(FSplitterSortRule rule)
 {
-	FlushNetDormancy();
 	const int32 count = mSortRules.Num();
 	AddRule(rule);
 	if (mSortRules.Num() > count)
 	{
 		UpdateTurns();
+		MarkChanged(mSortRules);
 		OnRep_SortRules();
 	}
 }
@@ -94,9 +104,9 @@ void AQPBuildableSplitterSmart::RemoveSortRuleAt(int32 index)
 		UE_LOG(LogGame, Warning, TEXT("%s::RemoveSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
-	FlushNetDormancy();
 	mSortRules.RemoveAt(index);
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 
@@ -107,21 +117,21 @@ void AQPBuildableSplitterSmart::SetSortRuleAt(int32 index, FSplitterSortRule rul
 		UE_LOG(LogGame, Warning, TEXT("%s::SetSortRuleAt, invalid index passed."), *GetName());
 		return;
 	}
-	FlushNetDormancy();
 	mSortRules[index] = rule;
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 
 void AQPBuildableSplitterSmart::SetSortRules(const TArray<FSplitterSortRule>& rules)
 {
-	FlushNetDormancy();
 	mSortRules.Reset();
 	for (const FSplitterSortRule& rule : rules)
 	{
 		AddRule(rule);
 	}
 	UpdateTurns();
+	MarkChanged(mSortRules);
 	OnRep_SortRules();
 }
 

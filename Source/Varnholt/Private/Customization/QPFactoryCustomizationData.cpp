@@ -1,8 +1,11 @@
 #include "Customization/QPFactoryCustomizationData.h"
 
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPGameState.h"
 #include "Serialization/Archive.h"
 #include "UObject/CoreNet.h"
+
+bool FFactoryCustomizationColorSlot::operator==(const FFactoryCustomizationColorSlot& other) const = default;
 
 bool FFactoryCustomizationColorSlot::NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess)
 {
@@ -78,7 +81,7 @@ void FFactoryCustomizationData::Initialize(const AQPGameState* gameState, int32 
 	{
 		ColorSlot = uint8(UQPFactoryCustomizationDescriptor::GetID(SwatchDesc));
 	}
-	const bool hasOwnColors = ColorSlot == UQPFactoryCustomizationDescriptor_Swatch::CustomID || !gameState;
+	const bool hasOwnColors = ColorSlot == FFactoryCustomizationColorSlot::CustomID || !gameState;
 	SetColors(hasOwnColors ? OverrideColorData : gameState->GetBuildingColorDataForSlot(ColorSlot));
 
 	const int32 pattern = UQPFactoryCustomizationDescriptor::GetID(PatternDesc);

@@ -48,6 +48,16 @@ void AQPBuildableDoor::PostLoadGame_Implementation(int32 saveVersion, int32 game
 	Settle();
 }
 
+void AQPBuildableDoor::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	const AQPBuildableDoor* const other = Cast<AQPBuildableDoor>(&old);
+	if (other && (mCanBeLocked || other->mDoorConfiguration != EDoorConfiguration::DC_Closed))
+	{
+		mDoorConfiguration = other->mDoorConfiguration;
+	}
+}
+
 void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
@@ -136,7 +146,7 @@ void AQPBuildableDoor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 		break;
 	}
 	OnRep_DoorConfiguration();
-	FlushNetDormancy();
+	MarkChanged(mDoorConfiguration);
 }
 
 void AQPBuildableDoor::OnRep_DoorConfiguration()
@@ -160,7 +170,7 @@ void AQPBuildableDoor::SetDoorState(EDoorState state)
 {
 	mDoorState = state;
 	OnRep_DoorState();
-	FlushNetDormancy();
+	MarkChanged(mDoorState);
 }
 
 void AQPBuildableDoor::OnRep_DoorState()

@@ -83,7 +83,7 @@ void AQPBuildableLightSource::OnHasPowerChanged(UQPPowerInfoComponent* powerInfo
 	{
 		mHasPower = powerInfo->HasPower();
 		UpdateMeshDataAndHandles();
-		FlushNetDormancy();
+		MarkChanged(mHasPower);
 	}
 }
 
@@ -108,7 +108,7 @@ void AQPBuildableLightSource::OnTimeOfDayChanged(bool isDay)
 		mIsDay = isDay;
 		UpdatePowerConsumption();
 		OnRep_IsDay();
-		FlushNetDormancy();
+		MarkChanged(mIsDay);
 	}
 }
 
@@ -125,7 +125,7 @@ void AQPBuildableLightSource::SetLightEnabled(bool isEnabled)
 		mIsEnabled = isEnabled;
 		UpdatePowerConsumption();
 		OnRep_IsEnabled();
-		FlushNetDormancy();
+		MarkChanged(mIsEnabled);
 	}
 }
 
@@ -153,7 +153,7 @@ void AQPBuildableLightSource::SetLightControlData(FLightSourceControlData data)
 	UpdatePowerConsumption();
 	OnRep_LightControlData();
 	OnLightControlDataSet(data);
-	FlushNetDormancy();
+	MarkChanged(mLightControlData);
 }
 
 void AQPBuildableLightSource::OnRep_LightControlData()

@@ -12,7 +12,7 @@ void AQPBuildableLightsControlPanel::GetLifetimeReplicatedProps(TArray<FLifetime
 void AQPBuildableLightsControlPanel::SetLightControlData(FLightSourceControlData data)
 {
 	mLightControlData = data;
-	FlushNetDormancy();
+	MarkChanged(mLightControlData);
 }
 
 void AQPBuildableLightsControlPanel::SetLightDataOnControlledLights(FLightSourceControlData data)
@@ -32,7 +32,7 @@ void AQPBuildableLightsControlPanel::SetLightEnabled(bool isEnabled)
 	if (isEnabled != mIsEnabled)
 	{
 		mIsEnabled = isEnabled;
-		FlushNetDormancy();
+		MarkChanged(mIsEnabled);
 		OnLightControlPanelStateChanged.Broadcast(mIsEnabled);
 	}
 }

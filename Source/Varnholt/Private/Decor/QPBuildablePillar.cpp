@@ -1,6 +1,7 @@
 #include "Decor/QPBuildablePillar.h"
 
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 
 AQPBuildablePillar::AQPBuildablePillar(const FObjectInitializer& initializer) : Super(initializer)
 {
@@ -14,6 +15,6 @@ void AQPBuildablePillar::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	FFactoryCustomizationData& look = GetCustomizationData_Native();
 	if (mLegacySwatch && saveVersion < SwatchesOfGroups && look.SwatchDesc == mLegacySwatch)
 	{
-		look.SwatchDesc = GetDefaultSwatchCustomizationOverride();
+		look.SwatchDesc = GetDefaultSwatchCustomizationOverride(this);
 	}
 }

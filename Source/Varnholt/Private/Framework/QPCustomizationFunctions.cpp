@@ -51,7 +51,7 @@ void UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(
 	}
 	FFactoryCustomizationData data = customizationData;
 	const int32 slot = data.SwatchDesc ? UQPFactoryCustomizationDescriptor::GetID(data.SwatchDesc) : colorSlot;
-	if (slot == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+	if (slot == FFactoryCustomizationColorSlot::CustomID)
 	{
 		data.SetColors(data.OverrideColorData);
 	}
@@ -127,11 +127,11 @@ void UQPBlueprintFunctionLibrary::GetSlotDataForSwatchDesc(
 	}
 	const AQPGameState* const game = world->GetGameState<AQPGameState>();
 	const AQPPlayerState* const player = FindPlayerState(world->GetFirstPlayerController());
-	if (id == UQPFactoryCustomizationDescriptor_Swatch::CustomID && player)
+	if (id == FFactoryCustomizationColorSlot::CustomID && player)
 	{
 		out_slot = player->GetCustomColorData();
 	}
-	else if (id < UQPFactoryCustomizationDescriptor_Swatch::CustomID && game)
+	else if (id < FFactoryCustomizationColorSlot::CustomID && game)
 	{
 		out_slot = game->GetBuildingColorDataForSlot(uint8(id));
 	}

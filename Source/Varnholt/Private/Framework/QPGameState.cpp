@@ -196,6 +196,11 @@ void AQPGameState::OnRep_MapAreaVisited()
 	}
 }
 
+bool AQPGameState::IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const
+{
+	return mPickedUpItems.Contains(itemClass);
+}
+
 void AQPGameState::ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass)
 {
 	if (UQPItemDescriptor::RememberPickUp(itemClass) && !mPickedUpItems.Contains(itemClass))

@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
@@ -167,7 +168,7 @@ void AQPGameState::SetDefaultSwatchForBuildableGroup(
 		UE_LOG(LogGame, Warning, TEXT("Attempting to set swatch to default SwatchGroup to NULLPTR"));
 		return;
 	}
-	if (UQPFactoryCustomizationDescriptor::GetID(newSwatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+	if (UQPFactoryCustomizationDescriptor::GetID(newSwatch) == FFactoryCustomizationColorSlot::CustomID)
 	{
 		UE_LOG(LogGame, Warning, TEXT("Failed to set color swatch for buildable group. Custom Swatch is invalid for this."));
 		return;

@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/World.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -114,7 +115,7 @@ void AQPGameState::RepairSwatchGroups()
 			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
 		}
 		if (hasFallback && group.Swatch &&
-			UQPFactoryCustomizationDescriptor::GetID(group.Swatch) == UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+			UQPFactoryCustomizationDescriptor::GetID(group.Swatch) == FFactoryCustomizationColorSlot::CustomID)
 		{
 			UE_LOG(LogGame, Log, TEXT("Falling back swatch group. Group %s was using custom swatch which is bad."),
 				*GetNameSafe(group.SwatchGroup));

@@ -139,11 +139,3 @@ bool AQPBuildableFactory::HearsEvent(FName event) const
 {
 	return GetClass()->FindScriptOverride(StaticClass()->FindFunctionByName(event));
 }
-
-void AQPBuildableFactory::WakeForChange() const
-{
-	if (NetDormancy > DORM_Awake)
-	{
-		ScheduleTaskOnMainThread([this] { const_cast<AQPBuildableFactory*>(this)->FlushNetDormancy(); });
-	}
-}

@@ -107,8 +107,7 @@ void AQPBuildableFactory::SetCurrentPotential(float newCurrentPotential)
 	SetIsOverclocked(newCurrentPotential > 1);
 	if (newCurrentPotential != former)
 	{
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mCurrentPotential, this);
-		WakeForChange();
+		MarkChanged(mCurrentPotential);
 	}
 	Notify(&AQPBuildableFactory::OnRep_CurrentPotential);
 }
@@ -135,8 +134,7 @@ void AQPBuildableFactory::SetIsOverclocked(bool isOverclocked)
 	if (isOverclocked != mIsOverclocked)
 	{
 		mIsOverclocked = isOverclocked;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsOverclocked, this);
-		WakeForChange();
+		MarkChanged(mIsOverclocked);
 	}
 }
 
@@ -145,8 +143,7 @@ void AQPBuildableFactory::SetIsAlienOverclocked(bool isAlienOverclocked)
 	if (isAlienOverclocked != mIsAlienOverclocked)
 	{
 		mIsAlienOverclocked = isAlienOverclocked;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsAlienOverclocked, this);
-		WakeForChange();
+		MarkChanged(mIsAlienOverclocked);
 		Notify(&AQPBuildableFactory::OnRep_IsAlienOverclocked);
 	}
 }

@@ -178,8 +178,7 @@ void AQPBuildableFactory::SetHasPower(bool hasPower)
 	if (hasPower != mHasPower)
 	{
 		mHasPower = hasPower;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mHasPower, this);
-		WakeForChange();
+		MarkChanged(mHasPower);
 	}
 }
 
@@ -188,8 +187,7 @@ void AQPBuildableFactory::SetIsProducing(bool isProducing)
 	if (isProducing != mIsProducing)
 	{
 		mIsProducing = isProducing;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsProducing, this);
-		WakeForChange();
+		MarkChanged(mIsProducing);
 	}
 }
 
@@ -205,8 +203,7 @@ void AQPBuildableFactory::SetIsProductionPaused(bool isPaused)
 		return;
 	}
 	mIsProductionPaused = isPaused;
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableFactory, mIsProductionPaused, this);
-	WakeForChange();
+	MarkChanged(mIsProductionPaused);
 	if (mCanEverMonitorProductivity)
 	{
 		SetProductivityMonitorEnabled(!isPaused);

@@ -61,7 +61,7 @@ void AQPBuildableFrackingActivator::CalculateConnectedExtractorCount()
 	if (count != mConnectedExtractorCount)
 	{
 		mConnectedExtractorCount = count;
-		FlushNetDormancy();
+		MarkChanged(mConnectedExtractorCount);
 		OnRep_ConnectedExtractorCount();
 	}
 }
@@ -87,7 +87,7 @@ void AQPBuildableFrackingActivator::CalculateDefaultPotentialExtractionPerMinute
 	if (perMinute != mDefaultPotentialExtractionPerMinute)
 	{
 		mDefaultPotentialExtractionPerMinute = perMinute;
-		FlushNetDormancy();
+		MarkChanged(mDefaultPotentialExtractionPerMinute);
 	}
 }
 
@@ -158,7 +158,7 @@ void AQPBuildableFrackingActivator::Factory_TickProducing(float dt)
 				{
 					CalculateConnectedExtractorCount();
 					CalculateDefaultPotentialExtractionPerMinute();
-					FlushNetDormancy();
+					MarkChanged(mSatelliteNodeCount);
 				}
 			});
 	}

@@ -86,7 +86,6 @@ void AQPBuildableGenerator::UpdateHasShards()
 	const bool hasShards = HasAuthority() ? mInventoryPotential && !mInventoryPotential->IsEmpty() : mHasShards;
 	if (Exchange(mHasShards, hasShards) != hasShards)
 	{
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGenerator, mHasShards, this);
-		WakeForChange();
+		MarkChanged(mHasShards);
 	}
 }

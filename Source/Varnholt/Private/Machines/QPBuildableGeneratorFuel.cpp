@@ -114,8 +114,7 @@ bool AQPBuildableGeneratorFuel::HasFuel() const
 		const bool hasFuel = mCurrentFuelAmount > 0 || (CanLoadFuel() && stack.HasItems() && stack.NumItems >= mFuelLoadAmount);
 		if (Exchange(mHasFuelCached, hasFuel) != hasFuel)
 		{
-			MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mHasFuelCached, this);
-			WakeForChange();
+			MarkChanged(mHasFuelCached);
 		}
 	}
 	return mHasFuelCached;
@@ -171,8 +170,7 @@ bool AQPBuildableGeneratorFuel::HasSupplementalResource() const
 		const bool hasAny = mRequiresSupplementalResource && (mCurrentSupplementalAmount > 0 || CanLoadSupplemental());
 		if (Exchange(mHasSupplementalCached, hasAny) != hasAny)
 		{
-			MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mHasSupplementalCached, this);
-			WakeForChange();
+			MarkChanged(mHasSupplementalCached);
 		}
 	}
 	return mHasSupplementalCached;
@@ -293,7 +291,7 @@ void AQPBuildableGeneratorFuel::LoadFuel()
 	{
 		mFuelInventory->RemoveFromIndex(mFuelInventoryIndex, mFuelLoadAmount);
 		mCurrentFuelClass = stack.Item.ItemClass;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableGeneratorFuel, mCurrentFuelClass, this);
+		MarkChanged(mCurrentFuelClass);
 		mCurrentFuelAmount = float(mFuelLoadAmount) * UQPItemDescriptor::GetEnergyValue(mCurrentFuelClass);
 	}
 }

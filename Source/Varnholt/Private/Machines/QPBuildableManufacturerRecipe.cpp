@@ -40,7 +40,6 @@ void AQPBuildableManufacturer::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 			*GetNameSafe(mCurrentRecipe));
 		return;
 	}
-	FlushNetDormancy();
 	if (recipe && AssignInputAccessIndices(recipe) && AssignOutputAccessIndices(recipe))
 	{
 		mCurrentRecipe = recipe;
@@ -56,7 +55,7 @@ void AQPBuildableManufacturer::SetRecipe(TSubclassOf<UQPRecipe> recipe)
 		ForgetRecipe();
 	}
 	UpdateCaches();
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildableManufacturer, mCurrentRecipe, this);
+	MarkChanged(mCurrentRecipe);
 	SendRecipeTelemetry();
 }
 

@@ -14,13 +14,13 @@ void AQPBuildablePassthrough::GetLifetimeReplicatedProps(TArray<FLifetimePropert
 void AQPBuildablePassthrough::SetTopSnappedConnection(UQPConnectionComponent* connection)
 {
 	mTopSnappedConnection = connection;
-	FlushNetDormancy();
+	MarkChanged(mTopSnappedConnection);
 }
 
 void AQPBuildablePassthrough::SetBottomSnappedConnection(UQPConnectionComponent* connection)
 {
 	mBottomSnappedConnection = connection;
-	FlushNetDormancy();
+	MarkChanged(mBottomSnappedConnection);
 }
 
 void AQPBuildablePassthrough::OnAttachedBuildableDismantled(const AQPBuildable* buildable)

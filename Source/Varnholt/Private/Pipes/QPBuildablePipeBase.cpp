@@ -186,7 +186,7 @@ void AQPBuildablePipeBase::SetupConnections()
 void AQPBuildablePipeBase::SetSnappedPassthroughs(AQPBuildablePassthrough* atBegin, AQPBuildablePassthrough* atEnd)
 {
 	mSnappedPassthroughs = {atBegin, atEnd};
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, this);
+	MarkChanged(mSnappedPassthroughs);
 }
 
 void AQPBuildablePipeBase::OnRep_SnappedPassthroughs()
@@ -258,8 +258,8 @@ AQPBuildablePipeBase* AQPBuildablePipeBase::BeginReplacement(const FVector& loca
 void AQPBuildablePipeBase::HandOverPassthrough(int32 end, AQPBuildablePipeBase* to)
 {
 	to->mSnappedPassthroughs[end] = Exchange(mSnappedPassthroughs[end], nullptr);
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, this);
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeBase, mSnappedPassthroughs, to);
+	MarkChanged(mSnappedPassthroughs);
+	to->MarkChanged(to->mSnappedPassthroughs);
 	if (IsValid(to->mSnappedPassthroughs[end].Get()))
 	{
 		to->mSnappedPassthroughs[end]->OnAttachedBuildableReplaced(this, end == 0 ? to->mConnection0 : to->mConnection1);

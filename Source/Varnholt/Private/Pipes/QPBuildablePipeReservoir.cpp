@@ -71,7 +71,7 @@ void AQPBuildablePipeReservoir::Factory_Tick(float dt)
 	if (shown != mIndicatorData)
 	{
 		mIndicatorData = shown;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeReservoir, mIndicatorData, this);
+		MarkChanged(mIndicatorData);
 	}
 }
 

@@ -145,7 +145,7 @@ void AQPBuildablePipeline::Factory_Tick(float dt)
 	if (shown != mIndicatorData)
 	{
 		mIndicatorData = shown;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeline, mIndicatorData, this);
+		MarkChanged(mIndicatorData);
 	}
 }
 
@@ -183,7 +183,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 		parameters.Owner = this;
 		mFlowIndicator = GetWorld()->SpawnActor<AQPBuildablePipelineFlowIndicator>(mFlowIndicatorClass, place, parameters);
 		check(mFlowIndicator);
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipeline, mFlowIndicator, this);
+		MarkChanged(mFlowIndicator);
 	}
 	else if (mFlowIndicator)
 	{

@@ -45,9 +45,9 @@ void AQPBuildablePipelineFlowIndicator::EndPlay(const EEndPlayReason::Type reaso
 
 void AQPBuildablePipelineFlowIndicator::SetPipeline(AQPBuildablePipeline* pipeline)
 {
-	FlushNetDormancy();
 	SetOwner(pipeline);
 	mOwningPipeline = pipeline;
+	MarkChanged(mOwningPipeline);
 }
 
 void AQPBuildablePipelineFlowIndicator::Tick(float dt)

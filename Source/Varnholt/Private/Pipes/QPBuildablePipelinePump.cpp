@@ -73,7 +73,7 @@ void AQPBuildablePipelinePump::Factory_Tick(float dt)
 	if (shown != mIndicatorData)
 	{
 		mIndicatorData = shown;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePipelinePump, mIndicatorData, this);
+		MarkChanged(mIndicatorData);
 	}
 }
 
@@ -102,8 +102,8 @@ void AQPBuildablePipelinePump::UpdateDefaultFlowLimit()
 
 void AQPBuildablePipelinePump::SetUserFlowLimit(float rate)
 {
-	FlushNetDormancy();
 	mUserFlowLimit = FMath::Min(mDefaultFlowLimit, rate);
+	MarkChanged(mUserFlowLimit);
 	mFluidBox.FlowLimit = GetFlowLimit();
 }
 

@@ -1,6 +1,7 @@
 #include "Blueprints/QPCategory.h"
 #include "Buildables/QPBuildable.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Player/QPPlayerState.h"

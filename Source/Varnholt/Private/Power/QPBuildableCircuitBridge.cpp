@@ -60,8 +60,8 @@ void AQPBuildableCircuitBridge::CalculateBridgeConnected()
 	const bool isConnected = GetCircuitID0() != INDEX_NONE && GetCircuitID1() != INDEX_NONE;
 	if (isConnected != mIsBridgeConnected)
 	{
-		FlushNetDormancy();
 		mIsBridgeConnected = isConnected;
+		MarkChanged(mIsBridgeConnected);
 		TellSubsystemOfChange();
 		OnRep_IsBridgeConnected();
 	}

@@ -23,12 +23,23 @@ void AQPBuildableCircuitSwitch::BeginPlay()
 	BroadcastProductionStatus();
 }
 
+void AQPBuildableCircuitSwitch::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	if (const AQPBuildableCircuitSwitch* const other = Cast<AQPBuildableCircuitSwitch>(&old))
+	{
+		mIsSwitchOn = other->mIsSwitchOn;
+		mHasBuildingTag = other->mHasBuildingTag;
+		mBuildingTag = other->mBuildingTag;
+	}
+}
+
 void AQPBuildableCircuitSwitch::SetSwitchOn(bool isOn)
 {
 	if (isOn != mIsSwitchOn)
 	{
-		FlushNetDormancy();
 		mIsSwitchOn = isOn;
+		MarkChanged(mIsSwitchOn);
 		TellSubsystemOfChange();
 		OnRep_IsSwitchOn();
 	}
@@ -38,8 +49,8 @@ void AQPBuildableCircuitSwitch::SetBuildingTag_Implementation(const FString& bui
 {
 	if (!mBuildingTag.Equals(buildingTag, ESearchCase::IgnoreCase))
 	{
-		FlushNetDormancy();
 		mBuildingTag = buildingTag;
+		MarkChanged(mBuildingTag);
 		OnRep_BuildingTag();
 	}
 }
@@ -48,8 +59,8 @@ void AQPBuildableCircuitSwitch::SetHasBuildingTag_Implementation(bool hasBuildin
 {
 	if (hasBuildingTag != mHasBuildingTag)
 	{
-		FlushNetDormancy();
 		mHasBuildingTag = hasBuildingTag;
+		MarkChanged(mHasBuildingTag);
 		OnRep_HasBuildingTag();
 	}
 }

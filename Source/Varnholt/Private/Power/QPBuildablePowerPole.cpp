@@ -62,8 +62,8 @@ void AQPBuildablePowerPole::OnConnectionHasPowerChanged(bool hasPower)
 {
 	if (hasPower != mHasPower)
 	{
-		FlushNetDormancy();
 		mHasPower = hasPower;
+		MarkChanged(mHasPower);
 		OnHasPowerChanged(hasPower);
 	}
 }

@@ -98,9 +98,9 @@ bool AQPBuildableWire::Connect(UQPCircuitConnectionComponent* first, UQPCircuitC
 	{
 		return true;
 	}
-	FlushNetDormancy();
 	mConnections[0] = first;
 	mConnections[1] = second;
+	MarkChanged(mConnections);
 	first->AddConnection(this);
 	second->AddConnection(this);
 	subsystem->ConnectComponents(first, second);
@@ -116,9 +116,9 @@ void AQPBuildableWire::Disconnect()
 	}
 	UQPCircuitConnectionComponent* const first = mConnections[0].Get();
 	UQPCircuitConnectionComponent* const second = mConnections[1].Get();
-	FlushNetDormancy();
 	mConnections[0] = nullptr;
 	mConnections[1] = nullptr;
+	MarkChanged(mConnections);
 	for (UQPCircuitConnectionComponent* const connection : {first, second})
 	{
 		if (connection)

@@ -177,7 +177,6 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 {
 	if (HasAuthority())
 	{
-		FlushNetDormancy();
 		AQPStorySubsystem* const story = AQPStorySubsystem::Get(GetWorld());
 		const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld());
 		AQPPlayerState* const player = instigatingPlayer ? instigatingPlayer->GetPlayerState<AQPPlayerState>() : nullptr;
@@ -197,6 +196,7 @@ void AQPBuildableSpaceElevator::SetSpaceElevatorState(
 void AQPBuildableSpaceElevator::SetState(ESpaceElevatorState state)
 {
 	mSpaceElevatorState = state;
+	MarkChanged(mSpaceElevatorState);
 	mOnSpaceElevatorStateUpdated.Broadcast(state);
 }
 

@@ -231,8 +231,8 @@ void AQPBuildableRailroadSignal::UpdateAspect()
 	{
 		UE_LOG(LogRailroad, Verbose, TEXT("UpdateAspect, aspect changed for '%s', '%s' to '%s'."), *GetName(),
 			*GetEnumName(mAspect), *GetEnumName(aspect));
-		FlushNetDormancy();
 		mAspect = aspect;
+		MarkChanged(mAspect);
 		mOnAspectChangedDelegate.Broadcast(mAspect);
 		UpdateVisuals();
 	}
@@ -246,8 +246,8 @@ void AQPBuildableRailroadSignal::UpdateBlockValidation()
 	{
 		UE_LOG(LogRailroad, Verbose, TEXT("UpdateBlockValidation, validation changed for '%s', '%s' to '%s'."), *GetName(),
 			*GetEnumName(mBlockValidation), *GetEnumName(validation));
-		FlushNetDormancy();
 		mBlockValidation = validation;
+		MarkChanged(mBlockValidation);
 		mOnBlockValidationChangedDelegate.Broadcast(mBlockValidation);
 		UpdateVisuals();
 	}
@@ -286,8 +286,8 @@ void AQPBuildableRailroadSignal::UpdateVisuals()
 	{
 		return;
 	}
-	FlushNetDormancy();
 	mVisualState = state;
+	MarkChanged(mVisualState);
 	if (mIsSignificant)
 	{
 		OnRep_VisualState();

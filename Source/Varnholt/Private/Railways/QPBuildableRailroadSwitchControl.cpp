@@ -60,8 +60,8 @@ void AQPBuildableRailroadSwitchControl::SetControlledConnection(UQPRailroadTrack
 		mControlledConnection->SetSwitchControl(nullptr);
 		mControlledConnection->mOnConnectionSwitchedDelegate.RemoveAll(this);
 	}
-	FlushNetDormancy();
 	mControlledConnection = connection;
+	MarkChanged(mControlledConnection);
 	if (HasActorBegunPlay())
 	{
 		FollowConnection();
@@ -96,9 +96,9 @@ void AQPBuildableRailroadSwitchControl::OnRep_ControlledConnection()
 
 void AQPBuildableRailroadSwitchControl::OnSwitchPositionChanged(int32 newPosition, int32 numPositions)
 {
-	FlushNetDormancy();
 	mSwitchData.Position = uint8(newPosition);
 	mSwitchData.NumPositions = uint8(numPositions);
+	MarkChanged(mSwitchData);
 	UpdateVisuals();
 }
 
@@ -141,8 +141,8 @@ void AQPBuildableRailroadSwitchControl::UpdateVisuals()
 												 : 0;
 	if (state != mVisualState)
 	{
-		FlushNetDormancy();
 		mVisualState = state;
+		MarkChanged(mVisualState);
 		OnRep_VisualState();
 	}
 }

@@ -151,7 +151,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		HidePlatformCargoContainer();
 		ShowCargoOfWagon(GetDockedWagon());
 		ForceUpdateAnimInstance();
-		ForceNetUpdate();
+		MarkChanged(mPlatformDockingStatus);
 		CompleteTransfer();
 		break;
 	case ETPDS_WaitForTransferCondition:
@@ -167,7 +167,7 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 {
 	const AQPFreightWagon* const wagon = GetDockedWagon();
 	const bool isFullRule = mDockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
-	ForceNetUpdate();
+	MarkChanged(mPlatformDockingStatus);
 	if (!wagon || !wagon->CanDockWithPlatformOfType(mFreightCargoType) || mIsBlockedByNoneFilter)
 	{
 		mPlatformDockingStatus = ETPDS_Complete;
@@ -206,7 +206,7 @@ void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
 		return;
 	}
-	ForceNetUpdate();
+	MarkChanged(mPlatformDockingStatus);
 	mPlatformDockingStatus = ETPDS_WaitingToStart;
 	mSkipWaitForTransferCondition = !mIsTransferConditionMet;
 	UpdateDockingSequenceNextTick();
@@ -232,7 +232,7 @@ void AQPBuildableTrainPlatformCargo::ExecuteTransfer()
 			wagon->KillOverlappedCharacters();
 		}
 		HidePlatformCargoContainer();
-		ForceNetUpdate();
+		MarkChanged(mPlatformDockingStatus);
 		mPlatformDockingStatus = ETPDS_Complete;
 	}
 	UpdateDockingSequenceNextTick();

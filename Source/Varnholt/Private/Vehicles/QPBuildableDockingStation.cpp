@@ -126,12 +126,6 @@ void AQPBuildableDockingStation::EnsureInfoCreated()
 	}
 }
 
-void AQPBuildableDockingStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
-}
-
 void AQPBuildableDockingStation::PreSerializedToBlueprint()
 {
 	Super::PreSerializedToBlueprint();
@@ -189,10 +183,10 @@ bool AQPBuildableDockingStation::DockActor(AActor* actor)
 	{
 		Undock();
 	}
-	FlushNetDormancy();
 	mHasDockedActor = true;
 	mDockedActor = actor;
 	mIsLoadUnloading = true;
+	MarkChanged(mIsLoadUnloading);
 	if (AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))
 	{
 		if (vehicle->GetRefuelingStation() != this)
@@ -248,8 +242,8 @@ void AQPBuildableDockingStation::SetIsInLoadMode(bool isInLoadMode)
 	{
 		return;
 	}
-	FlushNetDormancy();
 	mIsInLoadMode = isInLoadMode;
+	MarkChanged(mIsInLoadMode);
 	for (auto& [vehicle, statistics] : mDockingVehicleStatistics)
 	{
 		statistics.mWeightedAverageItemsTransferred = 0.f;
@@ -403,6 +397,7 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		return;
 	}
 	mIsLoadUnloading = false;
+	MarkChanged(mIsLoadUnloading);
 	if (!IsValid(mDockedActor.Get()))
 	{
 		return;
@@ -415,9 +410,8 @@ void AQPBuildableDockingStation::LoadUnloadVehicleComplete()
 		RunOnGameThread(&AQPBuildableDockingStation::UpdateItemTransferRate);
 	}
 	ScheduleTaskOnMainThread(
-		[this, actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
+		[actor = TWeakObjectPtr<AActor>(mDockedActor.Get())]
 		{
-			FlushNetDormancy();
 			if (actor.IsValid())
 			{
 				IQPDockableInterface::Execute_OnTransferComplete(actor.Get());

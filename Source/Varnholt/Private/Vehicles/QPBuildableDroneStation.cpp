@@ -88,6 +88,11 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 		RemoveAsRepresentation();
 		drones->RemoveStation(this);
 	}
+	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
+	{
+		// In a drafting room nobody else knows of it.
+		mInfo->Destroy();
+	}
 }
 
 void AQPBuildableDroneStation::EnsureInfoCreated()
@@ -97,12 +102,6 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 		mInfo = GetWorld()->SpawnActor<AQPDroneStationInfo>();
 	}
 	mInfo->Init(this);
-}
-
-void AQPBuildableDroneStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
 }
 
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)
@@ -136,25 +135,13 @@ void AQPBuildableDroneStation::GetChildDismantleActors_Implementation(TArray<AAc
 	}
 }
 
-void AQPBuildableDroneStation::Wake()
-{
-	if (IsInGameThread())
-	{
-		FlushNetDormancy();
-	}
-	else
-	{
-		ScheduleTaskOnMainThread([this] { FlushNetDormancy(); });
-	}
-}
-
 // Its own drone.
 
 void AQPBuildableDroneStation::SetStationDrone(AQPDroneVehicle* drone)
 {
-	Wake();
 	ListenToDrone(false);
 	mStationDrone = drone;
+	MarkChanged(mStationDrone);
 	ListenToDrone(true);
 	if (IsValid(drone))
 	{
@@ -210,8 +197,8 @@ void AQPBuildableDroneStation::OnFuelItemAdded(TSubclassOf<UQPItemDescriptor> it
 
 void AQPBuildableDroneStation::SetActorRepresentationText(const FText& newText)
 {
-	Wake();
 	mMapText = newText;
+	MarkChanged(mMapText);
 	UpdateRepresentation();
 }
 

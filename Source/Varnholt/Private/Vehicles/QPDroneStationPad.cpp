@@ -46,14 +46,22 @@ int32 AQPBuildableDroneStation::RequestDocking(AQPDroneVehicle* drone)
 	return mDroneDockingQueue.Add(drone);
 }
 
+void AQPBuildableDroneStation::LeaveQueue(AQPDroneVehicle* drone)
+{
+	if (mDroneDockingQueue.Remove(drone) > 0)
+	{
+		TellQueuePositions();
+	}
+}
+
 void AQPBuildableDroneStation::SetHasDronesInQueue(bool hasDrones)
 {
 	if (hasDrones == mStationHasDronesInQueue)
 	{
 		return;
 	}
-	Wake();
 	mStationHasDronesInQueue = hasDrones;
+	MarkChanged(mStationHasDronesInQueue);
 	ScheduleTaskOnMainThread([this] { OnRep_StationHasDronesInQueue(); });
 }
 
@@ -89,8 +97,8 @@ void AQPBuildableDroneStation::EndTakeoffSequence_Implementation(AQPDroneVehicle
 {
 	if (HasAuthority() && drone == mDockedDrone)
 	{
-		Wake();
 		mDockedDrone = nullptr;
+		MarkChanged(mDockedDrone);
 		mRecentlyDockedDrone = drone;
 	}
 }
@@ -107,8 +115,8 @@ void AQPBuildableDroneStation::Undock(bool immediate)
 		mDockedDrone->OnUndocked();
 		return;
 	}
-	Wake();
 	mDockedDrone = nullptr;
+	MarkChanged(mDockedDrone);
 }
 
 void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage stage)
@@ -117,8 +125,8 @@ void AQPBuildableDroneStation::SetItemTransferringStage(EItemTransferringStage s
 	{
 		return;
 	}
-	Wake();
 	mItemTransferringStage = stage;
+	MarkChanged(mItemTransferringStage);
 	if (stage == EItemTransferringStage::ITS_NONE)
 	{
 		mTransferProgress = 0.f;
@@ -218,8 +226,8 @@ void AQPBuildableDroneStation::Factory_CallNextDrone()
 	{
 		return;
 	}
-	Wake();
 	mDockedDrone = mDroneDockingQueue[0];
+	MarkChanged(mDockedDrone);
 	mDroneDockingQueue.RemoveAt(0);
 	mDockedDrone->BeginDocking(this);
 	TellQueuePositions();

@@ -143,7 +143,7 @@ void AQPVehicle::UpdateCustomizationDataFromPlayerState()
 	}
 	const FPlayerCustomizationData& looks = mOwningPlayerState->GetPlayerCustomizationData();
 	mCustomizationData.SwatchDesc = nullptr;
-	mCustomizationData.ColorSlot = UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+	mCustomizationData.ColorSlot = FFactoryCustomizationColorSlot::CustomID;
 	mCustomizationData.OverrideColorData.PrimaryColor = looks.PrimaryColor;
 	mCustomizationData.OverrideColorData.SecondaryColor = looks.SecondaryColor;
 	mCustomizationData.Initialize(gameState);

@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGunState.h"
 #include "GameFramework/Actor.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Inventory/QPInventoryTypes.h"
 #include "QPBuildGunStatePaint.generated.h"
 
 class IQPColorInterface;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Components/SceneComponent.h"
-#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPFactoryCustomizationData.h"
 #include "FactoryTick/QPOptimizationSettings.h"
 #include "QPColoredInstanceManager.generated.h"
 
@@ -29,7 +29,7 @@ public:
 		/** Its place among the instances, now. */
 		int32 HandleID = INDEX_NONE;
 		/** Whose colours it shows; those in the data for the last number. */
-		uint8 ColorIndex = UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+		uint8 ColorIndex = FFactoryCustomizationColorSlot::CustomID;
 	};
 
 	/** Once, with the first of the meshes: all others are drawn as it would be. */

@@ -5,6 +5,8 @@
 #include "UObject/Object.h"
 #include "QPLightweightBuildableBundles.generated.h"
 
+class AActor;
+class AQPBuildable;
 class AQPLightweightBuildableRepProxy;
 class AQPLightweightBuildableSubsystem;
 

@@ -9,6 +9,7 @@
 #include "Saving/QPSaveInterface.h"
 #include "QPLightweightBuildableSubsystem.generated.h"
 
+class AQPBuildable;
 class AQPBuildEffectActor;
 class AQPLightweightBuildableRepProxy;
 class UQPMaterialEffectComponent;

@@ -6,6 +6,7 @@
 #include "UObject/SoftObjectPtr.h"
 #include "QPGameplayTest.generated.h"
 
+class AActor;
 class AQPTestManager;
 class UCanvas;
 class UQPGameplayTest;

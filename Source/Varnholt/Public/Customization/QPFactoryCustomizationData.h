@@ -1,9 +1,17 @@
 #pragma once
 
-#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
+#include "UObject/StructTraits.h"
 #include "QPFactoryCustomizationData.generated.h"
 
 class AQPGameState;
+class UQPFactoryCustomizationDescriptor;
+class UQPFactoryCustomizationDescriptor_Material;
+class UQPFactoryCustomizationDescriptor_PaintFinish;
+class UQPFactoryCustomizationDescriptor_Pattern;
+class UQPFactoryCustomizationDescriptor_Skin;
+class UQPFactoryCustomizationDescriptor_Swatch;
 
 /** Two colours and how they shine. */
 USTRUCT(BlueprintType)
@@ -11,13 +19,16 @@ struct VARNHOLT_API FFactoryCustomizationColorSlot
 {
 	GENERATED_BODY()
 public:
+	/** In place of a slot's number: colours of one's own. The swatch for these has it as its ID. */
+	static constexpr int32 CustomID = 255;
+
 	FFactoryCustomizationColorSlot() = default;
 	FFactoryCustomizationColorSlot(const FLinearColor& primary, const FLinearColor& secondary)
 		: PrimaryColor(primary), SecondaryColor(secondary)
 	{
 	}
 
-	bool operator==(const FFactoryCustomizationColorSlot& other) const = default;
+	bool operator==(const FFactoryCustomizationColorSlot& other) const;
 	/** Colours arrive opaque. */
 	bool NetSerialize(FArchive& archive, UPackageMap* map, bool& outSuccess);
 
@@ -96,7 +107,7 @@ public:
 	UPROPERTY()
 	TArray<float> ExtraData;
 	UPROPERTY()
-	uint8 ColorSlot = UQPFactoryCustomizationDescriptor_Swatch::CustomID;
+	uint8 ColorSlot = FFactoryCustomizationColorSlot::CustomID;
 	UPROPERTY()
 	uint8 HasPower = 0;
 	/** The meshes still have other materials than those of the skin. */

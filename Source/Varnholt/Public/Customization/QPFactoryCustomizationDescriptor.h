@@ -36,8 +36,6 @@ UCLASS()
 class VARNHOLT_API UQPFactoryCustomizationDescriptor_Swatch : public UQPFactoryCustomizationDescriptor
 {
 	GENERATED_BODY()
-public:
-	static constexpr int32 CustomID = 255;
 };
 
 /** How paint shines. Some have a colour of their own. */

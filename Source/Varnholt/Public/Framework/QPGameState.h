@@ -185,7 +185,7 @@ public:
 	/** Notes items that ask for it. */
 	void ItemPickedUp(TSubclassOf<UQPItemDescriptor> itemClass);
 	UFUNCTION(BlueprintPure)
-	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const { return mPickedUpItems.Contains(itemClass); }
+	bool IsItemEverPickedUp(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	/** Only a better result replaces that of a level. */
 	UFUNCTION(BlueprintCallable)
 	void AddTetrominoResult(const FMiniGameResult& result);

@@ -296,7 +296,10 @@ protected:
 	virtual void OnPotentialInventoryItemChanged(
 		TSubclassOf<UQPItemDescriptor> itemClass, int32 numChanged, UQPInventoryComponent* sourceOrTargetInventory);
 
-	/** One of the values that only its window shows has changed. Costs next to nothing while nobody looks. Any thread. */
+	/**
+	 * One of the values that only its window shows has changed: those of GetConditionalReplicatedProps. Costs next to nothing while nobody
+	 * looks. What everybody sees is for `MarkChanged`. Any thread.
+	 */
 	void MarkShownValueDirty(const TCHAR* property) const
 	{
 		if (mIsShown)
@@ -304,8 +307,6 @@ protected:
 			mPropertyReplicator.MarkPropertyDirty(property);
 		}
 	}
-	/** Sends what has just changed to everybody, also while the building sleeps. Any thread. */
-	void WakeForChange() const;
 	/** The task runs on the game thread a moment later, unless the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 

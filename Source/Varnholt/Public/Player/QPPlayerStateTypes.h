@@ -1,9 +1,11 @@
 #pragma once
 
-#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "CoreMinimal.h"
+#include "Templates/SubclassOf.h"
 #include "QPPlayerStateTypes.generated.h"
 
 class UQPCategory;
+class UQPFactoryCustomizationDescriptor_Material;
 
 // What a player state consists of.
 

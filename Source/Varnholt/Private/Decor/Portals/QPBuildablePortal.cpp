@@ -121,8 +121,7 @@ void AQPBuildablePortal::SetHeatUp(float progress, bool isComplete)
 {
 	mCurrentHeatUpProgress = progress;
 	mHeatUpComplete = isComplete;
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortal, mCurrentHeatUpProgress, this);
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortal, mHeatUpComplete, this);
+	MarkChanged(mCurrentHeatUpProgress, mHeatUpComplete);
 }
 
 void AQPBuildablePortal::Factory_Tick(float dt)
@@ -208,7 +207,6 @@ void AQPBuildablePortal::HeatUpCycleCompleted_MainThread()
 {
 	TryOpen();
 	TellOfHeat(mHeatUpComplete);
-	ForceNetUpdate();
 }
 
 void AQPBuildablePortal::StopProducing_MainThread(bool wasHeatedUp)
@@ -221,7 +219,6 @@ void AQPBuildablePortal::StopProducing_MainThread(bool wasHeatedUp)
 	{
 		TellOfHeat(false);
 	}
-	ForceNetUpdate();
 }
 
 void AQPBuildablePortal::TellOfHeat(bool isHeatedUp)

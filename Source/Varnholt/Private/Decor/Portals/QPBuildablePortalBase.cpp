@@ -127,13 +127,11 @@ void AQPBuildablePortalBase::MakeLinkToPortal(AQPBuildablePortalBase* otherPorta
 	otherPortal->mLinkedPortal = this;
 	for (AQPBuildablePortalBase* const portal : {this, otherPortal})
 	{
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortalBase, mLinkedPortal, portal);
+		portal->MarkChanged(portal->mLinkedPortal);
 		portal->OnRep_LinkedPortal();
 	}
 	OnMadeLinkToPortal(otherPortal);
 	otherPortal->OnMadeLinkToPortal(this);
-	ForceNetUpdate();
-	otherPortal->ForceNetUpdate();
 }
 
 void AQPBuildablePortalBase::DisconnectLinkedPortal()
@@ -153,13 +151,11 @@ void AQPBuildablePortalBase::DisconnectLinkedPortal()
 	other->mLinkedPortal = nullptr;
 	for (AQPBuildablePortalBase* const portal : {this, other})
 	{
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortalBase, mLinkedPortal, portal);
+		portal->MarkChanged(portal->mLinkedPortal);
 		portal->OnRep_LinkedPortal();
 	}
 	OnLinkedPortalDisconnected(other);
 	other->OnLinkedPortalDisconnected(this);
-	ForceNetUpdate();
-	other->ForceNetUpdate();
 }
 
 void AQPBuildablePortalBase::OnMadeLinkToPortal(AQPBuildablePortalBase*)
@@ -211,9 +207,8 @@ void AQPBuildablePortalBase::SetPortalTraversableInternal(bool isNowTraversable)
 {
 	check(!isNowTraversable || mLinkedPortal != nullptr);
 	mIsPortalTraversable = isNowTraversable;
-	MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortalBase, mIsPortalTraversable, this);
+	MarkChanged(mIsPortalTraversable);
 	OnRep_PortalTraversable();
-	ForceNetUpdate();
 }
 
 void AQPBuildablePortalBase::OnRep_PortalTraversable()
@@ -349,8 +344,7 @@ void AQPBuildablePortalBase::SetPortalName(const FText& inPortalName)
 	if (HasAuthority())
 	{
 		mPortalName = inPortalName;
-		MARK_PROPERTY_DIRTY_FROM_NAME(AQPBuildablePortalBase, mPortalName, this);
-		ForceNetUpdate();
+		MarkChanged(mPortalName);
 		UpdateRepresentation();
 	}
 }

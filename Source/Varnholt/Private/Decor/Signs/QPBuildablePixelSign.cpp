@@ -1,5 +1,6 @@
 #include "Decor/Signs/QPBuildablePixelSign.h"
 
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -106,12 +107,12 @@ void AQPBuildablePixelSign::SetPixelColor(int32 index, const FLinearColor& color
 	const FColor bytes(toByte(color.R), toByte(color.G), toByte(color.B));
 	if (HasAuthority())
 	{
-		FlushNetDormancy();
 		// Signs of older saves may have had fewer pixels.
 		mColorArray.SetNumZeroed(FMath::Max(mColorArray.Num(), GetLinearSize() * Channels));
 		mColorArray[index * Channels] = bytes.R;
 		mColorArray[index * Channels + 1] = bytes.G;
 		mColorArray[index * Channels + 2] = bytes.B;
+		MarkChanged(mColorArray);
 	}
 	else
 	{
@@ -156,7 +157,7 @@ static FLinearColor GetSwatchColor(
 {
 	const int32 slot = UQPFactoryCustomizationDescriptor::GetID(swatch);
 	const AQPGameState* const state = AQPGameState::Find(world);
-	if (state && slot < UQPFactoryCustomizationDescriptor_Swatch::CustomID)
+	if (state && slot < FFactoryCustomizationColorSlot::CustomID)
 	{
 		return state->GetBuildingColorDataForSlot(uint8(slot)).PrimaryColor;
 	}

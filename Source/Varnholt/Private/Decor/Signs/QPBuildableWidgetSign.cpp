@@ -165,10 +165,6 @@ void AQPBuildableWidgetSign::GetSignPrefabData(FPrefabSignData& out_signData) co
 void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 {
 	constexpr int32 MaxNewText = 100;
-	if (HasAuthority())
-	{
-		FlushNetDormancy();
-	}
 	FPrefabSignData before;
 	GetSignPrefabData(before);
 	signData.ClampNumbers();
@@ -196,7 +192,7 @@ void AQPBuildableWidgetSign::SetPrefabSignData(FPrefabSignData& signData)
 	if (HasAuthority())
 	{
 		++mDataVersion;
-		ForceNetUpdate();
+		MarkChanged(mDataVersion);
 	}
 	else if (!signData.bFromServer)
 	{

@@ -87,7 +87,7 @@ void AQPBuildablePipeHyperJunction::UpdateConnectionInfo(const FQPPipeHyperJunct
 		known == INDEX_NONE ? ConnectionInfoList.AddDefaulted_GetRef() : ConnectionInfoList[known];
 	info = connectionInfo;
 	OnConnectionInfoChanged.Broadcast(info);
-	ForceNetUpdate();
+	MarkChanged(ConnectionInfoList);
 }
 
 void AQPBuildablePipeHyperJunction::OnRep_ConnectionInfoList()

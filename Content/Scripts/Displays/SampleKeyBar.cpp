@@ -3,11 +3,14 @@
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "EnhancedInputSubsystems.h"
+#include "Engine/LocalPlayer.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerInput.h"
 #include "InputAction.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
 
 static bool HasGamepadInHand(const UUserWidget& widget)
@@ -33,13 +36,59 @@ void USampleKeyBar::NativeConstruct()
 void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	if (!VehicleActions.IsEmpty() && Pawn != GetOwningPlayerPawn())
+	constexpr float Pause = 0.2f;
+	SecondsUntilLook -= deltaTime;
+	if (mMode == EQPButtonHintBarMode::EnhancedInput && SecondsUntilLook <= 0.f)
 	{
-		Refresh();
+		SecondsUntilLook = Pause;
+		const TArray<FName> toolActions = FindToolActions();
+		if (Pawn != GetOwningPlayerPawn() || toolActions != ToolActions)
+		{
+			ToolActions = toolActions;
+			Refresh();
+		}
 	}
 }
 
-const TArray<FName>& USampleKeyBar::GetActions() const
+TArray<FName> USampleKeyBar::FindToolActions()
+{
+	const UEnhancedInputLocalPlayerSubsystem* const keys =
+		EverydayContexts.IsEmpty() ? nullptr
+								   : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+	if (keys && Contexts.IsEmpty())
+	{
+		TArray<UQPInputMappingContext*> contexts;
+		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
+		Contexts = TArray<TObjectPtr<UQPInputMappingContext>>(contexts);
+	}
+	// Where several want a key, it does what the one before the others has for it.
+	TArray<TPair<int32, const UQPInputMappingContext*>> applied;
+	for (const UQPInputMappingContext* const context : Contexts)
+	{
+		int32 priority = 0;
+		if (!EverydayContexts.Contains(context) && keys->HasMappingContext(context, priority))
+		{
+			applied.Emplace(priority, context);
+		}
+	}
+	applied.StableSort([](const auto& a, const auto& b) { return a.Key > b.Key; });
+	TArray<FName> actions;
+	TSet<FKey> taken;
+	for (const auto& [priority, context] : applied)
+	{
+		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
+		{
+			if (!mapping.GetMappingName().IsNone() && !taken.Contains(mapping.Key))
+			{
+				taken.Add(mapping.Key);
+				actions.Add(mapping.GetMappingName());
+			}
+		}
+	}
+	return actions;
+}
+
+TArray<FName> USampleKeyBar::GetActions() const
 {
 	for (const auto& [vehicle, list] : VehicleActions)
 	{
@@ -48,7 +97,7 @@ const TArray<FName>& USampleKeyBar::GetActions() const
 			return list.Actions;
 		}
 	}
-	return Actions;
+	return ToolActions.IsEmpty() ? Actions : ToolActions;
 }
 
 void USampleKeyBar::Refresh()
