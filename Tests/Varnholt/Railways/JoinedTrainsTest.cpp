@@ -140,6 +140,7 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	FRailwayBench railway(Bench.Server);
 	const TArray<AQPBuildableRailroadTrack*> line =
 		railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
+	railway.AddStation({37600, 3000, 0}, {1, 0, 0}); // it brings the power
 	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
 	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
 	Bench.Step(Second);
@@ -164,10 +165,13 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	ASSERT_TRUE(Bench.StepUntil(
 		[&] { return Bench.FindCopy(again, locomotive) && Bench.FindCopy(again, locomotive)->IsLocallyControlled(); }));
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
+	EXPECT_GT(speedUp(again), 300);
+	again.GetScreen().Release(EKeys::W);
 	train->NetMulticast_OnDerail(0);
 	Bench.Step(Second);
 	EXPECT_EQ(0, speedUp(again));
 	again.GetScreen().Release(EKeys::W);
+	Bench.Step();
 	train->Rerail();
 	Bench.Step(5 * Second);
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
@@ -177,7 +181,7 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	AQPTrain* const lying = railway.AddTrain(line[3], 4000, 1);
 	Bench.Step(Second);
 	lying->NetMulticast_OnDerail(0);
-	EXPECT_TRUE(Bench.StepUntil([&] { return train->IsDerailed(); }, 60)) << railway.Describe();
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->IsDerailed(); }, 60));
 }
 
 TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
