@@ -102,7 +102,7 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 	UQPPowerConnectionComponent* ends[2];
 	for (const int32 side : {0, 1})
 	{
-		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? -400 : -2000, 0, 0);
+		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? 400 : 2000, 0, 0);
 		ends[side] =
 			Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), place))->GetPowerConnection(0);
 		Join(TEXT("/Game/Recipes/Recipe_BuildPowerLine"), sides[side], ends[side]);
@@ -139,7 +139,7 @@ TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
 	while (parts.Last()->GetLength() > 400)
 	{
 		AQPBuildableConveyorBelt* const rest = parts.Pop();
-		parts.Append(AQPBuildableConveyorBelt::Split(rest, 300, true));
+		parts.Append(AQPBuildableConveyorBelt::Split(rest, 320, true));
 	}
 	EXPECT_GT(parts.Num(), 5);
 	for (AQPBuildableConveyorBelt* const part : parts)
