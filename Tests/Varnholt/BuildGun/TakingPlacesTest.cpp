@@ -188,8 +188,9 @@ TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)
 		"Recipe_DeepPump": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_DeepPump", "Amount": 1 }] }
 	})");
 	AQPBuildable* const old = FindBuildings(Bench.Server, FindRecipe(TEXT("Recipe_BuildWaterPump")))[0];
-	UQPPipeConnectionComponent* const pipe = Place(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), raft + FVector(0, 5000, 0))
-												 ->FindComponentByClass<UQPPipeConnectionComponent>();
+	UQPPipeConnectionComponent* const pipe =
+		Place(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), raft + FVector(0, 5000, 0))
+			->FindComponentByClass<UQPPipeConnectionComponent>();
 	old->FindComponentByClass<UQPPipeConnectionComponent>()->SetConnection(pipe);
 	AQPHologram* const deep =
 		AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Pumps/Recipe_DeepPump.Recipe_DeepPump_C")),
