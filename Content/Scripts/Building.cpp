@@ -1,6 +1,7 @@
 // How buildings come and go.
 
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStatePaint.h"
 #include "Buildables/QPBuildEffectActor.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPMaterialEffect_Build.h"
@@ -8,6 +9,9 @@
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Customization/QPColorInterface.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableDecor.h"
 
 namespace
@@ -15,6 +19,30 @@ namespace
 	/** There is no wheel to choose on: the key that would open it goes on to the next way of building. */
 	const FScriptBodyRegistration NextMode(
 		TEXT("BuildGun.NextMode"), MakeScriptBody([](AQPBuildGun* self) { self->CycleBuildMode(1); }));
+
+	/** What the thing at which the player points wears, of the kind that the gun applies: G paints the next one alike. */
+	void TakePaint(UQPBuildGunStatePaint* self)
+	{
+		AQPBuildGun* const gun = self->GetBuildGun();
+		gun->ConvertInstanceAtAim();
+		AActor* const thing = gun->GetHitResult().GetActor();
+		if (!thing || !thing->Implements<UQPColorInterface>())
+		{
+			return;
+		}
+		const FFactoryCustomizationData paint = IQPColorInterface::Execute_GetCustomizationData(thing);
+		TSubclassOf<UQPFactoryCustomizationDescriptor> kind = paint.SwatchDesc.Get();
+		kind = self->GetActivePatternDesc() && paint.PatternDesc ? paint.PatternDesc.Get() : kind.Get();
+		kind = self->GetActiveMaterialDesc() && paint.MaterialDesc ? paint.MaterialDesc.Get() : kind.Get();
+		kind = self->GetActiveSkinDesc() && paint.SkinDesc ? paint.SkinDesc.Get() : kind.Get();
+		if (kind)
+		{
+			self->SetActiveCustomization(kind);
+			self->OnCustomizationsSampled();
+			gun->mOnCustomizationsSampled.Broadcast();
+		}
+	}
+	const FScriptBodyRegistration SamplePaint(TEXT("BuildGun.TakePaint"), MakeScriptBody(&TakePaint));
 
 	/** Nobody sees items fly here, so they arrive at once. */
 	const FScriptBodyRegistration Throw(TEXT("BuildEffect.Throw"),

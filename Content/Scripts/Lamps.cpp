@@ -1,9 +1,8 @@
-// What lamps look like, and the panels that switch them.
+// What lamps look like.
 
-#include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Decor/QPBuildableLightsControlPanel.h"
+#include "Decor/QPBuildableLightSource.h"
 #include "FactoryTick/QPPoolDataReaderInterface.h"
 
 namespace
@@ -22,19 +21,4 @@ namespace
 										   }));
 	const FScriptBodyRegistration MeshSettings(
 		TEXT("Lamp.GetMeshSettings"), MakeScriptBody([](const AQPBuildableLightSource*) { return FPoolMeshSettings(); }));
-
-	/** Who uses a panel switches all its lamps. */
-	void SwitchLamps(AQPBuildableLightsControlPanel* self, AQPCharacterPlayer*, const FUseState&)
-	{
-		if (!self->HasAuthority())
-		{
-			return;
-		}
-		self->SetLightEnabled(!self->IsLightEnabled());
-		for (AQPBuildable* const building : self->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
-		{
-			static_cast<AQPBuildableLightSource*>(building)->SetLightEnabled(self->IsLightEnabled());
-		}
-	}
-	const FScriptBodyRegistration Switch(TEXT("LightPanel.Switch"), MakeScriptBody(&SwitchLamps));
 }

@@ -16,8 +16,6 @@
 #include "Progression/QPStorySubsystem.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlocks.h"
-#include "Recipes/QPRecipe.h"
-#include "Recipes/QPRecipeManager.h"
 #include "SampleTreeNode.h"
 
 static const FScriptBodyRegistration GetNodeSchematic(
@@ -54,10 +52,11 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
 
+/** Before the amounts of a loaded game are restored, so that nobody gets anything twice. */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
-	AQPRecipeManager* const manager = AQPRecipeManager::Get(schematics->GetWorld());
-	if (!schematics->HasAuthority() || !manager || HasPlaceToLand(schematics->GetWorld()))
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(schematics->GetWorld());
+	if (!schematics->HasAuthority() || !unlocks || HasPlaceToLand(schematics->GetWorld()))
 	{
 		return;
 	}
@@ -66,12 +65,12 @@ static void ShowEverything(AQPSchematicManager* schematics)
 	schematics->GetAllSchematicsOfType(ESchematicType::EST_Milestone, all);
 	for (const TSubclassOf<UQPSchematic>& schematic : all)
 	{
-		for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
+		for (UQPUnlock* const unlock :
+			schematics->IsSchematicPurchased(schematic) ? TArray<UQPUnlock*>() : UQPSchematic::GetUnlocks(schematic))
 		{
-			const UQPUnlockRecipe* const list = Cast<UQPUnlockRecipe>(unlock);
-			for (const TSubclassOf<UQPRecipe>& recipe : list ? list->GetRecipesToUnlock() : TArray<TSubclassOf<UQPRecipe>>())
+			if (unlock && (unlock->IsA<UQPUnlockRecipe>() || unlock->IsA<UQPUnlockMap>()))
 			{
-				manager->AddAvailableRecipe(recipe);
+				unlock->Apply(unlocks);
 			}
 		}
 	}

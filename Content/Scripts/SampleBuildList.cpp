@@ -108,7 +108,14 @@ namespace
 		{
 			return false;
 		}
-		player->SetShortcut(index, list->GetRecipe());
+		if (const UQPBlueprintDescriptor* const blueprint = list->GetBlueprint())
+		{
+			player->SetBlueprintShortcutOnIndex(blueprint->GetBlueprintNameAsString(), index);
+		}
+		else
+		{
+			player->SetShortcut(index, list->GetRecipe());
+		}
 		player->DestroyShortcutRadialMenu();
 		return true;
 	}

@@ -7,6 +7,7 @@
 #include "Interface/QPComboBoxSearch.h"
 #include "Interface/QPGridNavigationHelper.h"
 #include "Interface/QPManufacturingButton.h"
+#include "SampleTextLine.h"
 #include "Widgets/SWidget.h"
 
 static void PutAt(UWidget* widget, int32 column, int32 row)
@@ -29,7 +30,8 @@ void LayOutWindow(const UUserWidget& window)
 	window.WidgetTree->ForEachWidget(
 		[&](UWidget* part)
 		{
-			if (!part->IsA<UButton>() && !part->IsA<UQPComboBoxSearch>() && !part->IsA<UQPManufacturingButton>())
+			if (!part->IsA<UButton>() && !part->IsA<UQPComboBoxSearch>() && !part->IsA<UQPManufacturingButton>() &&
+				!part->IsA<USampleTextLine>())
 			{
 				return;
 			}

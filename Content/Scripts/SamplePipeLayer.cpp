@@ -38,7 +38,7 @@ void ASamplePipeLayer::Look(const FInputActionValue& actionValue)
 {
 	const FVector2D value = actionValue.Get<FVector2D>();
 	AddControllerYawInput(float(value.X));
-	AddControllerPitchInput(float(value.Y));
+	AddControllerPitchInput(float(-value.Y));
 }
 
 void ASamplePipeLayer::ChooseKind(const FInputActionValue& actionValue)

@@ -1,16 +1,16 @@
 // Buttons, keys and the mouse for whoever has no screen, and what stands on it.
 
+#include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
-#include "Components/EditableText.h"
+#include "Directions.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Framework/Application/SlateApplication.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
 #include "Player/QPPlayerController.h"
-#include "SampleChoice.h"
+#include "Pressed.h"
 #include "SamplePerson.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
@@ -20,18 +20,6 @@ DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
 
 namespace
 {
-	const UQPBaseUI* GetScreen()
-	{
-		const APlayerController* const player = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
-		const AQPHUDBase* const hud = player ? player->GetHUD<AQPHUDBase>() : nullptr;
-		return hud ? hud->GetBaseUI() : nullptr;
-	}
-
-	FString Join(const TArray<FString>& words, int32 first, int32 end)
-	{
-		return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
-	}
-
 	/** Whether the texts differ in numbers alone. */
 	bool HasOnlyCounted(const FString& before, const FString& after)
 	{
@@ -55,76 +43,6 @@ namespace
 		}
 		return true;
 	}
-
-	/** A button of the screen, or a key: what somebody can hold down. */
-	class FPressed
-	{
-	public:
-		/** @param words   its name comes first, and the rest is to be written: `GetRest`. Not valid while there is nothing of that name. */
-		explicit FPressed(const TArray<FString>& words)
-		{
-			const UQPBaseUI* const screen = GetScreen();
-			for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
-			{
-				const UWidget* const button = FindOnScreen(*screen, Join(words, 0, end));
-				Choice = Cast<USampleChoice>(button);
-				Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
-				Rest = Join(words, end, words.Num());
-			}
-			// "Left Mouse Button", as hints call it.
-			for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
-			{
-				Key = FKey(*Join(words, 0, end).Replace(TEXT(" "), TEXT("")));
-				Rest = Join(words, end, words.Num());
-			}
-		}
-
-		bool IsValid() const { return Button || Key.IsValid(); }
-		bool IsKey() const { return !Button; }
-		/** A button with all the words on it. */
-		bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
-
-		void Write() const
-		{
-			if (Choice)
-			{
-				ChooseOnScreen(*Choice, Rest);
-			}
-			else if (!Button)
-			{
-				for (const TCHAR letter : Rest)
-				{
-					FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
-				}
-			}
-			else if (UEditableText* const line = Cast<UEditableText>(FindOnScreen(*GetScreen(), TEXT("Line"))))
-			{
-				line->SetText(FText::FromString(Rest));
-			}
-		}
-		void Hold(bool isHeld) const
-		{
-			if (Choice && !Rest.IsEmpty())
-			{
-				return;
-			}
-			if (!Button)
-			{
-				FSlateApplication& screen = FSlateApplication::Get();
-				const FKeyEvent event(Key, FModifierKeysState());
-				isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
-				return;
-			}
-			HoldOnScreen(Button, isHeld);
-		}
-
-	private:
-		TSharedPtr<SWidget> Button;
-		/** What the button is, when the words behind it choose something. */
-		const USampleChoice* Choice = nullptr;
-		FKey Key;
-		FString Rest;
-	};
 
 	/**
 	 * As somebody at the screen would: one after the other, and each as soon as it can be done. From the first one on, the log tells what
@@ -163,8 +81,15 @@ namespace
 		/** On to the next one. */
 		void End();
 		EResult Do(const TArray<FString>& words);
+		EResult Press(const TArray<FString>& words);
+		/** "Left Control + C": all but the last are held meanwhile. */
+		EResult PressTogether(const TArray<FString>& words);
 		EResult Hold(const TArray<FString>& words);
 		EResult GoTo(const FString& name, bool isWalking);
+		/** Plants are no actors. */
+		EResult GoToPlant(const FString& name, bool isWalking);
+		/** Has walked for a while, and is still there. */
+		bool IsStuck();
 		void TellScreen();
 		void TellSurroundings() const;
 		void GiveUp(const TArray<FString>& words) const;
@@ -181,12 +106,19 @@ namespace
 		float RestTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
 		TUniquePtr<FPressed> Held;
+		/** What is held down for the sake of another key. */
+		TArray<FPressed> HeldWith;
+		/** For the line that comes with what was pressed. */
+		FString WaitingWords;
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
+		/** Where the player was on that way, and since when. */
+		FVector StuckPlace = FVector::ZeroVector;
+		float StuckTime = 0.f;
 		bool bIsUsed = false;
 	};
 
@@ -209,7 +141,7 @@ namespace
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
-			const bool hasFailed = (result == EResult::Impossible && WaitTime > Patience) ||
+			const bool hasFailed = (result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f)) ||
 								   (Goal.IsValid() && result == EResult::Later && WaitTime > LongestWay);
 			if (hasFailed)
 			{
@@ -228,7 +160,14 @@ namespace
 	void FPresses::End()
 	{
 		WaitTime = 0.f;
+		StuckTime = 0.f;
 		Goal = nullptr;
+		WaitingWords.Empty();
+		for (const FPressed& key : HeldWith)
+		{
+			key.Hold(false);
+		}
+		HeldWith.Empty();
 		if (Person && Person->GetBody())
 		{
 			Person->StartOver();
@@ -254,7 +193,7 @@ namespace
 			TellSurroundings();
 			return EResult::Done;
 		}
-		const FString rest = Join(words, 1, words.Num());
+		const FString rest = JoinWords(words, 1, words.Num());
 		// "Hold Rifle" stands on a button, too.
 		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase) && !FPressed(words).IsWholeButton())
 		{
@@ -268,7 +207,7 @@ namespace
 		{
 			FRotator view = Person->Player->GetControlRotation();
 			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
-			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : 0.;
+			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
 			Person->Player->SetControlRotation(view);
 			return EResult::Done;
 		}
@@ -277,16 +216,83 @@ namespace
 		{
 			return GoTo(rest, isWalking);
 		}
+		return words.Contains(TEXT("+")) ? PressTogether(words) : Press(words);
+	}
+
+	FPresses::EResult FPresses::Press(const TArray<FString>& words)
+	{
+		constexpr float UntilHandsAreReady = 0.5f;
+		constexpr float UntilLineOpens = 2.f;
+		if (!WaitingWords.IsEmpty())
+		{
+			if (!HasLine())
+			{
+				UE_CLOG(WaitTime > UntilLineOpens, LogScreen, Warning,
+					TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
+					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
+				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
+			}
+			TypeWords(WaitingWords);
+			const FPressed enter({TEXT("Enter")});
+			enter.Hold(true);
+			enter.Hold(false);
+			RestTime = UntilHandsAreReady;
+			return EResult::Done;
+		}
 		const FPressed pressed(words);
 		if (!pressed.IsValid())
 		{
 			return EResult::Impossible;
 		}
-		pressed.Write();
+		const bool opensLine = pressed.OpensLine();
+		if (!opensLine)
+		{
+			pressed.Write();
+		}
 		pressed.Hold(true);
 		pressed.Hold(false);
-		constexpr float UntilHandsAreReady = 0.5f;
+		if (opensLine)
+		{
+			WaitingWords = pressed.GetRest();
+			WaitTime = 0.f;
+			return EResult::Later;
+		}
 		RestTime = pressed.IsKey() ? UntilHandsAreReady : 0.f;
+		return EResult::Done;
+	}
+
+	FPresses::EResult FPresses::PressTogether(const TArray<FString>& words)
+	{
+		// Round menus come after a moment.
+		constexpr float UntilItIsHeard = 0.8f;
+		TArray<FPressed> keys;
+		for (int32 first = 0, end = 0; end <= words.Num(); ++end)
+		{
+			if (end == words.Num() || words[end] == TEXT("+"))
+			{
+				keys.Add(FPressed(TArray<FString>(words.GetData() + first, end - first)));
+				first = end + 1;
+			}
+		}
+		if (keys.ContainsByPredicate([](const FPressed& key) { return !key.IsValid() || !key.IsKey(); }))
+		{
+			return EResult::Impossible;
+		}
+		if (HeldWith.IsEmpty())
+		{
+			WaitTime = 0.f;
+			HeldWith = TArray<FPressed>(keys.GetData(), keys.Num() - 1);
+			for (const FPressed& key : HeldWith)
+			{
+				key.Hold(true);
+			}
+		}
+		if (WaitTime < UntilItIsHeard)
+		{
+			return EResult::Later;
+		}
+		keys.Last().Hold(true);
+		keys.Last().Hold(false);
 		return EResult::Done;
 	}
 
@@ -329,15 +335,21 @@ namespace
 		// Only an answer takes it away.
 		const bool isAsked =
 			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-		if (!thing || !body || isAsked)
+		if (!body || isAsked)
 		{
 			return EResult::Impossible;
+		}
+		if (!thing)
+		{
+			return GoToPlant(name, isWalking);
 		}
 		if (isWalking)
 		{
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done : EResult::Later;
+			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done
+				   : IsStuck()                                                 ? EResult::Impossible
+																			   : EResult::Later;
 		}
 		// The eyes move with the head, and wires are thin: the second look is better than the first.
 		constexpr float UntilItIsSeen = 0.3f;
@@ -353,12 +365,43 @@ namespace
 		return isDone ? EResult::Done : EResult::Later;
 	}
 
+	FPresses::EResult FPresses::GoToPlant(const FString& name, bool isWalking)
+	{
+		FVector place;
+		if (!Person->FindPlant(name, place))
+		{
+			return EResult::Impossible;
+		}
+		if (isWalking && !Person->WalkToPlant(place))
+		{
+			return IsStuck() ? EResult::Impossible : EResult::Later;
+		}
+		Person->LookAt(place);
+		return EResult::Done;
+	}
+
+	bool FPresses::IsStuck()
+	{
+		constexpr float Patience = 8.f;
+		constexpr double AFewSteps = 150.;
+		const FVector place = Person->GetBody()->GetActorLocation();
+		if (StuckTime == 0.f || FVector::Dist(place, StuckPlace) > AFewSteps)
+		{
+			StuckPlace = place;
+			StuckTime = WaitTime;
+		}
+		return WaitTime - StuckTime > Patience;
+	}
+
 	void FPresses::GiveUp(const TArray<FString>& words) const
 	{
-		const FString name = Join(words, 0, words.Num());
-		if (Goal.IsValid() && WaitTime > LongestWay)
+		const FString name = JoinWords(words, 0, words.Num());
+		if (StuckTime > 0.f)
 		{
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there"), *name);
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
+				Goal.IsValid()
+					? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetComponentsBoundingBox().GetCenter()))
+					: TEXT(""));
 			return;
 		}
 		FString reason;

@@ -13,6 +13,10 @@
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPDroneStationInfo.h"
 
 QP_SERVER_CALL(USampleMachineRequests, Server_SetRecipe);
 void USampleMachineRequests::Server_SetRecipe_Implementation(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe)
@@ -62,10 +66,9 @@ void USampleMachineRequests::Server_SetSwitchOn_Implementation(AQPBuildableCircu
 QP_SERVER_CALL(USampleMachineRequests, Server_SetPriority);
 void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority)
 {
-	constexpr int32 FirstToGo = 8;
 	if (HasOpen(powerSwitch))
 	{
-		powerSwitch->SetPriority(FMath::Clamp(priority, 0, FirstToGo));
+		powerSwitch->SetPriority(FMath::Clamp(priority, 0, LowestPriority));
 	}
 }
 
@@ -117,6 +120,26 @@ void USampleMachineRequests::Server_SetSource_Implementation(TSubclassOf<UQPItem
 	else if (AQPBuildableCheatFluidSpawner* const fluids = GetOpened<AQPBuildableCheatFluidSpawner>())
 	{
 		fluids->SetResourceType(item);
+	}
+}
+
+AActor* USampleMachineRequests::FindNamed(AActor* thing)
+{
+	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(thing);
+	const AQPBuildableDroneStation* const port = Cast<AQPBuildableDroneStation>(thing);
+	AActor* const named = station ? station->GetInfo() : port ? static_cast<AActor*>(port->GetInfo()) : thing;
+	return named && named->Implements<UQPBuildingTagInterface>() ? named : nullptr;
+}
+
+QP_SERVER_CALL(USampleMachineRequests, Server_SetName);
+void USampleMachineRequests::Server_SetName_Implementation(AActor* thing, const FString& name)
+{
+	AActor* const named = HasOpen(thing) ? FindNamed(thing) : nullptr;
+	if (named)
+	{
+		const FString tidy = TidyName(name);
+		IQPBuildingTagInterface::Execute_SetHasBuildingTag(named, !tidy.IsEmpty());
+		IQPBuildingTagInterface::Execute_SetBuildingTag(named, tidy);
 	}
 }
 

@@ -20,6 +20,12 @@ class SAMPLESCRIPTS_API USampleMachineRequests : public USampleThingRequests
 {
 	GENERATED_BODY()
 public:
+	/** Goes off first when power runs short. */
+	static constexpr int32 LowestPriority = 8;
+
+	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
+	static AActor* FindNamed(AActor* thing);
+
 	/** Among those that are available for the machine, or none. The player gets what is in it. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetRecipe(AQPBuildableManufacturer* machine, TSubclassOf<UQPRecipe> recipe);
@@ -32,7 +38,7 @@ public:
 	void Server_SetPaused(AQPBuildableFactory* machine, bool isPaused);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSwitchOn(AQPBuildableCircuitSwitch* powerSwitch, bool isOn);
-	/** 0, for what is never turned off, to 8. */
+	/** 0, for what is never turned off, to `LowestPriority`. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
 	/** Which items go to which belt. */
@@ -47,6 +53,9 @@ public:
 	/** What the opened source gives without end. Null for nothing. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSource(TSubclassOf<UQPItemDescriptor> item);
+	/** What everybody calls a switch, truck station or drone port from now on. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetName(AActor* thing, const FString& name);
 	/** Of the grids that the opened building hangs on. */
 	UFUNCTION(Server, Reliable)
 	void Server_ResetFuse();

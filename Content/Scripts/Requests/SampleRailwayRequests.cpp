@@ -8,12 +8,6 @@
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
 
-static FString TidyName(const FString& name)
-{
-	constexpr int32 Longest = 40;
-	return name.TrimStartAndEnd().Left(Longest);
-}
-
 QP_SERVER_CALL(USampleRailwayRequests, Server_NameStation);
 void USampleRailwayRequests::Server_NameStation_Implementation(AQPBuildableRailroadStation* station, const FString& name)
 {
@@ -55,6 +49,16 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 	if (train && areSound)
 	{
 		(train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable())->SetStops(stops);
+	}
+}
+
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetNextStop);
+void USampleRailwayRequests::Server_SetNextStop_Implementation(AQPLocomotive* locomotive, int32 stop)
+{
+	const AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
+	if (train && train->HasTimeTable() && train->GetTimeTable()->IsValidStop(stop))
+	{
+		train->GetTimeTable()->SetCurrentStop(stop);
 	}
 }
 

@@ -23,6 +23,9 @@ public:
 	/** The whole time table. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetStops(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops);
+	/** Where the train goes now; on from there in turn. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetNextStop(AQPLocomotive* locomotive, int32 stop);
 	UFUNCTION(Server, Reliable)
 	void Server_SetSelfDriving(AQPLocomotive* locomotive, bool isSelfDriving);
 	/** Where somebody drives it and has stopped it at a station: to load there. */

@@ -1,8 +1,10 @@
 #include "SampleRequests.h"
 
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentTrash.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
@@ -146,6 +148,80 @@ void USampleRequests::Server_TakeAll_Implementation(
 	if (IsAtHand(source) && IsAtHand(target))
 	{
 		UQPInventoryLibrary::GrabAllItemsFromInventory(source, target, item);
+	}
+}
+
+TArray<int32> USampleRequests::FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	TArray<int32> stacks;
+	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory.GetStackFromIndex(slot);
+		if (stack.HasItems() && stack.Item.GetItemClass() == item)
+		{
+			stacks.Add(slot);
+		}
+	}
+	stacks.Sort([&inventory](int32 a, int32 b)
+		{ return inventory.GetStackFromIndex(a).NumItems < inventory.GetStackFromIndex(b).NumItems; });
+	return stacks;
+}
+
+UQPInventoryComponentEquipment* USampleRequests::FindPlaceToWear(
+	const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item)
+{
+	for (const EEquipmentSlot place : {EEquipmentSlot::ES_ARMS, EEquipmentSlot::ES_BACK, EEquipmentSlot::ES_LEGS,
+			 EEquipmentSlot::ES_HEAD, EEquipmentSlot::ES_BODY})
+	{
+		UQPInventoryComponentEquipment* const slots = player.GetEquipmentSlot(place);
+		if (slots && item && slots->IsItemAllowed(item, 0))
+		{
+			return slots;
+		}
+	}
+	return nullptr;
+}
+
+QP_SERVER_CALL(USampleRequests, Server_PutOn);
+void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
+	const int32 slot = pockets && item ? pockets->FindFirstIndexWithItemType(item) : INDEX_NONE;
+	UQPInventoryComponentEquipment* const place = slot == INDEX_NONE ? nullptr : FindPlaceToWear(*player, item);
+	if (!place)
+	{
+		return;
+	}
+	const int32 empty = place->FindEmptyIndex();
+	const int32 target = empty == INDEX_NONE ? FMath::Max(place->GetActiveIndex(), 0) : empty;
+	// Whoever swims has their hands full.
+	if (UQPInventoryLibrary::MoveInventoryItem(pockets, slot, place, target) && !player->GetCharacterMovement()->IsSwimming())
+	{
+		place->SetActiveIndex(target);
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_ThrowAway);
+void USampleRequests::Server_ThrowAway_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
+	const TArray<int32> stacks = pockets ? FindStacks(*pockets, item) : TArray<int32>();
+	if (!stacks.IsEmpty())
+	{
+		UQPInventoryLibrary::MoveInventoryItem(pockets, stacks[0], player->GetTrashSlot(), 0);
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_Fetch);
+void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	if (player && item)
+	{
+		UQPInventoryLibrary::MoveItemFromCentralStorage(
+			FItemAmount(item, UQPItemDescriptor::GetStackSize(item)), player->GetInventory());
 	}
 }
 

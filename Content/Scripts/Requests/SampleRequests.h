@@ -7,6 +7,7 @@
 
 class AActor;
 class UQPInventoryComponent;
+class UQPInventoryComponentEquipment;
 class UQPItemDescriptor;
 class UQPRecipe;
 class UQPWorkBench;
@@ -39,6 +40,11 @@ public:
 	/** Who works at that bench, if it is somebody else. Null for all that several can use at once. */
 	static AQPCharacterPlayer* FindUser(const AActor& thing, const AQPCharacterPlayer* player);
 
+	/** The slots with exactly that kind, the smallest stack first. */
+	static TArray<int32> FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item);
+	/** Where on the body it is worn or held; null for what is neither. */
+	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
+
 	/** The player sees what is in it from now on. At a workbench, the place is taken. */
 	UFUNCTION(Server, Reliable)
 	void Server_Open(AActor* thing);
@@ -56,6 +62,17 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(
 		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
+	// By its kind, since the pockets may be in another order by the time that the server hears of it.
+
+	/** One out of the pockets is worn or taken into the hands: into a free slot there, or in place of what is in use. */
+	UFUNCTION(Server, Reliable)
+	void Server_PutOn(TSubclassOf<UQPItemDescriptor> item);
+	/** One stack out of the pockets, the smallest. It is gone. */
+	UFUNCTION(Server, Reliable)
+	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);
+	/** Out of the central storage into the pockets: a stack of it, or what there is. */
+	UFUNCTION(Server, Reliable)
+	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);
 	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();

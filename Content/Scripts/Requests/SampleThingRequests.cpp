@@ -22,3 +22,9 @@ bool USampleThingRequests::HasOpen(const AActor* thing) const
 {
 	return thing && FindOpened() == thing;
 }
+
+FString USampleThingRequests::TidyName(const FString& name)
+{
+	constexpr int32 Longest = 40;
+	return name.TrimStartAndEnd().Left(Longest);
+}

@@ -21,6 +21,8 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
+	/** As players may call things: without blanks around it, and not too long. */
+	static FString TidyName(const FString& name);
 	/** And can still reach it. */
 	bool HasOpen(const AActor* thing) const;
 	/** What the player has open and can still reach; null if it is of another type. */

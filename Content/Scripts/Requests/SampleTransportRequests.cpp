@@ -5,6 +5,7 @@
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 QP_SERVER_CALL(USampleTransportRequests, Server_SetLoadMode);
 void USampleTransportRequests::Server_SetLoadMode_Implementation(AQPBuildableDockingStation* station, bool isInLoadMode)
@@ -23,5 +24,14 @@ void USampleTransportRequests::Server_PairPort_Implementation(AQPBuildableDroneS
 	if (HasOpen(port) && drones)
 	{
 		drones->Server_PairStations(port->GetInfo(), partner);
+	}
+}
+
+QP_SERVER_CALL(USampleTransportRequests, Server_TurnOver);
+void USampleTransportRequests::Server_TurnOver_Implementation()
+{
+	if (AQPWheeledVehicle* const truck = GetOpened<AQPWheeledVehicle>())
+	{
+		truck->TurnOverVehicle();
 	}
 }

@@ -19,4 +19,7 @@ public:
 	/** Where its drone flies; null for nowhere. */
 	UFUNCTION(Server, Reliable)
 	void Server_PairPort(AQPBuildableDroneStation* port, AQPDroneStationInfo* partner);
+	/** The opened truck stands on its wheels again. */
+	UFUNCTION(Server, Reliable)
+	void Server_TurnOver();
 };

@@ -2,10 +2,16 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
-#include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/PrimitiveComponent.h"
+#include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerInput.h"
@@ -14,7 +20,6 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Items/QPItemPickup.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -25,8 +30,8 @@
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
 #include "SampleWay.h"
+#include "ThingNames.h"
 #include "ScreenReader.h"
-#include "Storage/QPCrate.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -165,39 +170,43 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	{
 		return false;
 	}
-	constexpr double ArmsLength = 250.;
-	constexpr double AsNearAsOneComes = 90.;
 	constexpr float UntilItGoesElsewhere = 1.f;
+	constexpr double SamePlace = 45.;
 	const AQPCharacterPlayer* const body = GetBody();
 	if (thing != Goal)
 	{
 		Goal = thing;
-		Reach = ArmsLength;
 		WayTime = 0.f;
 		BlindPlaces.Empty();
 	}
 	const FBox box = thing->GetComponentsBoundingBox();
-	const bool isThere = GoOn(box, Reach, AStep);
+	const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
+	constexpr double ArmsLength = 250.;
+	FVector aim = box.GetCenter();
+	const auto isBlind = [&](const FVector& eyes)
+	{ return BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; }); };
+	const bool isThere = GoOn(box, isUsable ? body->GetUseDistance() : ArmsLength, AStep,
+		[&](const FVector& eyes)
+		{ return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
 	if (isThere)
 	{
 		FVector eyes;
 		FRotator view;
 		Player->GetPlayerViewPoint(eyes, view);
-		Player->SetControlRotation((box.GetCenter() - eyes).Rotation());
+		const bool isSeen = isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim);
+		Player->SetControlRotation((aim - eyes).Rotation());
+		// It moves, or somebody has come in between.
+		IdleTime = !isUsable || (isSeen && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
 	}
-	// Something else may hide it that was not in the way, or it is farther inside than it seems.
-	IdleTime = isThere && body->GetBestUsableActor() != thing ? IdleTime + DeltaSeconds : 0.f;
 	if (IdleTime > UntilItGoesElsewhere)
 	{
-		const FVector place = body->GetActorLocation();
 		IdleTime = 0.f;
-		if (IsBlindPlace(place, BlindPlaces))
+		if (isBlind(body->GetActorLocation()))
 		{
 			// There was no other. Whoever stood in the way may be gone.
 			BlindPlaces.Empty();
 		}
-		BlindPlaces.Add(place);
-		Reach = FMath::Max(Reach / 2, AsNearAsOneComes);
+		BlindPlaces.Add(body->GetActorLocation());
 	}
 	return isThere;
 }
@@ -211,16 +220,16 @@ bool FSamplePerson::WalkTo(const FVector& place)
 	constexpr double Near = 100;
 	WayTime = Goal.IsValid() ? 0.f : WayTime;
 	Goal = nullptr;
-	BlindPlaces.Empty();
 	if (FVector::Dist2D(place, GetBody()->GetActorLocation()) < Near)
 	{
 		Hold(EKeys::W, false);
 		return true;
 	}
-	return GoOn(FBox(place, place), Near / 2, AStep) && FVector::Dist2D(place, GetBody()->GetActorLocation()) < 2 * Near;
+	return GoOn(FBox(place, place), Near / 2, AStep, [](const FVector&) { return true; }) &&
+		   FVector::Dist2D(place, GetBody()->GetActorLocation()) < 2 * Near;
 }
 
-bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough)
+bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough)
 {
 	constexpr float UntilItLooksAgain = 0.3f;
 	AQPCharacterPlayer* const body = GetBody();
@@ -228,7 +237,7 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough)
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, thing, reach, BlindPlaces);
+		NextPlace = FindSampleWay(*body, thing, reach, isEnough);
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
 	const bool isThere = way.Size() < nearEnough;
@@ -316,31 +325,6 @@ bool FSamplePerson::CloseWindow(const AActor* thing)
 	return !isInTheWay;
 }
 
-/** Empty for what no player would speak of. */
-static FString GetThingName(const AActor& thing)
-{
-	if (const AQPItemPickup* const pickup = Cast<AQPItemPickup>(&thing))
-	{
-		return pickup->IsPickedUp() ? FString() : UQPItemDescriptor::GetItemName(pickup->GetPickupItemClass()).ToString();
-	}
-	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
-	{
-		// What a machine digs up is that machine's.
-		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
-	}
-	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
-	{
-		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
-	}
-	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
-	{
-		return player->GetPlayerState() ? player->GetPlayerState()->GetPlayerName() : FString();
-	}
-	return thing.Implements<UQPDismantleInterface>()
-			   ? IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString()
-			   : FString();
-}
-
 /** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
 static int32 TakeNumber(FString& name)
 {
@@ -380,32 +364,92 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	return found.IsValidIndex(index) ? found[index] : nullptr;
 }
 
+bool FSamplePerson::FindPlant(const FString& name, FVector& outPlace) const
+{
+	const FPlant* nearest = nullptr;
+	const TArray<FPlant> plants = FindPlants();
+	for (const FPlant& plant : plants)
+	{
+		const bool isNearer = !nearest || FVector::Dist(plant.Place, GetBody()->GetActorLocation()) <
+											  FVector::Dist(nearest->Place, GetBody()->GetActorLocation());
+		nearest = plant.Name.Contains(name) && isNearer ? &plant : nearest;
+	}
+	outPlace = nearest ? nearest->Place : outPlace;
+	return nearest != nullptr;
+}
+
+TArray<FSamplePerson::FPlant> FSamplePerson::FindPlants() const
+{
+	constexpr float Far = 20000.f;
+	const struct
+	{
+		TSubclassOf<UQPFoliageIdentifier> Kind;
+		double Height;
+	} kinds[] = {{UQPFoliageIdentifier_Pickupable::StaticClass(), 50.}, {UQPFoliageIdentifier_Chainsawable::StaticClass(), 150.}};
+	TArray<FPlant> plants;
+	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(Player->GetWorld());
+	for (const auto& [kind, height] : kinds)
+	{
+		UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+		int32 instance = INDEX_NONE;
+		FVector place;
+		EProximityEffectTypes type;
+		if (foliage && foliage->GetClosestFoliage(GetBody()->GetActorLocation(), Far, kind, component, instance, place, type))
+		{
+			const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(component->GetStaticMesh());
+			plants.Add(
+				{type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString(),
+					place + FVector(0, 0, height)});
+		}
+	}
+	return plants;
+}
+
+bool FSamplePerson::WalkToPlant(const FVector& plant)
+{
+	constexpr double ArmsLength = 220.;
+	if (FVector::Dist2D(plant, GetBody()->GetActorLocation()) > ArmsLength)
+	{
+		WalkTo(plant * FVector(1, 1, 0) + FVector(0, 0, GetBody()->GetActorLocation().Z));
+		return false;
+	}
+	Hold(EKeys::W, false);
+	return true;
+}
+
 FString FSamplePerson::TellOfThings() const
 {
-	constexpr int32 MostKinds = 20;
-	constexpr int32 MostOfAKind = 4;
+	constexpr int32 MostKinds = 25;
+	constexpr int32 MostOfAKind = 3;
 	const AActor* const body = GetBody();
-	TMap<FString, TArray<double>> kinds;
+	const FVector here = body->GetActorLocation();
+	TMap<FString, TArray<FVector>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString name = thing == body ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
-			kinds.FindOrAdd(name).Add(body->GetDistanceTo(thing));
+			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
 		}
 	}
-	for (auto& [name, distances] : kinds)
+	for (const FPlant& plant : FindPlants())
 	{
-		distances.Sort();
+		kinds.FindOrAdd(plant.Name).Add(plant.Place);
 	}
-	kinds.ValueSort([](const TArray<double>& a, const TArray<double>& b) { return a[0] < b[0]; });
+	const auto isNearer = [&here](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); };
+	for (auto& [name, places] : kinds)
+	{
+		places.Sort(isNearer);
+	}
+	kinds.ValueSort([&](const TArray<FVector>& a, const TArray<FVector>& b) { return isNearer(a[0], b[0]); });
 	TArray<FString> texts;
-	for (const auto& [name, distances] : kinds)
+	for (const auto& [name, places] : kinds)
 	{
 		FString text = name;
-		for (int32 index = 0; index < FMath::Min(distances.Num(), MostOfAKind); ++index)
+		for (int32 index = 0; index < FMath::Min(places.Num(), MostOfAKind); ++index)
 		{
-			text += FString::Printf(TEXT(", %d m"), FMath::RoundToInt(distances[index] / 100));
+			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player->GetPawn(), places[index]);
 		}
 		if (texts.Num() < MostKinds)
 		{
@@ -415,7 +459,73 @@ FString FSamplePerson::TellOfThings() const
 	return FString::Join(texts, TEXT("; "));
 }
 
+/** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
+static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel)
+{
+	TArray<FBox> parts;
+	thing.ForEachComponent<UPrimitiveComponent>(false,
+		[&](const UPrimitiveComponent* part)
+		{
+			const bool isSolid =
+				part->IsCollisionEnabled() && part->GetCollisionResponseToChannels().GetResponse(channel) != ECR_Ignore;
+			if (isSolid && !part->Bounds.GetBox().GetSize().IsZero())
+			{
+				parts.Add(part->Bounds.GetBox());
+			}
+		});
+	return parts.IsEmpty() ? TArray<FBox>{thing.GetComponentsBoundingBox()} : parts;
+}
+
+/** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
+static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
+{
+	TArray<FHitResult> hits;
+	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * body.GetUseDistance(), ECC_GameTraceChannel13,
+		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
+	const AActor* node = nullptr;
+	for (const FHitResult& hit : hits)
+	{
+		const AActor* const actor = hit.GetActor();
+		const bool isNode = actor && actor->IsA<AQPResourceNodeBase>();
+		if (actor && actor->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(actor))
+		{
+			if (!isNode)
+			{
+				return actor;
+			}
+			node = node ? node : actor;
+		}
+	}
+	return node;
+}
+
+bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
+{
+	constexpr double Inside = 10.;
+	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
+	{
+		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
+		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
+		{
+			if (FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal()) == &thing)
+			{
+				outAim = aim;
+				return true;
+			}
+		}
+	}
+	return false;
+}
+
 bool FSamplePerson::FindAim(const AActor& thing, FVector& outPlace) const
+{
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	return FindAim(thing, eyes, outPlace);
+}
+
+bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const
 {
 	constexpr int32 Parts = 8;
 	constexpr double OnIt = 1.;
@@ -429,19 +539,22 @@ bool FSamplePerson::FindAim(const AActor& thing, FVector& outPlace) const
 		places.Add(wire ? FMath::Lerp(wire->GetConnectionLocation(0), wire->GetConnectionLocation(1), share)
 						: FVector(outPlace.X, outPlace.Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
 	}
-	FVector eyes;
-	FRotator view;
-	Player->GetPlayerViewPoint(eyes, view);
+	const TArray<FBox> solidParts = wire ? TArray<FBox>() : GetSolidParts(thing, ECC_GameTraceChannel5);
+	for (const FBox& part : solidParts)
+	{
+		places.Add(part.GetCenter());
+	}
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	for (const FVector& place : places)
 	{
 		// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
 		FHitResult hit;
 		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
-		const bool isHidden = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
-								  FCollisionResponseParams(FCollisionResponseContainer(ECR_Block))) &&
-							  hit.GetActor() != &thing && (wire || !box.ExpandBy(OnIt).IsInside(hit.ImpactPoint));
-		if (!isHidden)
+		const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(
+			hit, eyes, beyond, ECC_GameTraceChannel5, params, FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
+		const auto isOn = [&hit](const FBox& part) { return part.ExpandBy(OnIt).IsInside(hit.ImpactPoint); };
+		// What stands in a hollow thing is something else.
+		if (!isHit || hit.GetActor() == &thing || solidParts.ContainsByPredicate(isOn))
 		{
 			outPlace = place;
 			return true;

@@ -73,13 +73,19 @@ public:
 	 * second nearest. Null for none.
 	 */
 	AActor* FindThing(const FString& name) const;
-	/** What is near, by name, the nearest first: "Iron Ore, 5 m, 20 m, 31 m; Small Container, 12 m". */
+	/** The nearest plant that gives what has that name, or "Tree": where to look at it. */
+	bool FindPlant(const FString& name, FVector& outPlace) const;
+	/** Within reach of it. */
+	bool WalkToPlant(const FVector& plant);
+	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
 	FString TellOfThings() const;
 	/**
 	 * A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. False,
 	 * and the middle, when something hides all of it.
 	 */
 	bool FindAim(const AActor& thing, FVector& outPlace) const;
+	/** Where somebody with those eyes has to look to use it. False when nobody can from there. */
+	bool FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const;
 	/** Whether the use key would be for it. */
 	bool Sees(const AActor* thing) const;
 
@@ -147,14 +153,22 @@ protected:
 	TWeakObjectPtr<const AActor> Goal;
 
 private:
+	struct FPlant
+	{
+		FString Name;
+		FVector Place;
+	};
+
+	/** The nearest of each kind. */
+	TArray<FPlant> FindPlants() const;
+	bool FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const;
 	/** On the way there, until the next place on it is that near. */
-	bool GoOn(const FBox& thing, double reach, double nearEnough);
+	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
 	float NextTry = 0.f;
 	/** Until the key may be pressed again. */
 	float RestTime = 0.f;
 	bool IsUsing = false;
-	double Reach = 0.;
 	/** The next place on the way there, and how long that holds. */
 	FVector NextPlace = FVector::ZeroVector;
 	float WayTime = 0.f;

@@ -53,19 +53,10 @@ namespace
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
 			return IsPlace && World.OverlapBlockingTestByChannel(place, FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
-		bool IsSeenFrom(FIntPoint cell) const
+		FVector GetEyes(FIntPoint cell) const
 		{
-			// Whatever else stands close to the thing hides it.
-			constexpr double OnIt = 1.;
-			if (IsPlace)
-			{
-				return true;
-			}
-			FVector eyes = GetLocation(cell);
-			eyes.Z = Eyes;
-			FHitResult hit;
-			return !World.LineTraceSingleByChannel(hit, eyes, Thing.GetCenter(), ECC_GameTraceChannel13, Params) ||
-				   Thing.ExpandBy(OnIt).IsInside(hit.ImpactPoint);
+			const FVector location = GetLocation(cell);
+			return FVector(location.X, location.Y, Eyes);
 		}
 
 	private:
@@ -83,12 +74,8 @@ namespace
 	};
 }
 
-bool IsBlindPlace(const FVector& location, const TArray<FVector>& blindPlaces)
-{
-	return blindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, location) < Step * 0.9; });
-}
-
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach, const TArray<FVector>& blindPlaces)
+FVector FindSampleWay(
+	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
 {
 	constexpr double BesideSomebody = 100.;
 	const FSurroundings around(body, thing);
@@ -110,7 +97,7 @@ FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double 
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
 		end = distance < around.GetDistance(places[end].Cell) ? next.Place : end;
-		if (distance < reach && !IsBlindPlace(around.GetLocation(place.Cell), blindPlaces) && around.IsSeenFrom(place.Cell))
+		if (distance < reach && isEnough(around.GetEyes(place.Cell)))
 		{
 			end = next.Place;
 			break;

@@ -2,17 +2,17 @@
 
 #include "Containers/Array.h"
 #include "Math/Box.h"
+#include "Templates/Function.h"
 
 class AQPCharacterPlayer;
 
 /**
- * Where to go next on foot, to come within reach of a thing and see it: around people, machines and whatever lies there, over flat ground.
+ * Where to go next on foot, to come within reach of a thing: around people, machines and whatever lies there, over flat ground.
  * A thing without size is a place: if somebody stands there, the way ends beside them.
  *
  * The body's own place if it is there. If no way leads there, it ends as near as one can come.
  *
- * @param blindPlaces from where the thing was not seen after all
+ * @param isEnough   whether somebody whose eyes are there need not go on. Only asked for places within reach
  */
-FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach, const TArray<FVector>& blindPlaces);
-/** Whether that is one of them. */
-bool IsBlindPlace(const FVector& location, const TArray<FVector>& blindPlaces);
+FVector FindSampleWay(
+	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough);

@@ -361,8 +361,12 @@ void FSignRound::PlanTravelling()
 			{
 				Remembered = lamp->IsLightEnabled();
 			}
-			Use(FindMachine<AActor>(TEXT("Lights"), TEXT("Build_LightPanel")));
-			return lamp->IsLightEnabled() != (Remembered != 0);
+			const bool isDone = lamp->IsLightEnabled() != (Remembered != 0);
+			if (!isDone && OpenWindow(FindMachine<AActor>(TEXT("Lights"), TEXT("Build_LightPanel"))) && IsTimeToTry())
+			{
+				WriteAndClick(FString(), Remembered ? TEXT("Turn lamps off") : TEXT("Turn lamps on"));
+			}
+			return isDone && CloseWindow();
 		},
 		[] { return FString(TEXT("switches the lamps")); }});
 	Steps.Add({TEXT("take the portal back"), [this] { return TakePortal(Lamps, Meadows); },

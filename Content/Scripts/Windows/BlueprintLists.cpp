@@ -7,11 +7,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Interface/QPHUD.h"
-#include "Interface/QPInteractWidget.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
-#include "SampleContent.h"
 #include "SampleListWindow.h"
 
 namespace
@@ -20,11 +18,7 @@ namespace
 	{
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		const FString name = room->GetCurrentBlueprintRecord().BlueprintName;
-		TArray<USampleListWindow::FButton> buttons = {
-			{TEXT("Save as"), [=] {
-				 player->GetHUD<AQPHUD>()->OpenInteractUI(
-					 LoadSample<UQPInteractWidget>(TEXT("Interface/Window_BlueprintName")), room);
-			 }}};
+		TArray<USampleListWindow::FButton> buttons;
 		if (room->IsEdittingExistingBlueprint())
 		{
 			buttons.Add({TEXT("Save"), [=] { room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player); }});
@@ -36,6 +30,125 @@ namespace
 		window->Add(FString::Printf(TEXT("%s, %d buildings for %s"), name.IsEmpty() ? TEXT("A new drawing") : *name,
 						room->GetBuildables().Num(), *TellItems(room->GetItemCost())),
 			buttons);
+		window->AddLine(TEXT("Keeps it under a name"),
+			{TEXT("Save as"), name,
+				[=](const FString& line)
+				{
+					// Longer ones may not fit into the name of a file.
+					constexpr int32 LongestName = 60;
+					if (AQPBlueprintSubsystem::SanitizeBlueprintFileName(line).IsEmpty() || line.Len() > LongestName)
+					{
+						window->Tell(line.Len() > LongestName
+										 ? FString::Printf(TEXT("Choose a name of no more than %d letters."), LongestName)
+										 : FString(TEXT("A drawing needs a name of letters or digits.")));
+						return;
+					}
+					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
+					record.BlueprintName = line;
+					room->SaveBlueprint(record, player);
+				}});
+	}
+
+	const TCHAR* TellFailure(EBlueprintDesignerLoadResult result)
+	{
+		switch (result)
+		{
+		case EBlueprintDesignerLoadResult::BDLR_CannotAfford:
+			return TEXT("You lack some of what this drawing is made of.");
+		case EBlueprintDesignerLoadResult::BDLR_MissingFile:
+			return TEXT("The file of this drawing is gone, or damaged.");
+		case EBlueprintDesignerLoadResult::BDLR_MissingRecipes:
+			return TEXT("Something in this drawing is more than you know how to build.");
+		case EBlueprintDesignerLoadResult::BDLR_IncorrectDimensions:
+			return TEXT("This drawing was made in a room of another size.");
+		default:
+			return TEXT("This drawing cannot be loaded.");
+		}
+	}
+
+	void Load(USampleListWindow* window, AQPBuildableBlueprintDesigner* room, UQPBlueprintDescriptor* blueprint)
+	{
+		const EBlueprintDesignerLoadResult result =
+			room->LoadBlueprintIntoDesigner(blueprint, window->GetBody()->GetQPPlayerController());
+		if (result != EBlueprintDesignerLoadResult::BDLR_Success)
+		{
+			window->Tell(TellFailure(result));
+		}
+	}
+
+	/** Under the heading of that name, which need not be there yet. "Halls/Roofs" has one of its own below "Halls". */
+	void SortInto(AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint, const FString& heading)
+	{
+		FString name = heading.TrimStartAndEnd();
+		FString subName = TEXT("All");
+		heading.Split(TEXT("/"), &name, &subName);
+		if (name.IsEmpty() || subName.IsEmpty())
+		{
+			return;
+		}
+		UQPBlueprintCategory* category = nullptr;
+		UQPBlueprintSubCategory* subCategory = nullptr;
+		blueprints->GetBlueprintCategoryAndSubCategoryByName(name, subName, category, subCategory);
+		TArray<UQPBlueprintCategory*> categories;
+		blueprints->GetAllBlueprintCategories(categories);
+		if (!category)
+		{
+			UQPBlueprintCategory* const* const known = categories.FindByPredicate([&name](const UQPBlueprintCategory* each)
+				{ return each->GetCategoryNameFromInstanceAsString().Equals(name, ESearchCase::IgnoreCase); });
+			category = known ? *known
+							 : blueprints->CreateBlueprintCategory(FText::FromString(name), INDEX_NONE, float(categories.Num()));
+		}
+		if (!subCategory)
+		{
+			subCategory =
+				blueprints->CreateBlueprintSubCategory(FText::FromString(subName), float(category->GetSubCategories().Num()));
+			category->AddSubCategory(subCategory);
+		}
+		UQPBlueprintCategory* before = nullptr;
+		UQPBlueprintSubCategory* subBefore = nullptr;
+		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, before, subBefore);
+		if (subBefore)
+		{
+			subBefore->RemoveBlueprintDescriptor(blueprint);
+		}
+		subCategory->AddBlueprintDescriptor(blueprint);
+		categories.AddUnique(category);
+		blueprints->SetBlueprintCategories(categories);
+	}
+
+	/** What menus show of it, for everybody. */
+	void ListLooks(USampleListWindow* window, AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint)
+	{
+		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();
+		const auto change = [=](const TFunction<void(FBlueprintRecord&)>& changeRecord)
+		{
+			FBlueprintRecord changed = record;
+			changeRecord(changed);
+			blueprint->UpdateData(changed);
+		};
+		window->AddLine(
+			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {
+										 change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; });
+									 }});
+		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
+			[=](int32 icon)
+			{
+				const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window->GetWorld());
+				change([&](FBlueprintRecord& changed) { changed.IconID = icons->ResolveLocalIconId(icon); });
+			});
+		const FColor color = record.Color.ToFColor(true);
+		window->AddLine(TEXT("The colour of its icon: red, green and blue"),
+			{TEXT("Colour it"), FString::Printf(TEXT("%02X%02X%02X"), color.R, color.G, color.B), [=](const FString& line) {
+				 change([&line](FBlueprintRecord& changed) { changed.Color = FLinearColor(FColor::FromHex(line)); });
+			 }});
+		UQPBlueprintCategory* category = nullptr;
+		UQPBlueprintSubCategory* subCategory = nullptr;
+		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);
+		const FString heading = category && subCategory ? category->GetCategoryNameFromInstanceAsString() + TEXT("/") +
+															  subCategory->GetCategoryNameFromInstanceAsString()
+														: FString();
+		window->AddLine(TEXT("The heading under which the build gun lists it"),
+			{TEXT("Sort it into"), heading, [=](const FString& line) { SortInto(blueprints, blueprint, line); }});
 	}
 
 	/** One place nearer to the front, for everybody. */
@@ -66,14 +179,17 @@ namespace
 			return;
 		}
 		ListDrawing(window, room);
-		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		for (UQPBlueprintDescriptor* const blueprint : blueprints->GetBlueprintsInMenuOrder())
 		{
 			const FString name = blueprint->GetBlueprintNameAsString();
 			window->Add(FString::Printf(TEXT("%s, for %s"), *name, *TellItems(blueprint->GetCost())),
-				{{TEXT("Load ") + name, [=] { room->LoadBlueprintIntoDesigner(blueprint, player); }},
+				{{TEXT("Load ") + name, [=] { Load(window, room, blueprint); }},
 					{TEXT("Delete ") + name, [=] { blueprints->DeleteBlueprintDescriptor(blueprint); }},
-					{TEXT("Up with ") + name, [=] { MoveUp(blueprints, blueprint); }}});
+					{TEXT("Up with ") + name, [=] { MoveUp(blueprints, blueprint); }}, window->MakeFold(name)});
+			if (window->IsUnfolded(name))
+			{
+				ListLooks(window, blueprints, blueprint);
+			}
 		}
 	}
 

@@ -1,16 +1,32 @@
 #include "ListEntries.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPBuildDescriptor.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleListWindow.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
+static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
+{
+	const EResourceForm form = UQPItemDescriptor::GetForm(item);
+	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+}
+
+FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
+{
+	constexpr float LitresPerCubicMetre = 1000.f;
+	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitresPerCubicMetre, *name)
+						 : FString::Printf(TEXT("%d %s"), amount, *name);
+}
+
 FString TellItems(const TArray<FItemAmount>& items)
 {
-	return FString::JoinBy(items, TEXT(", "),
-		[](const FItemAmount& item)
-		{ return FString::Printf(TEXT("%d %s"), item.Amount, *UQPItemDescriptor::GetItemName(item.ItemClass).ToString()); });
+	return FString::JoinBy(items, TEXT(", "), [](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
 }
 
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
@@ -23,6 +39,56 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 								(storage ? storage->GetNumItemsFromCentralStorage(item.ItemClass) : 0);
 			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you have %d)"), owned) : FString());
 		});
+}
+
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window)
+{
+	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window.GetWorld()))
+	{
+		manager->GetAllAvailableRecipes(recipes);
+	}
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		for (const FItemAmount& item : UQPRecipe::GetIngredients(recipe))
+		{
+			kinds.AddUnique(item.ItemClass);
+		}
+		for (const FItemAmount& item : UQPRecipe::GetProducts(recipe))
+		{
+			if (item.ItemClass && !item.ItemClass->IsChildOf<UQPBuildDescriptor>())
+			{
+				kinds.AddUnique(item.ItemClass);
+			}
+		}
+	}
+	TArray<FInventoryStack> stacks;
+	window.GetBody()->GetInventory()->GetInventoryStacks(stacks);
+	for (const FInventoryStack& stack : stacks)
+	{
+		kinds.AddUnique(stack.Item.GetItemClass());
+	}
+	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
+	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
+		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
+	return kinds;
+}
+
+void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)
+{
+	const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window.GetWorld());
+	USampleListWindow::FChoice choice;
+	choice.Caption = caption;
+	TArray<int32> ids;
+	for (const FIconData& icon : icons ? icons->GetAllIconData() : TArray<FIconData>())
+	{
+		choice.Options.Add(UQPIconLibrary::GetIconNameFromIconData(icon).ToString());
+		ids.Add(icon.ID);
+	}
+	choice.Chosen = ids.Find(chosen);
+	choice.Choose = [=](int32 index) { choose(ids[index]); };
+	window.AddChoice(TEXT("Its icon"), MoveTemp(choice));
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
@@ -55,21 +121,31 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 		{
 			known.Add(item);
 			const FString name = UQPItemDescriptor::GetItemName(item).ToString();
-			window.Add(FString::Printf(TEXT("%d %s"), inventory->GetNumItems(item), *name),
-				{{FString::Printf(TEXT("%s %s"), verb, *name),
-					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }}});
+			TArray<USampleListWindow::FButton> buttons;
+			// Nobody carries water in their pockets.
+			if (!IsFluid(item))
+			{
+				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
+					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }});
+			}
+			window.Add(TellAmount(item, inventory->GetNumItems(item)), buttons);
 		}
 	}
 }
 
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb)
 {
+	window.MarkListed(inventory);
 	ListKinds(window, inventory, verb, [other](TSubclassOf<UQPItemDescriptor>) { return other; });
 }
 
 void ListPockets(USampleListWindow& window, const TArray<UQPInventoryComponent*>& inventories, const TCHAR* verb,
 	TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isWanted)
 {
+	for (const UQPInventoryComponent* const inventory : inventories)
+	{
+		window.MarkListed(inventory);
+	}
 	ListKinds(window, window.GetBody()->GetInventory(), verb,
 		[&](TSubclassOf<UQPItemDescriptor> item) -> UQPInventoryComponent*
 		{

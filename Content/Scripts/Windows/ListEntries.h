@@ -5,6 +5,8 @@
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
 
+class AActor;
+class AQPBuildableFactory;
 class AQPCharacterPlayer;
 class AQPGamePhaseManager;
 class UQPInventoryComponent;
@@ -14,13 +16,28 @@ struct FItemAmount;
 
 // What the lists of several windows have in common.
 
+/** "4 Iron Plate", "0.5 m³ Water" */
+FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
 
+/** By name: what the player carries, and what players know how to make, with all that it is made of. No fluids, no buildings. */
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
+
+/** The icons that the world has, by their numbers. */
+void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
+
 /** What the tower still has to get before the next phase. */
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
+
+/** Whether the machine works, what it waits for, how fast it is and what power it takes, with all that players set there. */
+void ListWork(USampleListWindow& window, AQPBuildableFactory& machine);
+/** The grid that the thing hangs on, if it does: how much power there is, who wants it, and the fuse. */
+void ListGrid(USampleListWindow& window, const AActor& thing);
+/** What others call the building, if players can name it. */
+void ListName(USampleListWindow& window, AActor& thing);
 
 /** An entry for each kind of item in it, with a button that moves all of it to the other inventory: "Take Iron Plate". */
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);

@@ -6,11 +6,8 @@
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableCalendar.h"
 #include "Environment/QPEventSubsystem.h"
-#include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
-#include "Player/QPPlayerController.h"
-#include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SamplePortalRequests.h"
 
@@ -60,23 +57,11 @@ namespace
 		}
 	}
 
-	void ListPortal(USampleListWindow* window)
+	void ListPortal(AQPBuildablePortalBase* portal, USampleListWindow* window)
 	{
-		AQPBuildablePortalBase* const portal = window->GetThing<AQPBuildablePortalBase>();
-		if (!portal)
-		{
-			return;
-		}
-		window->Add(GetName(*portal) + TEXT(" ") + TellState(*portal),
-			{{TEXT("Name it"), [=]
-				{
-					window->GetBody()->GetQPPlayerController()->GetHUD<AQPHUD>()->OpenInteractUI(
-						LoadSample<UQPInteractWidget>(TEXT("Interface/Window_PortalName")), portal);
-				}}});
-		if (!portal->HasPower())
-		{
-			window->Add(TEXT("Has no power"));
-		}
+		window->AddLine(GetName(*portal) + TEXT(" ") + TellState(*portal),
+			{TEXT("Rename"), GetName(*portal),
+				[=](const FString& line) { window->Ask<USamplePortalRequests>()->Server_Name(portal, line); }});
 		if (portal->GetLinkedPortal())
 		{
 			window->Add(TEXT("To lead elsewhere, or to save power"),
@@ -113,6 +98,6 @@ namespace
 		ListItems(*window, calendar->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 
-	const FScriptBodyRegistration Portals(TEXT("Portal.List"), MakeScriptBody(&ListPortal));
+	const FScriptBodyRegistration Portals(TEXT("Portal.ListSettings"), MakeScriptBody(&ListPortal));
 	const FScriptBodyRegistration Calendars(TEXT("Calendar.List"), MakeScriptBody(&ListCalendar));
 }

@@ -3,18 +3,14 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Interface/QPHUD.h"
-#include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
-#include "Player/QPPlayerController.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPRailroadSubsystem.h"
 #include "Railways/QPTrain.h"
 #include "Railways/QPTrainStationIdentifier.h"
-#include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
 
@@ -25,41 +21,173 @@ namespace
 		return window->Ask<USampleRailwayRequests>();
 	}
 
-	void ListStation(USampleListWindow* window)
+	void ListStation(AQPBuildableRailroadStation* station, USampleListWindow* window)
 	{
-		AQPBuildableRailroadStation* const station = window->GetThing<AQPBuildableRailroadStation>();
-		const AQPTrainStationIdentifier* const identifier = station ? station->GetStationIdentifier() : nullptr;
+		const AQPTrainStationIdentifier* const identifier = station->GetStationIdentifier();
 		if (!identifier)
 		{
 			return;
 		}
-		window->Add(identifier->GetStationName().ToString(),
-			{{TEXT("Rename"), [=]
-				{
-					window->GetBody()->GetQPPlayerController()->GetHUD<AQPHUD>()->OpenInteractUI(
-						LoadSample<UQPInteractWidget>(TEXT("Interface/Window_StationName")), station);
-				}}});
-		window->Add(station->HasPower() ? TEXT("Has power") : TEXT("Has no power: join a station of this railway to a grid"));
+		const FString name = identifier->GetStationName().ToString();
+		window->AddLine(TEXT("Is called ") + name,
+			{TEXT("Rename"), name, [=](const FString& line) { Ask(window)->Server_NameStation(station, line); }});
 	}
 
-	void ListPlatform(USampleListWindow* window)
+	void ListPlatform(AQPBuildableTrainPlatformCargo* platform, USampleListWindow* window)
 	{
-		AQPBuildableTrainPlatformCargo* const platform = window->GetThing<AQPBuildableTrainPlatformCargo>();
-		if (!platform)
-		{
-			return;
-		}
+		constexpr float SecondsPerMinute = 60.f;
 		const bool loads = platform->GetIsInLoadMode();
-		window->Add(loads ? TEXT("Loads trains") : TEXT("Unloads trains"),
-			{{loads ? TEXT("Unload") : TEXT("Load"), [=] { Ask(window)->Server_SetLoads(platform, !loads); }}});
-		if (!platform->HasPower())
+		const bool isForFluids = platform->GetFreightCargoType() != EFreightCargoType::FCT_Standard;
+		FString state = FString::Printf(TEXT("%s trains: %.1f %s a minute"), loads ? TEXT("Loads") : TEXT("Unloads"),
+			platform->GetCurrentItemTransferRate() * SecondsPerMinute, isForFluids ? TEXT("m³") : TEXT("items"));
+		if (isForFluids)
 		{
-			window->Add(TEXT("Has no power"));
+			state += FString::Printf(TEXT(". Through its pipes %.0f flow in, and %.0f out"),
+				platform->GetInflowRate() * SecondsPerMinute, platform->GetOutflowRate() * SecondsPerMinute);
 		}
+		window->Add(state, {{loads ? TEXT("Unload") : TEXT("Load"), [=] { Ask(window)->Server_SetLoads(platform, !loads); }}});
 		ListItems(*window, platform->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
-		if (platform->GetFreightCargoType() == EFreightCargoType::FCT_Standard)
+		if (!isForFluids)
 		{
 			ListPockets(*window, platform->GetInventory(), TEXT("Put"));
+		}
+	}
+
+	// The time table.
+
+	using FSetStops = TFunction<void(const TArray<FTimeTableStop>&)>;
+
+	FString TellRules(const FTrainDockingRuleSet& rules)
+	{
+		const FString seconds = FString::Printf(TEXT("%.0f seconds"), rules.DockForDuration);
+		return rules.DockingDefinition == ETrainDockingDefinition::TDD_LoadUnloadOnce ? TEXT("for ") + seconds
+			   : rules.IsDurationAndRule ? TEXT("until all is loaded or unloaded, and at least ") + seconds
+										 : TEXT("until all is loaded or unloaded, or for ") + seconds;
+	}
+
+	FString TellGoods(const TArray<TSubclassOf<UQPItemDescriptor>>& kinds)
+	{
+		return kinds.IsEmpty()
+				   ? FString(TEXT("everything"))
+				   : FString::JoinBy(kinds, TEXT(", "),
+						 [](TSubclassOf<UQPItemDescriptor> kind) { return UQPItemDescriptor::GetItemName(kind).ToString(); });
+	}
+
+	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
+	void ListGoods(USampleListWindow* window, const FString& verb, TArray<TSubclassOf<UQPItemDescriptor>> goods,
+		const TFunction<void(const TArray<TSubclassOf<UQPItemDescriptor>>&)>& set)
+	{
+		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKnownItems(*window);
+		USampleListWindow::FChoice choice;
+		choice.Caption = verb;
+		choice.Options.Add(TEXT("everything"));
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			choice.Options.Add(
+				UQPItemDescriptor::GetItemName(kind).ToString() + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+		}
+		choice.Choose = [=](int32 chosen)
+		{
+			TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
+			const TSubclassOf<UQPItemDescriptor> kind = chosen > 0 ? kinds[chosen - 1] : nullptr;
+			if (!kind)
+			{
+				changed.Empty();
+			}
+			else if (changed.Remove(kind) == 0)
+			{
+				changed.Add(kind);
+			}
+			set(changed);
+		};
+		window->AddChoice(FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), MoveTemp(choice));
+	}
+
+	void ListRules(USampleListWindow* window, const TArray<FTimeTableStop>& stops, int32 index, const FSetStops& set)
+	{
+		const FTrainDockingRuleSet& rules = stops[index].DockingRuleSet;
+		const int32 number = index + 1;
+		const auto change = [=](const TFunction<void(FTrainDockingRuleSet&)>& changeRules)
+		{
+			TArray<FTimeTableStop> changed = stops;
+			changeRules(changed[index].DockingRuleSet);
+			set(changed);
+		};
+		window->AddLine(FString::Printf(TEXT("Seconds at stop %d"), number),
+			{FString::Printf(TEXT("Set seconds at %d"), number), FString::Printf(TEXT("%.0f"), rules.DockForDuration),
+				[=](const FString& line) {
+					change([&line](FTrainDockingRuleSet& changed)
+						{ changed.DockForDuration = FMath::Max(FCString::Atof(*line), 0.f); });
+				}});
+		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
+		{
+			const bool isBoth = rules.IsDurationAndRule;
+			const bool ignoresBlocked = rules.IgnoreFullLoadUnloadIfTransferBlockedByFilters;
+			window->Add(ignoresBlocked ? TEXT("Goods that may not change sides do not keep the train")
+									   : TEXT("Goods that may not change sides keep the train"),
+				{{FString::Printf(isBoth ? TEXT("Either is enough at %d") : TEXT("Wait for both at %d"), number),
+					 [=] { change([isBoth](FTrainDockingRuleSet& changed) { changed.IsDurationAndRule = !isBoth; }); }},
+					{FString::Printf(
+						 ignoresBlocked ? TEXT("Wait for blocked goods at %d") : TEXT("Ignore blocked goods at %d"), number),
+						[=]
+						{
+							change([ignoresBlocked](FTrainDockingRuleSet& changed)
+								{ changed.IgnoreFullLoadUnloadIfTransferBlockedByFilters = !ignoresBlocked; });
+						}}});
+		}
+		ListGoods(window, FString::Printf(TEXT("Load at %d"), number), rules.LoadFilterDescriptors,
+			[=](const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
+			{ change([&goods](FTrainDockingRuleSet& changed) { changed.LoadFilterDescriptors = goods; }); });
+		ListGoods(window, FString::Printf(TEXT("Unload at %d"), number), rules.UnloadFilterDescriptors,
+			[=](const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
+			{ change([&goods](FTrainDockingRuleSet& changed) { changed.UnloadFilterDescriptors = goods; }); });
+	}
+
+	void ListStop(USampleListWindow* window, AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops, int32 index,
+		bool isNext, const FSetStops& set)
+	{
+		const FTimeTableStop& stop = stops[index];
+		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+		const int32 number = index + 1;
+		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
+														  [=]
+														  {
+															  TArray<FTimeTableStop> changed = stops;
+															  changed[index].DockingRuleSet.DockingDefinition =
+																  waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
+																		: ETrainDockingDefinition::TDD_FullyLoadUnload;
+															  changed[index].DockingRuleSet.IsDurationAndRule = !waits;
+															  set(changed);
+														  }},
+			{FString::Printf(TEXT("Drop %d"), number), [=]
+				{
+					TArray<FTimeTableStop> changed = stops;
+					changed.RemoveAt(index);
+					set(changed);
+				}}};
+		if (index > 0)
+		{
+			buttons.Add({FString::Printf(TEXT("Up with %d"), number), [=]
+				{
+					TArray<FTimeTableStop> changed = stops;
+					changed.Swap(index, index - 1);
+					set(changed);
+				}});
+		}
+		if (!isNext)
+		{
+			buttons.Add(
+				{FString::Printf(TEXT("Go on to %d"), number), [=] { Ask(window)->Server_SetNextStop(locomotive, index); }});
+		}
+		const FString subject = FString::Printf(TEXT("stop %d"), number);
+		buttons.Add(window->MakeFold(subject));
+		window->Add(FString::Printf(TEXT("%d. %s, %s%s"), number,
+						stop.Station ? *stop.Station->GetStationName().ToString() : TEXT("a station that is gone"),
+						*TellRules(stop.DockingRuleSet), isNext ? TEXT(", next") : TEXT("")),
+			buttons);
+		if (window->IsUnfolded(subject))
+		{
+			ListRules(window, stops, index, set);
 		}
 	}
 
@@ -67,37 +195,19 @@ namespace
 	void ListStops(USampleListWindow* window, AQPLocomotive* locomotive, const AQPTrain* train)
 	{
 		const TArray<FTimeTableStop> stops = train->GetTimeTable() ? train->GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
-		const auto set = [=](const TArray<FTimeTableStop>& changed) { Ask(window)->Server_SetStops(locomotive, changed); };
+		const FSetStops set = [=](const TArray<FTimeTableStop>& changed) { Ask(window)->Server_SetStops(locomotive, changed); };
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{
-			const FTimeTableStop& stop = stops[index];
-			const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
-			const bool isNext = train->GetTimeTable()->GetCurrentStop() == index;
-			const int32 number = index + 1;
-			window->Add(
-				FString::Printf(TEXT("%d. %s, %s%s"), number,
-					stop.Station ? *stop.Station->GetStationName().ToString() : TEXT("a station that is gone"),
-					waits ? TEXT("until all is loaded or unloaded") : TEXT("for a moment"), isNext ? TEXT(", next") : TEXT("")),
-				{{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
-					 [=]
-					 {
-						 TArray<FTimeTableStop> changed = stops;
-						 changed[index].DockingRuleSet.DockingDefinition =
-							 waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce : ETrainDockingDefinition::TDD_FullyLoadUnload;
-						 changed[index].DockingRuleSet.IsDurationAndRule = !waits;
-						 set(changed);
-					 }},
-					{FString::Printf(TEXT("Drop %d"), number), [=]
-						{
-							TArray<FTimeTableStop> changed = stops;
-							changed.RemoveAt(index);
-							set(changed);
-						}}});
+			ListStop(window, locomotive, stops, index, train->GetTimeTable()->GetCurrentStop() == index, set);
 		}
 		TArray<AQPTrainStationIdentifier*> stations;
 		if (const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(window->GetWorld()))
 		{
 			railways->GetTrainStations(train->GetTrackGraphID(), stations);
+		}
+		if (stations.IsEmpty())
+		{
+			window->Add(TEXT("No station stands at this railway"));
 		}
 		for (AQPTrainStationIdentifier* const station : stations)
 		{
@@ -111,6 +221,33 @@ namespace
 		}
 	}
 
+	const TCHAR* TellError(ESelfDrivingLocomotiveError error)
+	{
+		switch (error)
+		{
+		case ESelfDrivingLocomotiveError::SDLE_NoPower:
+			return TEXT("the engine has no power. A station of this railway has to be joined to a grid");
+		case ESelfDrivingLocomotiveError::SDLE_NoTimeTable:
+			return TEXT("its time table is empty. Choose where it stops");
+		case ESelfDrivingLocomotiveError::SDLE_InvalidNextStop:
+			return TEXT("the next station is gone");
+		case ESelfDrivingLocomotiveError::SDLE_InvalidLocomotivePlacement:
+			return TEXT("no engine stands at its head");
+		case ESelfDrivingLocomotiveError::SDLE_NoPath:
+			return TEXT("no track leads to the next station");
+		case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
+			return TEXT(
+				"it cannot reach the next station from here. Trains turn round only where there is an engine at each end, "
+				"or a ring of track");
+		case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
+			return TEXT("the signals on the way to the next station face the other way");
+		case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:
+			return TEXT("it has waited at a signal for long");
+		default:
+			return TEXT("nothing is wrong");
+		}
+	}
+
 	void ListTrain(USampleListWindow* window)
 	{
 		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
@@ -120,14 +257,12 @@ namespace
 			return;
 		}
 		const bool isSelfDriving = train->IsSelfDrivingEnabled();
-		window->Add(FString::Printf(TEXT("%s, %d cars"), *train->GetTrainName().ToString(), train->GetConsist().Vehicles.Num()),
+		const FString name = train->GetTrainName().ToString();
+		window->Add(FString::Printf(TEXT("%s, %d cars"), *name, train->GetConsist().Vehicles.Num()),
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
-				 [=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }},
-				{TEXT("Rename"), [=]
-					{
-						window->GetOwningPlayer<AQPPlayerController>()->GetHUD<AQPHUD>()->OpenInteractUI(
-							LoadSample<UQPInteractWidget>(TEXT("Interface/Window_TrainName")), locomotive);
-					}}});
+				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
+		window->AddLine(TEXT("Its name"),
+			{TEXT("Rename"), name, [=](const FString& line) { Ask(window)->Server_NameTrain(locomotive, line); }});
 		if (train->IsDocked())
 		{
 			// It may wait for goods that never come, and until then nobody can drive it or take it down.
@@ -139,21 +274,24 @@ namespace
 			window->Add(TEXT("Has stopped at a station"),
 				{{TEXT("Load and unload"), [=] { Ask(window)->Server_DockAtStation(locomotive); }}});
 		}
-		if (!locomotive->HasPower())
+		const ESelfDrivingLocomotiveError error = train->GetSelfDrivingError();
+		if (train->GetTrainStatus() == ETrainStatus::TS_Derailed)
 		{
-			window->Add(TEXT("Has no power"));
+			window->Add(TEXT("Has left its track. Get out, look at it and use it: that puts it back"));
 		}
-		if (train->GetSelfDrivingError() != ESelfDrivingLocomotiveError::SDLE_NoError)
+		else if (error != ESelfDrivingLocomotiveError::SDLE_NoError)
 		{
-			window->Add(TEXT("Does not get on: ") + StaticEnum<ESelfDrivingLocomotiveError>()
-														->GetDisplayNameTextByValue(int64(train->GetSelfDrivingError()))
-														.ToString());
+			window->Add(FString(TEXT("Does not get on: ")) + TellError(error));
+		}
+		else if (!locomotive->HasPower())
+		{
+			window->Add(TEXT("Has no power: join a station of this railway to a grid"));
 		}
 		ListStops(window, locomotive, train);
 	}
 
-	const FScriptBodyRegistration Stations(TEXT("Station.List"), MakeScriptBody(&ListStation));
-	const FScriptBodyRegistration Platforms(TEXT("Platform.List"), MakeScriptBody(&ListPlatform));
+	const FScriptBodyRegistration Stations(TEXT("Station.ListSettings"), MakeScriptBody(&ListStation));
+	const FScriptBodyRegistration Platforms(TEXT("Platform.ListSettings"), MakeScriptBody(&ListPlatform));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
 	// A station's mark on the map is called like the station.

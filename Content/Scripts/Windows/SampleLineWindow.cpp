@@ -1,19 +1,13 @@
 #include "SampleLineWindow.h"
 
-#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Components/EditableText.h"
-#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
-#include "Railways/QPBuildableRailroadStation.h"
-#include "Railways/QPLocomotive.h"
 #include "SampleChoice.h"
-#include "SamplePortalRequests.h"
-#include "SampleRailwayRequests.h"
 #include "SampleTextLine.h"
 
 void USampleLineWindow::NativeConstruct()
@@ -107,32 +101,4 @@ void USampleMarkerWindow::Take(const FString& line)
 		player->Server_AddMapMarker(marker);
 		map->HighlightMapMarker(player, marker);
 	}
-}
-
-void USampleStationNameWindow::Take(const FString& line)
-{
-	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameStation(
-		Cast<AQPBuildableRailroadStation>(mInteractObject), line);
-}
-
-void USamplePortalNameWindow::Take(const FString& line)
-{
-	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USamplePortalRequests>()->Server_Name(
-		Cast<AQPBuildablePortalBase>(mInteractObject), line);
-}
-
-void USampleBlueprintNameWindow::Take(const FString& line)
-{
-	if (AQPBuildableBlueprintDesigner* const room = Cast<AQPBuildableBlueprintDesigner>(mInteractObject))
-	{
-		FBlueprintRecord record = room->GetCurrentBlueprintRecord();
-		record.BlueprintName = line;
-		room->SaveBlueprint(record, GetOwningPlayer<AQPPlayerController>());
-	}
-}
-
-void USampleTrainNameWindow::Take(const FString& line)
-{
-	GetOwningPlayer<AQPPlayerController>()->GetRemoteCallObjectOfClass<USampleRailwayRequests>()->Server_NameTrain(
-		Cast<AQPLocomotive>(mInteractObject), line);
 }

@@ -47,39 +47,3 @@ protected:
 private:
 	int32 ChosenIcon = INDEX_NONE;
 };
-
-/** Names the station that the player has open. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleStationNameWindow : public USampleLineWindow
-{
-	GENERATED_BODY()
-protected:
-	void Take(const FString& line) override;
-};
-
-/** Names the portal that the player has open. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USamplePortalNameWindow : public USampleLineWindow
-{
-	GENERATED_BODY()
-protected:
-	void Take(const FString& line) override;
-};
-
-/** Saves what stands in the drafting room under that name. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleBlueprintNameWindow : public USampleLineWindow
-{
-	GENERATED_BODY()
-protected:
-	void Take(const FString& line) override;
-};
-
-/** Names the train whose locomotive the player has open. */
-UCLASS(Abstract)
-class SAMPLESCRIPTS_API USampleTrainNameWindow : public USampleLineWindow
-{
-	GENERATED_BODY()
-protected:
-	void Take(const FString& line) override;
-};

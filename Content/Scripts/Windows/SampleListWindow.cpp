@@ -10,6 +10,7 @@
 void USampleListWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
+	Unfolded.Empty();
 	Refresh();
 }
 
@@ -32,18 +33,30 @@ AQPCharacterPlayer* USampleListWindow::GetBody() const
 
 void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)
 {
-	Entries.Add({text, MoveTemp(buttons), {}});
+	Entries.Add({text, MoveTemp(buttons), {}, {}});
 }
 
 void USampleListWindow::AddChoice(const FString& text, FChoice choice)
 {
-	Entries.Add({text, {}, MoveTemp(choice)});
+	Entries.Add({text, {}, MoveTemp(choice), {}});
+}
+
+void USampleListWindow::AddLine(const FString& text, FLine line)
+{
+	Entries.Add({text, {}, {}, MoveTemp(line)});
+}
+
+USampleListWindow::FButton USampleListWindow::MakeFold(const FString& subject)
+{
+	const bool isUnfolded = IsUnfolded(subject);
+	return {(isUnfolded ? TEXT("Less about ") : TEXT("More about ")) + subject,
+		[=, this] { Unfolded = isUnfolded ? FString() : subject; }};
 }
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 {
 	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num() && Choice.Options == other.Choice.Options &&
-				  Choice.Chosen == other.Choice.Chosen;
+				  Choice.Chosen == other.Choice.Chosen && Line.Caption == other.Line.Caption && Line.Text == other.Line.Text;
 	for (int32 index = 0; isSame && index < Buttons.Num(); ++index)
 	{
 		isSame = Buttons[index].Caption == other.Buttons[index].Caption;
@@ -56,7 +69,8 @@ static FString GetCaption(const UWidget* part)
 {
 	const USampleEntryButton* const button = Cast<USampleEntryButton>(part);
 	const USampleChoice* const choice = Cast<USampleChoice>(part);
-	return button ? button->GetCaption() : choice ? choice->GetCaption() : FString();
+	const USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+	return button ? button->GetCaption() : choice ? choice->GetCaption() : line ? line->GetCaption() : FString();
 }
 
 FString USampleListWindow::FindFocused() const
@@ -79,6 +93,29 @@ bool USampleListWindow::IsChoosing() const
 	return isChoosing;
 }
 
+USampleEntryLine* USampleListWindow::FindLineInUse() const
+{
+	USampleEntryLine* inUse = nullptr;
+	WidgetTree->ForEachWidget(
+		[&inUse](UWidget* part)
+		{
+			USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+			inUse = line && line->HasKeyboardFocus() ? line : inUse;
+		});
+	return inUse;
+}
+
+FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	USampleEntryLine* const line = FindLineInUse();
+	if (line && line->OpenKeyboard(event))
+	{
+		return FReply::Handled();
+	}
+	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	return line && IsForTyping(event) ? FReply::Handled() : reply;
+}
+
 void USampleListWindow::Refresh()
 {
 	if (IsChoosing())
@@ -89,6 +126,7 @@ void USampleListWindow::Refresh()
 	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
 	const TArray<FEntry> shown = MoveTemp(Entries);
 	Entries.Reset();
+	ListedInventories.Reset();
 	if (place && GetBody())
 	{
 		ListEntries();
@@ -104,11 +142,29 @@ void USampleListWindow::Refresh()
 	}
 	// Whoever is about to press one goes on from there.
 	const FString focused = FindFocused();
+	TMap<FString, FText> written;
+	WidgetTree->ForEachWidget(
+		[&written](const UWidget* part)
+		{
+			if (const USampleEntryLine* const line = Cast<USampleEntryLine>(part); line && line->IsInUse())
+			{
+				written.Add(line->GetCaption(), line->GetText());
+			}
+		});
 	place->ClearChildren();
-	for (const FEntry& entry : Entries)
+	for (int32 index = 0; index < Entries.Num(); ++index)
 	{
-		Show(*place, entry);
+		Show(*place, index);
 	}
+	WidgetTree->ForEachWidget(
+		[&written](UWidget* part)
+		{
+			USampleEntryLine* const line = Cast<USampleEntryLine>(part);
+			if (const FText* const text = line ? written.Find(line->GetCaption()) : nullptr)
+			{
+				line->SetText(*text);
+			}
+		});
 	LayOutWindow(*this);
 	if (!focused.IsEmpty())
 	{
@@ -127,25 +183,52 @@ void USampleListWindow::Refresh()
 	}
 }
 
-void USampleListWindow::Show(UPanelWidget& place, const FEntry& entry) const
+void USampleListWindow::Show(UPanelWidget& place, int32 index)
 {
+	// Entries are made anew all the time, and only what looks otherwise is shown anew: buttons ask for what they do now.
+	const FEntry& entry = Entries[index];
 	UVerticalBox* const row = WidgetTree->ConstructWidget<UVerticalBox>();
 	UTextBlock* const text = WidgetTree->ConstructWidget<UTextBlock>();
 	text->SetText(FText::FromString(entry.Text));
 	row->AddChild(text);
-	for (const FButton& each : entry.Buttons)
+	for (int32 each = 0; each < entry.Buttons.Num(); ++each)
 	{
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(each.Caption, each.Press);
+		button->Init(entry.Buttons[each].Caption,
+			[this, index, each]
+			{
+				const TFunction<void()> press = Entries[index].Buttons[each].Press;
+				press();
+			});
 		row->AddChild(button);
 	}
 	if (!entry.Choice.Options.IsEmpty())
 	{
 		USampleChoice* const choice = WidgetTree->ConstructWidget<USampleChoice>();
 		choice->SetCaption(entry.Choice.Caption);
-		choice->Offer(entry.Choice.Options, entry.Choice.Choose);
+		choice->Offer(entry.Choice.Options,
+			[this, index](int32 option)
+			{
+				const TFunction<void(int32)> choose = Entries[index].Choice.Choose;
+				choose(option);
+			});
 		choice->Show(entry.Choice.Chosen);
 		row->AddChild(choice);
+	}
+	if (!entry.Line.Caption.IsEmpty())
+	{
+		USampleEntryLine* const line = WidgetTree->ConstructWidget<USampleEntryLine>();
+		line->Init(entry.Line.Caption, entry.Line.Text,
+			[this, index](const FString& words)
+			{
+				const TFunction<void(const FString&)> take = Entries[index].Line.Take;
+				take(words);
+			});
+		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
+		button->Init(entry.Line.Caption, [line] { line->Take(); });
+		// Before the line: what comes first gets the focus, and would take the key that closes the window.
+		row->AddChild(button);
+		row->AddChild(line);
 	}
 	place.AddChild(row);
 }
@@ -165,4 +248,30 @@ void USampleEntryButton::Press()
 	// The list may be a new one afterwards, without this button.
 	const TFunction<void()> press = OnPress;
 	press();
+}
+
+void USampleEntryLine::Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take)
+{
+	Caption = caption;
+	Before = text;
+	OnTake = take;
+	SetText(FText::FromString(Before));
+	OnTextCommitted.AddUniqueDynamic(this, &USampleEntryLine::HearLine);
+}
+
+void USampleEntryLine::HearLine(const FText&, ETextCommit::Type CommitMethod)
+{
+	if (CommitMethod == ETextCommit::OnEnter)
+	{
+		Take();
+	}
+}
+
+void USampleEntryLine::Take()
+{
+	const FString text = GetText().ToString();
+	const TFunction<void(const FString&)> take = OnTake;
+	// What comes of it is shown as soon as the server has answered.
+	SetText(FText::FromString(Before));
+	take(text);
 }

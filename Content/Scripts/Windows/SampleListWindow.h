@@ -2,11 +2,13 @@
 
 #include "Components/Button.h"
 #include "SampleRequests.h"
+#include "SampleTextLine.h"
 #include "SampleWindow.h"
 #include "Templates/Function.h"
 #include "SampleListWindow.generated.h"
 
 class UPanelWidget;
+class USampleEntryLine;
 
 /**
  * The window of a thing that has things to offer: a list of entries, each a text and its buttons.
@@ -26,6 +28,7 @@ class SAMPLESCRIPTS_API USampleListWindow : public USampleWindow
 public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
 
 	struct FButton
 	{
@@ -45,11 +48,26 @@ public:
 		TFunction<void(int32)> Choose;
 	};
 
+	/** Something to write: a name, or a number. The button beside it, or the enter key, takes it. */
+	struct FLine
+	{
+		FString Caption;
+		/** What stands there by now. */
+		FString Text;
+		TFunction<void(const FString&)> Take;
+	};
+
 	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
 	void AddChoice(const FString& text, FChoice choice);
+	void AddLine(const FString& text, FLine line);
+
+	/** For what few want to see: shows it, or hides it again. `subject` is what the button says. */
+	FButton MakeFold(const FString& subject);
+	void Unfold(const FString& subject) { Unfolded = subject; }
+	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
 	/** What the window is for; null if it is of another type. */
 	template <typename T = AActor>
@@ -65,6 +83,10 @@ public:
 	}
 	AQPCharacterPlayer* GetBody() const;
 
+	/** Whoever comes later leaves it out. */
+	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
+	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
+
 private:
 	struct FEntry
 	{
@@ -72,17 +94,24 @@ private:
 		TArray<FButton> Buttons;
 		/** Without options there is none. */
 		FChoice Choice;
+		/** Without a caption there is none. */
+		FLine Line;
 
 		bool LooksLike(const FEntry& other) const;
 	};
 
 	void Refresh();
-	/** Of the button or choice that has the focus. */
+	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
-	void Show(UPanelWidget& place, const FEntry& entry) const;
+	void Show(UPanelWidget& place, int32 index);
+	USampleEntryLine* FindLineInUse() const;
 
 	TArray<FEntry> Entries;
+	/** Whose contents are among them. */
+	TSet<const UQPInventoryComponent*> ListedInventories;
+	/** The subject that the player looks into. */
+	FString Unfolded;
 	float SecondsShown = 0.f;
 };
 
@@ -102,4 +131,26 @@ private:
 
 	FString Caption;
 	TFunction<void()> OnPress;
+};
+
+/** The line of an entry. */
+UCLASS()
+class USampleEntryLine : public USampleTextLine
+{
+	GENERATED_BODY()
+public:
+	void Init(const FString& caption, const FString& text, const TFunction<void(const FString&)>& take);
+	void Take();
+
+	FString GetCaption() const { return Caption + TEXT(":"); }
+	/** The player has written something there that nobody has taken yet. */
+	bool IsInUse() const { return GetText().ToString() != Before; }
+
+private:
+	UFUNCTION()
+	void HearLine(const FText& Text, ETextCommit::Type CommitMethod);
+
+	FString Caption;
+	FString Before;
+	TFunction<void(const FString&)> OnTake;
 };

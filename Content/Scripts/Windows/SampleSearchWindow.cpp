@@ -1,10 +1,53 @@
 #include "SampleSearchWindow.h"
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Recipes/QPRecipe.h"
+
+namespace
+{
+	/** Something for the build gun: a building, a drawing or a paint. */
+	struct FFindable
+	{
+		FString Name;
+		TFunction<void()> Take;
+	};
+
+	TArray<FFindable> FindAll(AQPCharacterPlayer* body, const AQPBuildGun& gun)
+	{
+		TArray<FFindable> all;
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
+		gun.GetAvailableRecipes(recipes, paints);
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			// Without a drawing, the gun has nothing to place.
+			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
+			{
+				all.Add({UQPRecipe::GetRecipeName(recipe).ToString(), [=] { body->HotKeyRecipe(recipe); }});
+			}
+		}
+		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(body->GetWorld());
+		for (const UQPBlueprintDescriptor* const drawing :
+			blueprints ? blueprints->GetBlueprintsInMenuOrder() : TArray<UQPBlueprintDescriptor*>())
+		{
+			const FString name = drawing->GetBlueprintNameAsString();
+			all.Add({name, [=] { body->HotKeyBlueprint(name); }});
+		}
+		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
+		{
+			all.Add({UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)).ToString(),
+				[=] { body->HotKeyPaint(paint); }});
+		}
+		return all;
+	}
+}
 
 void USampleSearchWindow::Take(const FString& line)
 {
@@ -14,32 +57,29 @@ void USampleSearchWindow::Take(const FString& line)
 	{
 		return;
 	}
-	TArray<TSubclassOf<UQPRecipe>> recipes;
-	TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
-	gun->GetAvailableRecipes(recipes, paints);
-	const auto getName = [](TSubclassOf<UQPRecipe> recipe) { return UQPRecipe::GetRecipeName(recipe).ToString(); };
+	const TArray<FFindable> all = FindAll(body, *gun);
 	// The shortest name is the one that says least beside what was asked for.
-	TSubclassOf<UQPRecipe> found;
-	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	const FFindable* found = nullptr;
+	for (const FFindable& each : all)
 	{
-		if (getName(recipe).Contains(line) && (!found || getName(recipe).Len() < getName(found).Len()))
+		if (each.Name.Contains(line) && (!found || each.Name.Len() < found->Name.Len()))
 		{
-			found = recipe;
+			found = &each;
 		}
 	}
 	if (found)
 	{
-		body->HotKeyRecipe(found);
+		found->Take();
 		return;
 	}
 	TArray<FString> known;
-	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	for (const FFindable& each : all)
 	{
-		known.AddUnique(getName(recipe));
+		known.AddUnique(each.Name);
 	}
 	known.Sort();
-	const FString answer =
-		FString::Printf(TEXT("You know no building called \"%s\". There are: %s"), *line, *FString::Join(known, TEXT(", ")));
+	const FString answer = FString::Printf(
+		TEXT("You know no building, drawing or paint called \"%s\". There are: %s"), *line, *FString::Join(known, TEXT(", ")));
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
 		GetOwningPlayer(), FText(), FText::FromString(answer), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }

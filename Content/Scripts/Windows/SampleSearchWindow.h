@@ -3,7 +3,7 @@
 #include "SampleLineWindow.h"
 #include "SampleSearchWindow.generated.h"
 
-/** Finds a building by its name, or by a part of it, and gives it to the build gun. */
+/** Finds a building, a drawing or a paint by its name, or by a part of it, and gives it to the build gun. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
 {

@@ -1,5 +1,6 @@
 #include "SampleWindow.h"
 
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
@@ -58,6 +59,12 @@ void USampleWindow::Close()
 	{
 		gameUI->PopWidget(this);
 	}
+}
+
+void USampleWindow::Tell(const FString& message)
+{
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
+		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }
 
 // Before the player can see the world.

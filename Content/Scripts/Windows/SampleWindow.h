@@ -22,6 +22,9 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void Close();
 
+	/** What did not work, for the player to read. */
+	void Tell(const FString& message);
+
 private:
 	USampleRequests* GetRequests() const;
 

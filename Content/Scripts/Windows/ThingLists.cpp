@@ -3,17 +3,15 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
-#include "Power/QPBuildableCircuitSwitch.h"
-#include "Power/QPPowerCircuit.h"
-#include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleListWindow.h"
+#include "SampleListed.h"
 #include "SampleMachineRequests.h"
 #include "Storage/QPCrate.h"
 
@@ -45,41 +43,6 @@ namespace
 		window->AddChoice(text, MoveTemp(choice));
 	}
 
-	void ListRecipes(USampleListWindow* window, AQPBuildableManufacturer* machine)
-	{
-		const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
-		TArray<TSubclassOf<UQPRecipe>> recipes;
-		machine->GetAvailableRecipes(recipes);
-		AddRecipes(window, current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")), TEXT("Make"),
-			recipes, current,
-			[=](TSubclassOf<UQPRecipe> recipe) { window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe); });
-	}
-
-	void ListPower(USampleListWindow* window, const AActor* thing)
-	{
-		if (AQPBuildableCircuitSwitch* const gate = window->GetThing<AQPBuildableCircuitSwitch>())
-		{
-			const bool isOn = gate->IsSwitchOn();
-			window->Add(isOn ? TEXT("Is on") : TEXT("Is off"),
-				{{isOn ? TEXT("Turn off") : TEXT("Turn on"),
-					[=] { window->Ask<USampleMachineRequests>()->Server_SetSwitchOn(gate, !isOn); }}});
-		}
-		const UQPPowerConnectionComponent* const connection = thing->FindComponentByClass<UQPPowerConnectionComponent>();
-		const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
-		if (grid && grid->IsFuseTriggered())
-		{
-			window->Add(TEXT("The fuse has blown: more power is wanted than there is"),
-				{{TEXT("Reset fuse"), [=] { window->Ask<USampleMachineRequests>()->Server_ResetFuse(); }}});
-		}
-		else if (const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing);
-				 machine && connection && !machine->HasPower())
-		{
-			window->Add(thing->IsA<AQPBuildableGeneratorFuel>() ? TEXT("Burns nothing: it needs fuel")
-						: connection->IsConnected()             ? TEXT("Has no power: nothing that it is joined to makes any")
-																: TEXT("Has no power: no line leads here"));
-		}
-	}
-
 	/** Not where a machine lays what it has made. */
 	TArray<UQPInventoryComponent*> FindPlacesToPut(const AActor& thing)
 	{
@@ -103,18 +66,40 @@ namespace
 		}
 		if (AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(thing))
 		{
-			ListRecipes(window, machine);
+			const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
+			TArray<TSubclassOf<UQPRecipe>> recipes;
+			machine->GetAvailableRecipes(recipes);
+			AddRecipes(window, current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")), TEXT("Make"),
+				recipes, current,
+				[=](TSubclassOf<UQPRecipe> recipe) { window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe); });
 		}
-		ListPower(window, thing);
+		if (thing->Implements<USampleListed>())
+		{
+			ISampleListed::Execute_ListSettings(thing, window);
+		}
+		if (AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(thing))
+		{
+			ListWork(*window, *machine);
+		}
+		ListGrid(*window, *thing);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
 		{
 			window->Add(crate->GetActorRepresentationText().ToString(),
 				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
 		}
-		thing->ForEachComponent<UQPInventoryComponent>(
-			false, [&](UQPInventoryComponent* inventory) { ListItems(*window, inventory, pockets, TEXT("Take")); });
-		ListPockets(*window, FindPlacesToPut(*thing), TEXT("Put"));
+		TArray<UQPInventoryComponent*> places = FindPlacesToPut(*thing);
+		const auto isListed = [window](const UQPInventoryComponent* inventory) { return window->HasListed(inventory); };
+		places.RemoveAll(isListed);
+		thing->ForEachComponent<UQPInventoryComponent>(false,
+			[&](UQPInventoryComponent* inventory)
+			{
+				if (!isListed(inventory))
+				{
+					ListItems(*window, inventory, pockets, TEXT("Take"));
+				}
+			});
+		ListPockets(*window, places, TEXT("Put"));
 	}
 
 	void ListBench(USampleListWindow* window)
@@ -136,35 +121,6 @@ namespace
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
 	}
 
-	void ListInventory(USampleListWindow* window)
-	{
-		AQPCharacterPlayer* const body = window->GetBody();
-		UQPInventoryComponent* const pockets = body->GetInventory();
-		UQPInventoryComponent* const hands = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-		TArray<FInventoryStack> stacks;
-		pockets->GetInventoryStacks(stacks, true);
-		for (int32 slot = 0; slot < stacks.Num(); ++slot)
-		{
-			const FInventoryStack& stack = stacks[slot];
-			const FString name =
-				stack.HasItems() ? UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString() : FString();
-			TArray<USampleListWindow::FButton> buttons;
-			if (hands && stack.HasItems() && hands->IsItemAllowed(stack.Item.GetItemClass(), 0))
-			{
-				buttons.Add({TEXT("Hold ") + name, [=] { window->Ask()->Server_MoveStack(pockets, slot, hands, 0); }});
-			}
-			if (stack.HasItems())
-			{
-				window->Add(FString::Printf(TEXT("%d %s"), stack.NumItems, *name), buttons);
-			}
-		}
-		if (hands)
-		{
-			ListItems(*window, hands, pockets, TEXT("Put away"));
-		}
-	}
-
-	const FScriptBodyRegistration Pockets(TEXT("Pockets.List"), MakeScriptBody(&ListInventory));
 	const FScriptBodyRegistration Things(TEXT("Thing.List"), MakeScriptBody(&ListThing));
 	const FScriptBodyRegistration Benches(TEXT("Bench.List"), MakeScriptBody(&ListBench));
 }

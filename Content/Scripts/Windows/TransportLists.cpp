@@ -4,6 +4,7 @@
 #include "Components/BoxComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Directions.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Materials/MaterialInterface.h"
@@ -11,6 +12,7 @@
 #include "SampleTransportRequests.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPBuildableDroneStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
 
@@ -18,23 +20,37 @@ namespace
 {
 	constexpr float SecondsPerMinute = 60;
 
-	void ListStation(USampleListWindow* window)
+	/** Players see a house, but trucks stop beside it. */
+	void TellDock(USampleListWindow* window, const AQPBuildableDockingStation& station)
 	{
-		AQPBuildableDockingStation* const station = window->GetThing<AQPBuildableDockingStation>();
-		if (!station)
+		constexpr double Metre = 100.;
+		const UBoxComponent* const dock = station.FindDockArea();
+		if (!dock)
 		{
 			return;
 		}
+		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
+		window->Add(FString::Printf(TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. A "
+										 "truck stops there when the route that it has learned leads through"),
+			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
+	}
+
+	void ListStation(AQPBuildableDockingStation* station, USampleListWindow* window)
+	{
 		const bool loads = station->GetIsInLoadMode();
 		window->Add(loads ? TEXT("Loads trucks") : TEXT("Unloads trucks"),
 			{{loads ? TEXT("Unload trucks") : TEXT("Load trucks"),
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
-		window->Add(FString::Printf(TEXT("%.0f items a minute; trucks burn %.1f fuel"),
-			station->GetItemTransferRate() * SecondsPerMinute, station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
-		if (!station->HasPower())
+		TellDock(window, *station);
+		window->Add(FString::Printf(TEXT("%d trucks come here: %.0f items a minute; they burn %.1f fuel"),
+			station->GetDockingVehicleCount(), station->GetItemTransferRate() * SecondsPerMinute,
+			station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
+		const AQPDockingStationInfo* const info = station->GetInfo();
+		if (info && info->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning)
 		{
-			window->Add(TEXT("Has no power"));
+			window->Add(TEXT("A full tank of this fuel does not last for the route of a truck that comes here"));
 		}
+		ListName(*window, *station);
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		ListItems(*window, station->GetInventory(), pockets, TEXT("Take"));
 		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
@@ -50,16 +66,33 @@ namespace
 		return texts[uint8(status)];
 	}
 
-	void ListPort(USampleListWindow* window)
+	void ListTrips(USampleListWindow* window, const AQPDroneStationInfo& info)
 	{
-		AQPBuildableDroneStation* const port = window->GetThing<AQPBuildableDroneStation>();
-		AQPDroneStationInfo* const info = port ? port->GetInfo() : nullptr;
+		const FQPDroneTripStatistics trips = info.GetDroneTripStatistics();
+		if (trips.AverageRoundTripTime > 0)
+		{
+			window->Add(FString::Printf(TEXT("A trip takes %.0f seconds. It sends %.0f items a minute, and brings %.0f"),
+				trips.AverageRoundTripTime, trips.AverageOutgoingItemRate, trips.AverageIncomingItemRate));
+		}
+		for (const FQPDroneFuelInformation& fuel : info.GetDroneFuelInformation())
+		{
+			window->Add(FString::Printf(TEXT("With %s, a trip takes %.0f seconds and %.1f of it"),
+				*UQPItemDescriptor::GetItemName(fuel.FuelItemDescriptor).ToString(), fuel.EstimatedRoundTripTime,
+				fuel.SingleTripFuelCost));
+		}
+	}
+
+	void ListPort(AQPBuildableDroneStation* port, USampleListWindow* window)
+	{
+		AQPDroneStationInfo* const info = port->GetInfo();
 		const AQPDroneSubsystem* const drones = AQPDroneSubsystem::Get(window->GetWorld());
 		if (!info || !drones)
 		{
 			return;
 		}
-		window->Add(info->GetBuildingTag_Implementation() + TEXT(". ") + TellStatus(info->GetDroneStatus()));
+		window->Add(TellStatus(info->GetDroneStatus()));
+		ListName(*window, *port);
+		ListTrips(window, *info);
 		TArray<FDroneStationData> ports;
 		drones->SearchStations(info, nullptr, FString(), false, true, true, false, ports);
 		for (const FDroneStationData& data : ports)
@@ -71,10 +104,6 @@ namespace
 					  window->Ask<USampleTransportRequests>()->Server_PairPort(port, data.IsPairedFromOrigin ? nullptr : other);
 				  }}});
 		}
-		if (!port->HasPower())
-		{
-			window->Add(TEXT("Has no power"));
-		}
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		ListItems(*window, port->GetInputInventory(), pockets, TEXT("Take back"));
 		ListItems(*window, port->GetOutputInventory(), pockets, TEXT("Take"));
@@ -83,8 +112,8 @@ namespace
 		ListPockets(*window, port->GetFuelInventory(), TEXT("Refuel with"));
 	}
 
-	const FScriptBodyRegistration Stations(TEXT("TruckStation.List"), MakeScriptBody(&ListStation));
-	const FScriptBodyRegistration Ports(TEXT("Port.List"), MakeScriptBody(&ListPort));
+	const FScriptBodyRegistration Stations(TEXT("TruckStation.ListSettings"), MakeScriptBody(&ListStation));
+	const FScriptBodyRegistration Ports(TEXT("Port.ListSettings"), MakeScriptBody(&ListPort));
 
 	const FScriptBodyRegistration FindDockArea(TEXT("TruckStation.FindDockArea"),
 		MakeScriptBody([](const AQPBuildableDockingStation* self) { return self->FindComponentByClass<UBoxComponent>(); }));

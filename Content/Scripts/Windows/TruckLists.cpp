@@ -5,6 +5,7 @@
 #include "Content/ScriptBody.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
+#include "SampleTransportRequests.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPVehicleSubsystem.h"
@@ -14,8 +15,19 @@ namespace
 {
 	void ListTrunk(USampleListWindow* window)
 	{
-		if (const AQPWheeledVehicle* const truck = window->GetThing<AQPWheeledVehicle>())
+		constexpr double Fallen = 0.5;
+		if (AQPWheeledVehicle* const truck = window->GetThing<AQPWheeledVehicle>())
 		{
+			if (truck->GetActorUpVector().Z < Fallen)
+			{
+				window->Add(TEXT("Does not stand on its wheels"),
+					{{TEXT("Turn it over"), [=]
+						{
+							// The driver's machine says where it is.
+							truck->GetDriver() == window->GetBody() ? truck->TurnOverVehicle()
+																	: window->Ask<USampleTransportRequests>()->Server_TurnOver();
+						}}});
+			}
 			UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 			ListItems(*window, truck->GetStorageInventory(), pockets, TEXT("Take"));
 			ListPockets(*window, truck->GetStorageInventory(), TEXT("Put"));
@@ -48,7 +60,8 @@ namespace
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())
 		{
-			window->Add(TEXT("Learns where you drive, until you are back where you began"),
+			window->Add(
+				TEXT("Learns where you drive, until you are back where you began. Whoever stops before that has to begin anew"),
 				{{TEXT("Stop recording"), [=] { truck->Server_ToggleRecording(); }}});
 		}
 		else

@@ -7,9 +7,11 @@
 #include "Components/SplineComponent.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
-
+#include "EngineUtils.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "TestWorld.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPDroneStationInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -104,4 +106,10 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 		world.Step();
 	}
 	EXPECT_GT(numKinds, 100);
+	world.StepUntil([] { return false; }, 5, 0.1f);
+	for (const AInfo* const info : TActorRange<AInfo>(world))
+	{
+		// What everybody knows of a station goes with it.
+		EXPECT_FALSE(info->IsA<AQPDockingStationInfo>() || info->IsA<AQPDroneStationInfo>()) << info->GetName();
+	}
 }

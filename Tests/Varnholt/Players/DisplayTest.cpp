@@ -12,8 +12,11 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "JoinedPlayers.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TemporaryFolder.h"
@@ -88,6 +91,29 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 	EXPECT_NE(GetHUD()->GetPawnHUD(), first);
 	EXPECT_TRUE(GetHUD()->GetPawnHUD()->GetParent());
 	EXPECT_FALSE(first->GetParent());
+}
+
+TEST_F(Display, TellsOfAllThatIsInUse)
+{
+	AQPCharacterPlayer* const onServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const auto give = [&](UQPInventoryComponent* inventory, const TCHAR* item, int32 count)
+	{ inventory->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item))); };
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }); };
+	give(onServer->GetInventory(), TEXT("Equipment/Desc_AirFilter"), 2);
+	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_HEAD), TEXT("Equipment/Desc_GasMask"), 1);
+	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS), TEXT("Equipment/Desc_SpringBoots"), 1);
+	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 more\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("\"Spring Boots\""))) << "it has nothing to say, but is there: " << ReadScreen(Ann);
+
+	// A pipe takes four clicks, and a valve two.
+	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
+	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
+	EXPECT_TRUE(reads(TEXT("a click sets its start"))) << ReadScreen(Ann);
+	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	EXPECT_TRUE(reads(TEXT("the next click sets how high it starts"))) << ReadScreen(Ann);
+	GetBody(Ann)->HotKeyDismantle();
+	EXPECT_TRUE(reads(TEXT("Takes down"))) << ReadScreen(Ann);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
 }
 
 TEST_F(Display, ComesAlsoAfterTheBody)

@@ -18,6 +18,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleChoice.h"
 #include "ScreenKeys.h"
+#include "UObject/Property.h"
 #include "Widgets/SWidget.h"
 
 // What players see of the map, and what stands on it.
@@ -154,6 +155,10 @@ TEST_F(Map, TakesClicks)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const UQPGameUI* const screen = GetController(ann)->GetGameUI();
+	// As in a new game, where players have to earn it.
+	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Bench.Server);
+	FindFProperty<FBoolProperty>(unlocks->GetClass(), TEXT("mIsMapUnlocked"))->SetPropertyValue_InContainer(unlocks, false);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !AQPUnlockSubsystem::Get(ann)->GetIsMapUnlocked(); }));
 	ann.GetScreen().Tap(EKeys::M);
 	Bench.Step(4);
 	EXPECT_FALSE(screen->HasActiveInteractWidget()) << "nobody has a map yet";

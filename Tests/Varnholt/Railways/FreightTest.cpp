@@ -78,6 +78,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 	} cases[] = {
 		{TEXT("once"), true, {Once, 15}, 5, 0, 5, 2, 20, 22},
 		{TEXT("once, and a while"), true, {Once, 40}, 5, 3, 8, 2, 40, 42},
+		{TEXT("as much as there is room for"), true, {Once, 0}, 10, 20, 23, 1, 20, 22},
 		{TEXT("only plates"), true, {Once, 0, false, false, {Plate}}, 5, 0, 5, 1, 20, 22},
 		{TEXT("nothing that exists"), true, {Fully, 60, true, false, {nullptr}}, 5, 0, 0, 1, 60, 62},
 		{TEXT("unload"), false, {Once, 0}, 0, 9, 0, 0, 20, 22},

@@ -2,6 +2,7 @@
 #include "Blueprint/WidgetTree.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
+#include "Equipment/QPHealthComponent.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
@@ -18,6 +19,7 @@
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 namespace
 {
@@ -105,6 +107,15 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
 	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
 
+	// Over the engine, and down when the mouse is pulled.
+	ann.GetScreen().MoveMouse(FVector2D(0, 20));
+	Bench.Step();
+	FVector eyes;
+	FRotator view;
+	GetController(ann)->GetPlayerViewPoint(eyes, view);
+	EXPECT_GT(eyes.Z, 400);
+	EXPECT_LT(view.Pitch, -10);
+
 	EXPECT_GT(hold(EKeys::W, 2), 300);
 	const int32 position = nextSwitch->GetSwitchPosition();
 	hold(position == 0 ? EKeys::D : EKeys::A, 1);
@@ -121,6 +132,43 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	Bench.Step();
 	EXPECT_FALSE(levers->GetHornInput()) << "nobody holds the horn";
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
+}
+
+TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
+{
+	Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
+	AQPBuildableRailroadStation* const station = railway.AddStation({37600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = railway.AddTrain(line[0], 4000);
+	const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
+	// Across the rails, and aslant.
+	TArray<AQPWheeledVehicle*> trucks;
+	for (const FRotator& heading : {FRotator(0, 90, 0), FRotator(0, 30, 0)})
+	{
+		trucks.Add(Bench.Server->SpawnActor<AQPWheeledVehicle>(type, FVector(16000 + 3000 * trucks.Num(), 3000, 100), heading));
+	}
+	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AQPCharacterPlayer* const ben = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+	ben->TeleportTo({22000, 3000, 100}, FRotator::ZeroRotator, false, true);
+	ann->TeleportTo({16000, 2000, 100}, FRotator::ZeroRotator, false, true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !trucks[0]->IsSimulated() && !trucks[1]->IsSimulated(); }));
+	ASSERT_TRUE(trucks[0]->DriverEnter(ann));
+	Bench.Step(2 * Second);
+	railway.Schedule(train, {station});
+	const auto isThere = [&] { return train->GetFirstVehicle()->GetActorLocation().X > 36000; };
+	ASSERT_TRUE(Bench.StepUntil(isThere, 60)) << railway.Describe();
+	Bench.Step(3 * Second);
+	for (const AQPWheeledVehicle* const truck : trucks)
+	{
+		const FVector place = truck->GetActorLocation();
+		EXPECT_GT(FMath::Abs(place.Y - 3000), 200) << place.ToString();
+		EXPECT_NEAR(place.Z, 0, 100) << place.ToString() << truck->GetActorRotation().ToString();
+	}
+	EXPECT_GT(FMath::Abs(ben->GetActorLocation().Y - 3000), 150) << ben->GetActorLocation().ToString();
+	EXPECT_LT(ben->GetHealthComponent()->GetCurrentHealth(), ben->GetHealthComponent()->GetMaxHealth());
 }
 
 TEST_F(JoinedTrains, DerailForAllAndArePutBack)

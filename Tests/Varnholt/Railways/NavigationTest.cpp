@@ -88,4 +88,11 @@ TEST_F(Navigation, FindsTheShortestWayThatSignalsAllow)
 	// At the station it is there, unless it has passed the place to stop: this one has no way round.
 	EXPECT_EQ(TEXT("e"), Find(Railway.AddVehicle(AQPLocomotive::StaticClass(), e, 3200), station));
 	EXPECT_EQ(TEXT("no way"), Find(Railway.AddVehicle(AQPLocomotive::StaticClass(), e, 3500), station));
+
+	// Nor does it begin by passing a signal from behind.
+	const AQPRailroadVehicle* const turning = Railway.AddVehicle(AQPLocomotive::StaticClass(), c, 3000);
+	EXPECT_EQ(TEXT("ce"), Find(turning, station));
+	Railway.AddSignal(e, 0);
+	EXPECT_EQ(TEXT("no way"), Find(turning, station));
+	EXPECT_EQ(TEXT("ce"), Find(turning, station, true));
 }

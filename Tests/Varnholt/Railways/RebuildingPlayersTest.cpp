@@ -84,6 +84,8 @@ namespace
 			return canBegin || !Steps.IsEmpty() || !Gap.IsEmpty();
 		}
 
+		/** Who works here, too. */
+		const FBuilder* Other = nullptr;
 		/** How many of each kind. */
 		TArray<int32> NumDone;
 		int32 NumGivenUp = 0;
@@ -142,10 +144,21 @@ namespace
 				return IsPlain(end->GetConnections()[0]->GetTrack());
 			case RelayTrack:
 				// Trains that waited before the gap must not run into those behind it.
-				return track->GetConnection(0)->GetConnections()[0]->GetFacingSignal() != nullptr;
+				return track->GetConnection(0)->GetConnections()[0]->GetFacingSignal() != nullptr && !IsBesideGapOf(Other, track);
 			default:
 				return true;
 			}
+		}
+		/** Whoever takes down the track beside it has nothing left to join theirs to, and waits for the other, who waits, too. */
+		static bool IsBesideGapOf(const FBuilder* builder, const AQPBuildableRailroadTrack* track)
+		{
+			constexpr double Near = 200;
+			return builder && builder->Gap.ContainsByPredicate(
+								  [track](const FVector& end)
+								  {
+									  return track->GetConnection(0)->GetConnectorLocation().Equals(end, Near) ||
+											 track->GetConnection(1)->GetConnectorLocation().Equals(end, Near);
+								  });
 		}
 		const UQPRailroadTrackConnectionComponent* FindEnd(
 			const FVector& place, TFunctionRef<bool(const UQPRailroadTrackConnectionComponent*)> isRight) const
@@ -424,6 +437,8 @@ TEST_F(RebuildingPlayers, LetAllTrainsArrive)
 	// They begin with different changes.
 	FBuilder builders[] = {
 		{*this, ring, TEXT("Ann"), Join(TEXT("Ann")), seed}, {*this, ring, TEXT("Ben"), Join(TEXT("Ben")), seed + 2}};
+	builders[0].Other = &builders[1];
+	builders[1].Other = &builders[0];
 	FString collision;
 	const auto step = [&]
 	{

@@ -132,6 +132,25 @@ TEST_F(Trains, RunWhilePlayersRebuildTheLine)
 	}
 }
 
+TEST_F(Trains, StayOutOfJunctionsWhereACarIsParked)
+{
+	const FRailwayBench railway(World);
+	AQPBuildableRailroadStation* const start = railway.AddStation({0, 0, 0}, {1, 0, 0});
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 0, 0}, {6000, 0, 0}, {12000, 0, 0}, {18000, 0, 0}, {24000, 0, 0}, {30000, 0, 0}});
+	AQPBuildableRailroadStation* const end = railway.AddStation({31600, 0, 0}, {1, 0, 0});
+	railway.AddSignal(line[1], 1, TEXT("Build_PathSignal"));
+	railway.AddSignal(line[3], 1);
+	railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar")), line[3], 3000);
+	AQPTrain* const train = railway.AddTrain(start->GetRailroadTrack(), 800);
+	World.Step(1.f / 30, 3);
+	railway.Schedule(train, {end});
+	World.Step(1.f / 30, 60 * 30);
+	EXPECT_FALSE(train->IsDerailed());
+	EXPECT_GT(train->GetFirstVehicle()->GetActorLocation().X, 6000);
+	EXPECT_LT(train->GetFirstVehicle()->GetActorLocation().X, 12000);
+}
+
 TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
 {
 	const FRailwayBench railway(World);

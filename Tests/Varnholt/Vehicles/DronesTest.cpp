@@ -1,6 +1,7 @@
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "TransportWorld.h"
+#include "UObject/Property.h"
 #include "Vehicles/QPDroneMovementComponent.h"
 #include "Vehicles/QPDroneSubsystem.h"
 #include "VisualRecords.h"
@@ -42,6 +43,29 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	works->Destroy();
 	EXPECT_FALSE(info.GetPairedStation());
 	EXPECT_TRUE(StepUntil([&] { return mine->GetDockedDrone() && mine->GetStationDrone()->IsDroneIdle(); }, 120));
+	IQPDismantleInterface::Execute_Dismantle(mine->GetStationDrone());
+	EXPECT_EQ(info.GetDroneStatus(), EDroneStatus::EDS_NO_DRONE);
+}
+
+TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
+{
+	AQPBuildableDroneStation* const mine = Yard.BuildPort({-10000, 0, 0});
+	AQPBuildableDroneStation* const works = Yard.BuildPort({10000, 0, 0}, false);
+	Yard.Fill(mine->GetFuelInventory(), TEXT("Items/Desc_Coal"), 100);
+	mine->GetInfo()->PairStation(works->GetInfo());
+	AQPDroneVehicle* const drone = mine->GetStationDrone();
+	const FProperty* const actions = FindFProperty<FProperty>(drone->GetClass(), TEXT("mActions"));
+	for (const EDroneDockingState state : {EDroneDockingState::DS_TAKEOFF, EDroneDockingState::DS_UNDOCKED,
+			 EDroneDockingState::DS_DOCKING, EDroneDockingState::DS_DOCKED})
+	{
+		SCOPED_TRACE(int32(state));
+		ASSERT_TRUE(StepUntil([&] { return drone->GetCurrentDockingState() == state && !drone->IsDroneIdle(); }, 120));
+		// As an action arrives that this version does not know
+		actions->ContainerPtrToValuePtr<TArray<FQPDynamicStruct>>(drone)->Last().Destroy();
+		IQPSaveInterface::Execute_PostLoadGame(drone, 0, 0);
+		ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() == drone; }, 180));
+		ASSERT_TRUE(StepUntil([&] { return mine->GetDockedDrone() == drone; }, 120));
+	}
 }
 
 TEST_F(Drones, FlyAsTheyAreTold)

@@ -1,4 +1,6 @@
+#include "Components/MeshComponent.h"
 #include "JoinedDrivers.h"
+#include "Materials/MaterialInterface.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -74,15 +76,21 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	FindOnServer(TEXT("Cat"))->GetPawn()->SetActorLocation(FVector(49000, 600, 100));
 	AQPWheeledVehicleInfo& info = *Truck->GetInfo();
 	info.SetIsFollowingPath(true);
+	FFactoryCustomizationData looks;
+	looks.SkinDesc = LoadSample<UQPFactoryCustomizationDescriptor_Skin>(TEXT("Building/Skin_Winter"));
+	Truck->SetCustomizationData_Native(looks, false);
 
 	const AQPDrivingTargetList& route = *Truck->FindTargetList();
 	const float fuel = Truck->GetTotalFuelEnergy();
 	TSet<AQPTargetPoint*> passed;
 	double farthest = 0;
+	int32 numStops = 0;
+	FVector place = info.GetRealActorLocation();
 	for (int32 frame = 0; frame < route.GetPathTime() * 32 + 32; ++frame)
 	{
 		Bench.Step();
 		passed.Add(info.GetTarget());
+		numStops += Exchange(place, info.GetRealActorLocation()).Equals(info.GetRealActorLocation(), 1) && frame > 64;
 		for (const FNetMachine* const machine : {Ann, Ben, &cat})
 		{
 			AQPWheeledVehicleInfo* const copy = Bench.FindCopy(*machine, &info);
@@ -95,6 +103,10 @@ TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)
 	}
 	EXPECT_EQ(passed.Num(), route.GetTargetCount());
 	EXPECT_LT(farthest, 300);
+	EXPECT_EQ(numStops, 0);
+	const UMeshComponent* const seen = FindObject<UMeshComponent>(Bench.FindCopy(cat, &info), TEXT("VehicleMesh"));
+	ASSERT_TRUE(seen);
+	EXPECT_EQ(seen->GetMaterial(0)->GetName(), TEXT("Mat_Truck_Snow")) << "for somebody who was never near";
 	EXPECT_NEAR(fuel - Truck->GetTotalFuelEnergy(), route.GetPathFuelConsumption(), route.GetPathFuelConsumption() * 0.2f);
 
 	// Whoever comes near sees it where it is, on its wheels

@@ -1,4 +1,5 @@
 #include "Components/SkeletalMeshComponent.h"
+#include "JoinedPlayers.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Rooted.h"
 #include "TransportWorld.h"
@@ -66,6 +67,17 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
 	truck->Server_ClearRecordedPath_Implementation();
 	EXPECT_EQ(works->GetDockingVehicleCount(), 0);
+}
+
+TEST_F(TruckStations, MayBeMovedALittle)
+{
+	AQPBuildableDockingStation* const before = Yard.BuildStation(FVector(3000, -500, 0));
+	const AQPWheeledVehicle* const truck = Yard.SendTruck(Yard.MakeLoop({0, 0}, {8000, 4000}));
+	// The old one takes a moment to go
+	AQPBuildableDockingStation* const after = Yard.BuildStation(FVector(3400, -500, 0));
+	before->Destroy();
+	ASSERT_TRUE(StepUntil([&] { return truck->GetInfo()->GetSimulationMovement()->IsDocked(); }));
+	EXPECT_LT(FVector::Dist2D(truck->GetInfo()->GetRealActorLocation(), after->GetWorldDockPosition()), 10);
 }
 
 TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
@@ -164,6 +176,35 @@ TEST_F(TruckStations, LoseNothingForWantOfRoom)
 	// In long frames, the station pours more at once than there is room for.
 	EXPECT_TRUE(World.StepUntil([&] { return !station->IsLoadUnloading() && truck->HasFullTank(); }, 60, 1.f));
 	EXPECT_EQ(countAll(), before);
+}
+
+using SeenTrucks = FJoinedPlayersTest;
+
+TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDockingStation* const station = yard.BuildStation(FVector(43000, -500, 0));
+	const AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({40000, 0}, {8000, 4000}));
+	AQPDrivingTargetList* const route = truck->FindTargetList();
+	Bench.Step(64);
+	const float before = route->GetPathTime();
+	const FNetMachine* latecomer = nullptr;
+	const auto expectSame = [&]
+	{
+		for (const FNetMachine* const machine : {&ann, latecomer})
+		{
+			const AQPDrivingTargetList* const copy = machine ? Bench.FindCopy(*machine, route) : nullptr;
+			EXPECT_TRUE(!machine || (copy && FMath::IsNearlyEqual(copy->GetPathTime(), route->GetPathTime(), 0.01f)));
+		}
+	};
+	expectSame();
+	station->Destroy();
+	Bench.Step(64);
+	EXPECT_NE(route->GetPathTime(), before);
+	latecomer = &Join(TEXT("Ben"));
+	Bench.Step(64);
+	expectSame();
 }
 
 class Crossings : public FTransportWorldTest

@@ -1,6 +1,7 @@
 #include "Components/BrushComponent.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPDestructibleActor.h"
+#include "Framework/QPGameState.h"
 #include "Grove.h"
 #include "JoinedDrivers.h"
 #include "PhysicsEngine/BodySetup.h"
@@ -59,6 +60,19 @@ TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 	Bench.Step(16);
 	EXPECT_GT(Drive(EKeys::W, 4), 500);
 	EXPECT_TRUE(Truck->IsEngineOn());
+
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoFuel(true);
+	const float left = Truck->GetTotalFuelEnergy();
+	EXPECT_GT(Drive(EKeys::W, 4), 500);
+	EXPECT_EQ(Truck->GetTotalFuelEnergy(), left);
+
+	// Who pulls the mouse sees the ground
+	Ann->GetScreen().MoveMouse(FVector2D(0, 20));
+	Bench.Step();
+	FVector eyes;
+	FRotator view;
+	GetController(*Ann)->GetPlayerViewPoint(eyes, view);
+	EXPECT_LT(view.Pitch, -10);
 }
 
 TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)

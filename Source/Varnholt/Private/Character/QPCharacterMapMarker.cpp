@@ -2,6 +2,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Vehicles/QPDriveablePawn.h"
 
 // The player's mark on map and compass. The server keeps it, also for those who are too far away to have the body.
 
@@ -12,7 +13,7 @@ bool AQPCharacterPlayer::UpdateRepresentation()
 	if (mark)
 	{
 		// The vehicle shows instead
-		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle());
+		mark->SetHidden(IsPlayerOnline() && IsDrivingVehicle() && mDrivenVehicle->HasMapMark());
 		manager->UpdateRepresentation(mark);
 	}
 	return mark != nullptr;

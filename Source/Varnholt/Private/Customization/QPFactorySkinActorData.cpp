@@ -16,6 +16,11 @@ void UQPFactorySkinActorData::GetSkinComponentDataForSkinActorData(TSubclassOf<U
 	}
 }
 
+FName UQPFactorySkinActorData::GetNameInActors(const UMeshComponent* meshOfClass)
+{
+	return *meshOfClass->GetName().Replace(USCS_Node::ComponentTemplateNameSuffix, TEXT(""));
+}
+
 /** The materials that actors of a class begin with. */
 static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
 {
@@ -25,7 +30,7 @@ static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
 	for (const UMeshComponent* const mesh : meshes)
 	{
 		FFactorySkinComponentData& component = skin.mComponentData.AddDefaulted_GetRef();
-		component.ComponentName = *mesh->GetName().Replace(USCS_Node::ComponentTemplateNameSuffix, TEXT(""));
+		component.ComponentName = UQPFactorySkinActorData::GetNameInActors(mesh);
 		for (UMaterialInterface* const material : mesh->GetMaterials())
 		{
 			component.IndexToMaterialData.Add({component.IndexToMaterialData.Num(), material});
@@ -34,8 +39,8 @@ static FFactorySkinComponentGroup GetSkinOfClass(TSubclassOf<AActor> type)
 	return skin;
 }
 
-bool UQPFactorySkinActorData::ApplySkin(
-	AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins, TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc)
+bool UQPFactorySkinActorData::ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass)
 {
 	const UQPFactorySkinActorData* const defaults = skins.GetDefaultObject();
 	const FFactorySkinComponentGroup* const skin = defaults ? defaults->mSkinToComponentGroupData.Find(skinDesc) : nullptr;
@@ -47,6 +52,7 @@ bool UQPFactorySkinActorData::ApplySkin(
 	}
 	TArray<UMeshComponent*> meshes;
 	actor->GetComponents(meshes);
-	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(meshes, skinDesc ? *skin : GetSkinOfClass(actor->GetClass()));
+	UQPBlueprintFunctionLibrary::ApplySkinDataToMeshArray(
+		meshes, skinDesc ? *skin : GetSkinOfClass(shownClass ? shownClass : TSubclassOf<AActor>(actor->GetClass())));
 	return true;
 }

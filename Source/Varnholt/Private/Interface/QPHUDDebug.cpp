@@ -20,6 +20,7 @@
 #include "Railways/QPRailroadSubsystem.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 // Debug text over the game: the console's "ShowDebug" names the categories.
 
@@ -45,6 +46,7 @@ namespace
 			{{"Circuits"}, AQPCircuitSubsystem::StaticClass(), TEXT("circuit subsystem"), true},
 			{{"Trains", "TrainCouplers", "Tracks", "Stations", "TrainSignals", "TrainScheduler", "TrainReservations"},
 				AQPRailroadSubsystem::StaticClass(), TEXT("railroad subsystem"), true},
+			{{"SelfDriving"}, AQPWheeledVehicle::StaticClass(), nullptr, false},
 			{{"Factory", "FactoryConnections"}, AQPBuildableSubsystem::StaticClass(), TEXT("buildable subsystem"), true},
 			{{"Radiation", "RadiationSpheres"}, AQPRadioactivitySubsystem::StaticClass(), TEXT("radioactivity subsystem"), true},
 			{{"ResourceSink"}, AQPResourceSinkSubsystem::StaticClass(), TEXT("resource sink subsystem"), true},

@@ -101,11 +101,11 @@ void AQPBuildableTrainPlatformCargo::BeginPlay()
 	mCargoMeshComponent = FindMesh<UStaticMeshComponent>(this, TEXT("SM_Freight_Cargo"));
 	mMagicBoxSkelMeshComponent = FindMesh<USkeletalMeshComponent>(this, TEXT("MainMesh_skl"));
 	HidePlatformCargoContainer();
+	mOnHasPowerChanged.AddUniqueDynamic(this, &AQPBuildableTrainPlatformCargo::OnCargoPowerStateChanged);
 	if (!HasAuthority())
 	{
 		return;
 	}
-	mOnHasPowerChanged.AddUniqueDynamic(this, &AQPBuildableTrainPlatformCargo::OnCargoPowerStateChanged);
 	UpdatePowerConnectionFromTrack();
 	if (mPlatformDockingStatus != ETrainPlatformDockingStatus::ETPDS_None && mDockedRailroadVehicle && mStationDockingMaster)
 	{

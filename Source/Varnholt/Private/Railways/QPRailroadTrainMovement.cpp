@@ -296,8 +296,27 @@ FRailroadTrackPosition AQPRailroadSubsystem::MoveLeadVehicle(
 	return position;
 }
 
+/** Only near players; elsewhere nothing has a body. */
+static void PushAside(const FTrainSimulationData& train, float dt)
+{
+	constexpr float Slow = 10;
+	AQPRailroadVehicle* const first = train.FirstVehicle;
+	if (first && FMath::Abs(train.Velocity) > Slow && !first->IsSimulated() && !first->IsDerailed())
+	{
+		first->PushAside(
+			first->GetActorForwardVector() * (first->IsOrientationReversed() ? -train.Velocity : train.Velocity), dt);
+	}
+}
+
 void AQPRailroadSubsystem::PostTickTrainMovement(float dt)
 {
+	for (const AQPTrain* const train : mTrains)
+	{
+		if (train)
+		{
+			PushAside(train->mSimulationData, dt);
+		}
+	}
 	if (!HasAuthority())
 	{
 		return;

@@ -498,15 +498,29 @@ static void FollowPath(const FTrainAtcData& atc, const TWeakObjectPtr<AQPBuildab
 	}
 }
 
+/** A block that had been approved for a train, and that was made anew. */
+struct AQPTrainScheduler::FLostReservation
+{
+	FTrainSchedulerInfo* Info;
+	TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
+	/** From where it would have to brake. */
+	float Room;
+};
+
 void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds)
 {
-	struct FClaim
+	TArray<FLostReservation> lost = MendPaths(changedEnds);
+	// Who can no longer stop comes first.
+	lost.StableSort([](const FLostReservation& a, const FLostReservation& b) { return a.Room < b.Room; });
+	for (const FLostReservation& reservation : lost)
 	{
-		FTrainSchedulerInfo* Info;
-		TWeakObjectPtr<AQPBuildableRailroadSignal> EntrySignal;
-		float Room;
-	};
-	TArray<FClaim> claims;
+		ReserveAgain(reservation);
+	}
+}
+
+TArray<AQPTrainScheduler::FLostReservation> AQPTrainScheduler::MendPaths(const FChangedTrackEnds& changedEnds)
+{
+	TArray<FLostReservation> lost;
 	for (const auto& [train, info] : mTrains)
 	{
 		FTrainAtcData& atc = train->GetMutableAtcData();
@@ -538,32 +552,34 @@ void AQPTrainScheduler::RestoreReservations(const FChangedTrackEnds& changedEnds
 				const FTrainAtcPoint* const point = atc.TargetPoints.FindByPredicate([&](const FTrainAtcPoint& candidate)
 					{ return candidate.TrackConnection->GetFacingSignal() == reservation->EntrySignal.Get(); });
 				// What lies beyond its look ahead can wait longest.
-				claims.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
+				lost.Add({info.Get(), reservation->EntrySignal, point ? point->Distance - atc.BrakeDistance : FLT_MAX});
 			}
 		}
 		ReserveFromInside(*info);
 	}
-	claims.StableSort([](const FClaim& a, const FClaim& b) { return a.Room < b.Room; });
-	for (const FClaim& claim : claims)
+	return lost;
+}
+
+void AQPTrainScheduler::ReserveAgain(const FLostReservation& lost)
+{
+	FTrainSchedulerInfo& info = *lost.Info;
+	AQPBuildableRailroadSignal* const signal = lost.EntrySignal.Get();
+	const TSharedPtr<FQPRailroadSignalBlock> block = signal->GetObservedBlock().Pin();
+	TSharedPtr<FReservation> reservation = block ? info.FindReservation(block) : nullptr;
+	const int32 segment = info.Train->GetAtcData().FindSegment(signal);
+	if (block && !reservation && segment != INDEX_NONE)
 	{
-		AQPBuildableRailroadSignal* const signal = claim.EntrySignal.Get();
-		const TSharedPtr<FQPRailroadSignalBlock> block = signal->GetObservedBlock().Pin();
-		TSharedPtr<FReservation> reservation = block ? claim.Info->FindReservation(block) : nullptr;
-		const int32 segment = claim.Info->Train->GetAtcData().FindSegment(signal);
-		if (block && !reservation && segment != INDEX_NONE)
+		const TWeakPtr<FReservation> handle = block->IsPathBlock()
+												  ? block->CreatePathReservation(info.Train, signal, segment, info.Path)
+												  : block->CreateExclusiveReservation(info.Train, signal, segment);
+		reservation = handle.Pin();
+		if (reservation)
 		{
-			const TWeakPtr<FReservation> handle =
-				block->IsPathBlock() ? block->CreatePathReservation(claim.Info->Train, signal, segment, claim.Info->Path)
-									 : block->CreateExclusiveReservation(claim.Info->Train, signal, segment);
-			reservation = handle.Pin();
-			if (reservation)
-			{
-				claim.Info->AddReservation(handle);
-			}
+			info.AddReservation(handle);
 		}
-		if (reservation && reservation->Status == EStatus::RBRS_Pending)
-		{
-			ApproveReservation(*reservation);
-		}
+	}
+	if (reservation && reservation->Status == EStatus::RBRS_Pending)
+	{
+		ApproveReservation(*reservation);
 	}
 }

@@ -100,7 +100,10 @@ float FRailroadGraphAStarFilter::GetTraversalCost(
 bool FRailroadGraphAStarFilter::IsTraversalAllowed(
 	const FRailroadGraphAStarPathPoint& from, const FRailroadGraphAStarPathPoint& to) const
 {
-	return bIgnoreSignals || to.Connection->GetFacingSignal() || !to.Connection->GetTrailingSignal();
+	const auto canLeaveBy = [](const UQPRailroadTrackConnectionComponent* end)
+	{ return end->GetFacingSignal() || !end->GetTrailingSignal(); };
+	// Also where the search begins: a train that turns back may stand right behind a signal.
+	return bIgnoreSignals || (canLeaveBy(from.Connection) && canLeaveBy(to.Connection));
 }
 
 FRailroadPathFindingResult FRailroadNavigation::FindPathSync(

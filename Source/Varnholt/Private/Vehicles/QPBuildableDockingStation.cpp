@@ -126,12 +126,6 @@ void AQPBuildableDockingStation::EnsureInfoCreated()
 	}
 }
 
-void AQPBuildableDockingStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
-}
-
 void AQPBuildableDockingStation::PreSerializedToBlueprint()
 {
 	Super::PreSerializedToBlueprint();

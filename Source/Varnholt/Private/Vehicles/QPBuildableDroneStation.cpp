@@ -88,6 +88,11 @@ void AQPBuildableDroneStation::EndPlay(const EEndPlayReason::Type reason)
 		RemoveAsRepresentation();
 		drones->RemoveStation(this);
 	}
+	else if (HasAuthority() && reason == EEndPlayReason::Destroyed && IsValid(mInfo.Get()))
+	{
+		// In a drafting room nobody else knows of it.
+		mInfo->Destroy();
+	}
 }
 
 void AQPBuildableDroneStation::EnsureInfoCreated()
@@ -97,12 +102,6 @@ void AQPBuildableDroneStation::EnsureInfoCreated()
 		mInfo = GetWorld()->SpawnActor<AQPDroneStationInfo>();
 	}
 	mInfo->Init(this);
-}
-
-void AQPBuildableDroneStation::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
-{
-	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	EnsureInfoCreated();
 }
 
 void AQPBuildableDroneStation::PostSerializedFromBlueprint(bool isBlueprintWorld)

@@ -32,7 +32,8 @@ void AQPDockingStationInfo::Init(AQPBuildableDockingStation* station)
 
 void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	if (IsValid(mStation.Get()))
+	// Older versions saved a second one with stations that came out of blueprints.
+	if (IsValid(mStation.Get()) && (!mStation->GetInfo() || mStation->GetInfo() == this))
 	{
 		Init(mStation);
 	}

@@ -57,37 +57,44 @@ void AQPBuildableDockingStation::ForgetTargets()
 {
 	TArray<AQPTargetPoint*> targets;
 	FindStationTargets(targets);
+	targets.RemoveAll([this](const AQPTargetPoint* target) { return target->GetHostStation() != mInfo; });
 	for (AQPTargetPoint* const target : targets)
 	{
-		if (target->GetHostStation() == mInfo)
-		{
-			target->SetHostStation(nullptr);
-		}
+		target->SetHostStation(nullptr);
 	}
+	UpdateRoutes(targets);
 }
 
 void AQPBuildableDockingStation::CleanUpStationVehicleTargets()
 {
-	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	TArray<AQPTargetPoint*> targets;
 	FindStationTargets(targets);
-	TArray<AQPDrivingTargetList*> routes;
 	for (AQPTargetPoint* const target : targets)
 	{
 		AttachTarget(target);
-		AQPDrivingTargetList* const route = target->GetOwningList();
-		if (route && !route->IsRecording())
+	}
+	UpdateRoutes(targets);
+}
+
+void AQPBuildableDockingStation::UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const
+{
+	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!vehicles || !vehicles->IsInitialized())
+	{
+		// After loading, the subsystem looks at all of them at once.
+		return;
+	}
+	TArray<AQPDrivingTargetList*> routes;
+	for (const AQPTargetPoint* const target : targets)
+	{
+		if (IsValid(target->GetOwningList()))
 		{
-			routes.AddUnique(route);
+			routes.AddUnique(target->GetOwningList());
 		}
 	}
-	// After loading, the subsystem looks at all of them at once.
-	if (vehicles->IsInitialized())
+	for (AQPDrivingTargetList* const route : routes)
 	{
-		for (AQPDrivingTargetList* const route : routes)
-		{
-			vehicles->UpdateTargetList(route);
-		}
+		vehicles->UpdateTargetList(route);
 	}
 }
 

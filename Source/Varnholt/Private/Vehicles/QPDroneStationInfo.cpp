@@ -40,7 +40,8 @@ void AQPDroneStationInfo::Init(AQPBuildableDroneStation* station)
 
 void AQPDroneStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
-	if (!IsValid(mStation.Get()))
+	// Older versions saved a second one with ports that came out of blueprints.
+	if (!IsValid(mStation.Get()) || (mStation->GetInfo() && mStation->GetInfo() != this))
 	{
 		Destroy();
 		return;

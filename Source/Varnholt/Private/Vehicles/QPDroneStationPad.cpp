@@ -46,6 +46,14 @@ int32 AQPBuildableDroneStation::RequestDocking(AQPDroneVehicle* drone)
 	return mDroneDockingQueue.Add(drone);
 }
 
+void AQPBuildableDroneStation::LeaveQueue(AQPDroneVehicle* drone)
+{
+	if (mDroneDockingQueue.Remove(drone) > 0)
+	{
+		TellQueuePositions();
+	}
+}
+
 void AQPBuildableDroneStation::SetHasDronesInQueue(bool hasDrones)
 {
 	if (hasDrones == mStationHasDronesInQueue)

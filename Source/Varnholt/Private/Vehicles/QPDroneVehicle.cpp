@@ -63,9 +63,16 @@ void AQPDroneVehicle::EndPlay(const EEndPlayReason::Type reason)
 void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
-	// Another version of the game may have known more of them.
-	mActions.RemoveAll([](const FQPDynamicStruct& action)
+	// Another version of the game may have known more of them. What is left of such a plan leads nowhere.
+	const bool hasUnknownAction = mActions.ContainsByPredicate([](const FQPDynamicStruct& action)
 		{ return !action.IsValid() || !action.GetStruct()->IsChildOf(StaticStruct<FDroneAction>()); });
+	if (hasUnknownAction)
+	{
+		UE_LOG(LogDrones, Error,
+			TEXT("Drone \"%s\" was saved with an action that this version of the game does not know. It makes a new plan."),
+			*GetName());
+		ClearAllActions();
+	}
 	for (int32 index = 0; index < mActions.Num(); ++index)
 	{
 		GetAction(index).FixLoadedValues();
@@ -85,19 +92,22 @@ void AQPDroneVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameV
 	}
 	mHomeStation->EnsureInfoCreated();
 	SetDockingState(mCurrentDockingState.State);
+	mHasLostPlan = mActions.IsEmpty() &&
+				   (mCurrentDockingState.State != EDroneDockingState::DS_DOCKED || IsValid(mCurrentDestinationStation.Get()));
 }
 
 void AQPDroneVehicle::Dismantle_Implementation()
 {
 	Super::Dismantle_Implementation();
-	if (IsValid(mHomeStation.Get()))
-	{
-		mHomeStation->SetStationDrone(nullptr);
-	}
 	if (IsValid(mDockedStation.Get()))
 	{
 		mDockedStation->Undock(true);
 		mDockedStation = nullptr;
+	}
+	// Leaving a pad is news for its home, too: that it is gone has to be the last.
+	if (IsValid(mHomeStation.Get()))
+	{
+		mHomeStation->SetStationDrone(nullptr);
 	}
 	ClearAllActions();
 }
@@ -123,8 +133,32 @@ FDroneAction& AQPDroneVehicle::GetAction(int32 index) const
 	return *static_cast<FDroneAction*>(const_cast<FQPDynamicStruct&>(mActions[index]).GetStructValueRaw());
 }
 
+void AQPDroneVehicle::MakeNewPlan()
+{
+	ClearTrip();
+	if (IsValid(mCurrentDestinationStation.Get()))
+	{
+		mCurrentDestinationStation->LeaveQueue(this);
+	}
+	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
+	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
+	{
+		AddAction(FDroneAction_DockingSequence(mDockedStation, true));
+		return;
+	}
+	if (!holdsPad)
+	{
+		mDockedStation = nullptr;
+	}
+	OnDockedStationDestroyed();
+}
+
 void AQPDroneVehicle::TickActions(float deltaSeconds)
 {
+	if (Exchange(mHasLostPlan, false))
+	{
+		MakeNewPlan();
+	}
 	if (mHasBegunAction && !GetAction(0).IsDone(*this))
 	{
 		GetAction(0).Tick(*this, deltaSeconds);

@@ -4,16 +4,11 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Net/Replication.h"
-#include "Vehicles/QPBuildableDockingStation.h"
-#include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
-
-/** Seconds that somebody waits before others give way, who have not waited as long. */
-static constexpr float Patience = 10.f;
 
 UQPSplinePathMovementComponent::UQPSplinePathMovementComponent()
 {
@@ -50,6 +45,11 @@ bool UQPSplinePathMovementComponent::HasAuthority() const
 	return GetOwner()->HasAuthority();
 }
 
+bool UQPSplinePathMovementComponent::IsOnPath() const
+{
+	return mSegmentDuration > 0 && mTarget && mTargetList && mTargetList->GetPath();
+}
+
 // The clock.
 
 double UQPSplinePathMovementComponent::GetServerTime() const
@@ -84,10 +84,64 @@ void UQPSplinePathMovementComponent::SetStartTime(double time)
 	startTime = FMath::Abs(time - startTime) > Exact ? time : startTime;
 }
 
-void UQPSplinePathMovementComponent::UpdateTimes(double maxAdjustment)
+void UQPSplinePathMovementComponent::ReadClock(double maxAdjustment)
 {
-	mTimeSpentOnPath = GetServerTime() - GetStartTime(maxAdjustment);
-	mTimeOnSegment = mTimeSpentOnPath - mTarget->GetCachedTimeToPrevious();
+	if (mIsMoving || !HasAuthority())
+	{
+		mTimeOnSegment = GetServerTime() - GetStartTime(maxAdjustment) - mTarget->GetCachedTimeToPrevious();
+	}
+}
+
+void UQPSplinePathMovementComponent::SetTimeOnSegment(double time)
+{
+	mTimeOnSegment = time;
+	if (mIsMoving || !HasAuthority())
+	{
+		SetStartTime(GetServerTime() - GetTimeSpentOnPath());
+	}
+	else
+	{
+		mServerPauseTime = GetTimeSpentOnPath();
+	}
+}
+
+double UQPSplinePathMovementComponent::GetTimeSpentOnPath() const
+{
+	return mTimeOnSegment + (mTarget ? mTarget->GetCachedTimeToPrevious() : 0.f);
+}
+
+void UQPSplinePathMovementComponent::SetState(EState state)
+{
+	mState = state;
+	const bool isMoving = state == EState::Driving;
+	if (isMoving != mIsMoving)
+	{
+		mIsMoving = isMoving;
+		SetTimeOnSegment(mTimeOnSegment);
+	}
+}
+
+FString UQPSplinePathMovementComponent::GetStateText() const
+{
+	if (!HasAuthority())
+	{
+		return mIsMoving ? TEXT("Driving") : TEXT("Standing");
+	}
+	const TCHAR* const names[] = {TEXT("Driving"), TEXT("Waiting at a point"), TEXT("Blocked"), TEXT("Docked"), TEXT("Paused")};
+	FString text = names[uint8(mState)];
+	for (const TWeakObjectPtr<AQPWheeledVehicleInfo>& other : IsBlocked() ? mBlockingVehicles : decltype(mBlockingVehicles)())
+	{
+		text += other.IsValid() ? TEXT(" by ") + GetNameSafe(other->GetVehicle()) : FString();
+	}
+	return IsDeadlocked() ? text + TEXT(", in a deadlock") : text;
+}
+
+void UQPSplinePathMovementComponent::LetGo()
+{
+	if (mState != EState::Driving)
+	{
+		SetState(EState::Paused);
+	}
 }
 
 // The place.
@@ -104,37 +158,56 @@ FVector UQPSplinePathMovementComponent::GetSimulationLocation()
 				: FVector::ZeroVector;
 }
 
+bool UQPSplinePathMovementComponent::WillPass(const AQPTargetPoint* target) const
+{
+	if (!HasAuthority())
+	{
+		return true;
+	}
+	if (target->GetWaitTime() > 0.f || (target->IsDockingTarget() && GetInfo()->IsAtStation()))
+	{
+		return false;
+	}
+	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> blocking;
+	return !IsLocked(FindWayThrough(mTargetList->GetNextTarget(target), target), blocking);
+}
+
 void UQPSplinePathMovementComponent::UpdatePose()
 {
-	const double fraction = mSegmentDuration > 0 ? FMath::Clamp(mTimeOnSegment / mSegmentDuration, 0., 1.) : 0.;
-	mSplineKey = FMath::Clamp(mTarget->GetCachedPreviousSplineKey() + float(fraction), 0.f, float(mTargetList->GetTargetCount()));
+	// Far from players, it may have passed its target since the last step.
+	const AQPTargetPoint* target = mTarget;
+	double time = mTimeOnSegment;
+	while (mIsMoving && time > target->GetCachedTargetTime() && WillPass(target))
+	{
+		time -= target->GetCachedTargetTime();
+		target = mTargetList->GetNextTarget(target);
+	}
+	const double duration = target->GetCachedTargetTime();
+	const double fraction = duration > 0 ? FMath::Clamp(time / duration, 0., 1.) : 0.;
+	mSplineKey = FMath::Clamp(target->GetCachedPreviousSplineKey() + float(fraction), 0.f, float(mTargetList->GetTargetCount()));
 	mSimulatedLocation = GetSimulationLocation() + mSimulatedLocationOffset + mTransitionLocationOffset;
 	mSimulatedRotation = mTargetList->GetPath()->GetRotationAtSplineInputKey(mSplineKey, ESplineCoordinateSpace::World) +
 						 mTransitionRotationOffset;
+	mPoseTime = GetWorld()->GetTimeSeconds();
 }
 
 void UQPSplinePathMovementComponent::CalculateSimulatedPosition(double maxAdjustment)
 {
-	if (mTarget && mTargetList && mTargetList->GetPath() && mSegmentDuration > 0)
+	if (IsOnPath())
 	{
-		if (mIsMoving || !HasAuthority())
-		{
-			UpdateTimes(maxAdjustment);
-		}
+		ReadClock(maxAdjustment);
 		UpdatePose();
-		mHasValidPosition = true;
-		mPositionTime = GetWorld()->GetTimeSeconds();
 	}
 }
 
-bool UQPSplinePathMovementComponent::IsPositionOld() const
+bool UQPSplinePathMovementComponent::IsPoseOld() const
 {
-	return mIsMoving && IsTickedSeldom() && mPositionTime != GetWorld()->GetTimeSeconds();
+	return !HasValidPosition() || (IsTickedSeldom() && mPoseTime != GetWorld()->GetTimeSeconds());
 }
 
 FVector UQPSplinePathMovementComponent::GetSimulatedLocation()
 {
-	if (!mHasValidPosition || IsPositionOld())
+	if (IsPoseOld())
 	{
 		CalculateSimulatedPosition(0);
 	}
@@ -143,7 +216,7 @@ FVector UQPSplinePathMovementComponent::GetSimulatedLocation()
 
 FRotator UQPSplinePathMovementComponent::GetSimulatedRotation()
 {
-	if (!mHasValidPosition || IsPositionOld())
+	if (IsPoseOld())
 	{
 		CalculateSimulatedPosition(0);
 	}
@@ -179,6 +252,15 @@ void UQPSplinePathMovementComponent::AddDynamicStops_Server(const TArray<FVector
 
 // Each frame.
 
+void UQPSplinePathMovementComponent::SetIsTickedSeldom(bool isSeldom)
+{
+	// Of different lengths, so that not all of them come in one frame.
+	constexpr float Shortest = 0.2f;
+	constexpr float Step = 0.01f;
+	constexpr uint32 NumLengths = 10;
+	SetComponentTickInterval(isSeldom ? Shortest + Step * float(GetUniqueID() % NumLengths) : 0.f);
+}
+
 void UQPSplinePathMovementComponent::TickComponent(
 	float deltaTime, ELevelTick tickType, FActorComponentTickFunction* thisTickFunction)
 {
@@ -187,19 +269,11 @@ void UQPSplinePathMovementComponent::TickComponent(
 	{
 		return;
 	}
-	const bool wasMoving = mIsMoving;
 	TicTac(deltaTime);
-	if (HasAuthority() && !mIsMoving)
+	if (HasAuthority() && !mIsMoving && HasValidPosition() && IsOnPath() && !(IsOnRoute() && mSimulatedLocationOffset.IsZero()))
 	{
-		if (wasMoving)
-		{
-			mServerPauseTime = mTimeSpentOnPath;
-		}
-		if (mHasValidPosition && mTargetList->GetPath() && mTarget && !(IsOnRoute() && mSimulatedLocationOffset.IsZero()))
-		{
-			UpdatePose();
-			PlaceInfo();
-		}
+		UpdatePose();
+		PlaceInfo();
 	}
 
 	// So much nearer to the route in each frame. Ghosts do not take long.
@@ -212,74 +286,25 @@ void UQPSplinePathMovementComponent::TickComponent(
 
 void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 {
+	if (!HasAuthority())
+	{
+		FollowServer(deltaTime);
+		return;
+	}
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	if (HasAuthority() && !(vehicles && vehicles->IsInitialized()))
+	if (!vehicles || !vehicles->IsInitialized() || !IsOnPath())
 	{
 		return;
 	}
-	if (!HasAuthority() && !mTargetList->GetPath())
+	bool isThere = UpdateState(deltaTime);
+	if (mIsMoving)
 	{
-		// The route has changed. From there it finds the server's place again.
-		mSegmentDuration = 0;
+		isThere |= Drive(deltaTime);
 	}
-	if (mSegmentDuration <= 0)
+	else if (!mIsTruckLate)
 	{
-		mIsMoving = mIsMoving && !HasAuthority();
-		if (!HasAuthority() && GetInfo()->GetTarget())
-		{
-			StartSplinePathMovement_Multi_Implementation(GetInfo()->GetTarget());
-		}
-		return;
-	}
-	if (!mTarget || !mTargetList->GetPath())
-	{
-		return;
-	}
-	bool hasAdvanced = false;
-	if (!HasAuthority() && !mIsMoving)
-	{
+		// Whoever is only late has to drive as fast as ever.
 		mVelocity = FVector::ZeroVector;
-		CalculateSimulatedPosition(2 * deltaTime);
-		PlaceInfo();
-		return;
-	}
-	if (HasAuthority())
-	{
-		const bool wasMoving = mIsMoving;
-		mIsMoving = MayMove(deltaTime, hasAdvanced);
-		if (!mIsMoving)
-		{
-			// Whoever is only late has to drive as fast as ever.
-			mVelocity = mIsPaused ? mVelocity : FVector::ZeroVector;
-			if (hasAdvanced)
-			{
-				mOnTargetReached.ExecuteIfBound(mTarget);
-			}
-			return;
-		}
-		if (!wasMoving)
-		{
-			OnRep_IsMoving();
-		}
-	}
-	mHasValidPosition = true;
-	// Where the points lie close, it may pass several at once.
-	constexpr int32 MostPoints = 10;
-	bool isThere = hasAdvanced;
-	for (int32 passed = 0; passed < MostPoints && TickSplinePathMovement(deltaTime); ++passed)
-	{
-		isThere = true;
-		const AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
-		if (mIsBlocked || mIsDocked || (vehicle && vehicle->IsWaitingAtTarget()))
-		{
-			// As of now: whoever asks where it is before the next step must not see it go on.
-			mIsMoving = false;
-			break;
-		}
-	}
-	if (isThere || (!IsTickedSeldom() && GetOwner()->WasRecentlyRendered()))
-	{
-		PlaceInfo();
 	}
 	if (isThere)
 	{
@@ -287,39 +312,60 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	}
 }
 
-bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvanced)
+void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 {
-	if (mIsDocked)
+	if (!mTargetList->GetPath())
 	{
-		mIsDocked = GetInfo()->ShouldStayAtDock();
-		if (mIsDocked)
-		{
-			return false;
-		}
+		// The route has changed. From there it finds the server's place again.
+		mSegmentDuration = 0;
+	}
+	if (mSegmentDuration <= 0 && GetInfo()->GetTarget())
+	{
+		StartSplinePathMovement_Multi_Implementation(GetInfo()->GetTarget());
+	}
+	else if (IsOnPath() && mIsMoving)
+	{
+		Drive(deltaTime);
+	}
+	else if (IsOnPath())
+	{
+		mVelocity = FVector::ZeroVector;
+		CalculateSimulatedPosition(2 * deltaTime);
+		PlaceInfo();
+	}
+	SetIsTickedSeldom(!GetOwner()->WasRecentlyRendered());
+}
+
+bool UQPSplinePathMovementComponent::UpdateState(float deltaTime)
+{
+	if (mState == EState::Docked && GetInfo()->ShouldStayAtDock())
+	{
+		return false;
+	}
+	if (mState == EState::Docked || mState == EState::Blocked)
+	{
 		TryClaimTarget();
 	}
-	else if (mIsBlocked)
-	{
-		TryClaimTarget();
-	}
-	if (mIsBlocked)
+	if (mState == EState::Blocked)
 	{
 		mBlockedTime += deltaTime;
 		return false;
 	}
+	bool hasAdvanced = false;
 	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
 	if (vehicle && vehicle->IsWaitingAtTarget())
 	{
 		vehicle->SetTargetWaitTime(vehicle->GetTargetWaitTime() - deltaTime);
 		if (vehicle->IsWaitingAtTarget())
 		{
+			SetState(EState::Waiting);
 			return false;
 		}
 		if (mTimeOnSegment >= mSegmentDuration)
 		{
 			mTimeOnSegment = 0;
 			AdvanceOnSplinePath();
-			out_hasAdvanced = true;
+			hasAdvanced = true;
 		}
 	}
 	if (vehicle && !mQueuedLocations.IsEmpty())
@@ -332,32 +378,44 @@ bool UQPSplinePathMovementComponent::MayMove(float deltaTime, bool& out_hasAdvan
 		// From the last one it jumps back, which nobody shall take for its speed.
 		mSimulatedLocation = GetSimulationLocation();
 	}
-	return !(IsPaused() && mHasValidPosition);
+	if (!IsHeld())
+	{
+		SetState(IsPaused() && HasValidPosition() ? EState::Paused : EState::Driving);
+	}
+	return hasAdvanced;
+}
+
+bool UQPSplinePathMovementComponent::Drive(float deltaTime)
+{
+	// Where the points lie close, it may pass several at once.
+	constexpr int32 MostPoints = 10;
+	int32 passed = 0;
+	while (mIsMoving && passed < MostPoints && TickSplinePathMovement(deltaTime))
+	{
+		++passed;
+	}
+	if (passed > 0 || (!IsTickedSeldom() && GetOwner()->WasRecentlyRendered()))
+	{
+		PlaceInfo();
+	}
+	return passed > 0;
 }
 
 bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 {
-	UpdateTimes(2 * deltaTime);
-	const double lap = mTargetList->GetPathTime();
-	AQPWheeledVehicle* const vehicle = GetInfo()->GetVehicle();
-	if (lap > 0 && mTimeSpentOnPath >= lap)
-	{
-		mTimeSpentOnPath -= lap;
-		if (HasAuthority() && vehicle)
-		{
-			vehicle->ShiftAutomatedFuelConsumption(-float(lap));
-		}
-	}
+	ReadClock(2 * deltaTime);
 	const bool isThere = mTimeOnSegment >= mSegmentDuration;
 	if (isThere)
 	{
+		AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
 		const float wait = mTarget->GetWaitTime();
-		if (HasAuthority() && vehicle && wait > 0.f)
+		if (vehicle && wait > 0.f)
 		{
 			// It stands here, and holds only what it stands on.
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
 			Claim(mTarget, true);
+			SetState(EState::Waiting);
 		}
 		else
 		{
@@ -365,7 +423,7 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 			AdvanceOnSplinePath();
 		}
 	}
-	if (!isThere && IsTickedSeldom())
+	if (!isThere && IsTickedSeldom() && HasValidPosition())
 	{
 		return false;
 	}
@@ -404,13 +462,7 @@ void UQPSplinePathMovementComponent::StartSplinePathMovement_Multi_Implementatio
 		ChangeTarget(target);
 	}
 	mSegmentDuration = target->GetCachedTargetTime();
-	mTimeOnSegment = 0;
-	mTimeSpentOnPath = target->GetCachedTimeToPrevious();
-	SetStartTime(GetServerTime() - mTimeSpentOnPath);
-	if (HasAuthority())
-	{
-		mServerPauseTime = mTimeSpentOnPath;
-	}
+	SetTimeOnSegment(0);
 	mSplineKey = target->GetCachedPreviousSplineKey();
 }
 
@@ -418,45 +470,8 @@ void UQPSplinePathMovementComponent::OnRep_IsMoving()
 {
 	if (mIsMoving && mTarget)
 	{
-		SetStartTime(GetServerTime() - mTarget->GetCachedTimeToPrevious() - mTimeOnSegment);
+		SetTimeOnSegment(mTimeOnSegment);
 	}
-}
-
-void UQPSplinePathMovementComponent::Claim(AQPTargetPoint* target, bool atPoint)
-{
-	target->Claim(GetInfo(), atPoint);
-	mClaimedTargets.AddUnique(target);
-}
-
-bool UQPSplinePathMovementComponent::TryClaim(AQPTargetPoint* target, bool atPoint)
-{
-	mBlockingVehicles.Reset();
-	const bool isClaimed = target->TryClaim(GetInfo(), mBlockingVehicles, atPoint);
-	if (isClaimed)
-	{
-		mClaimedTargets.AddUnique(target);
-	}
-	return isClaimed;
-}
-
-void UQPSplinePathMovementComponent::ReleaseClaims()
-{
-	for (const TWeakObjectPtr<AQPTargetPoint>& held : mClaimedTargets)
-	{
-		if (held.IsValid())
-		{
-			held->Unclaim(GetInfo());
-		}
-	}
-	mClaimedTargets.Reset();
-	if (mBlockedTime > 0.f && IsValid(mTarget.Get()))
-	{
-		for (AQPTargetPoint* const target : FindWayThrough())
-		{
-			target->SetIsWaiting(GetInfo(), false);
-		}
-	}
-	mBlockedTime = 0.f;
 }
 
 void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
@@ -473,37 +488,40 @@ void UQPSplinePathMovementComponent::ChangeTarget(AQPTargetPoint* target)
 	}
 	mPreviousTarget = target ? before : nullptr;
 	mTarget = target;
-	mIsBlocked = false;
-	if (HasAuthority() && !mIsDocked)
+	if (HasAuthority() && mState != EState::Docked)
 	{
+		LetGo();
 		TryClaimTarget();
 	}
 }
 
 void UQPSplinePathMovementComponent::AdvanceOnSplinePath()
 {
+	AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
 	if (HasAuthority())
 	{
-		mIsDocked = mTarget->IsDockingTarget() && GetInfo()->IsAtStation();
+		if (mTarget->IsDockingTarget() && GetInfo()->IsAtStation())
+		{
+			SetState(EState::Docked);
+		}
 		AQPVehicleSubsystem::Get(GetWorld())->ResetBeingTheChosenWheeledVehicle(GetInfo());
 	}
 	AQPTargetPoint* const next = mTargetList->GetNextTarget(mTarget);
+	if (vehicle && next->GetCachedTimeToPrevious() <= mTarget->GetCachedTimeToPrevious())
+	{
+		// A new lap, whose time begins anew.
+		vehicle->ShiftAutomatedFuelConsumption(-mTargetList->GetPathTime());
+	}
 	if (next != mTarget)
 	{
 		ChangeTarget(next);
 	}
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	if (HasAuthority() && (mIsBlocked || mIsDocked))
-	{
-		// Where it has come to, and not a step farther.
-		mTimeOnSegment = 0;
-		mTimeSpentOnPath = mTarget->GetCachedTimeToPrevious();
-	}
-	SetStartTime(GetServerTime() - mTarget->GetCachedTimeToPrevious() - mTimeOnSegment);
-	AQPWheeledVehicle* const vehicle = HasAuthority() ? GetInfo()->GetVehicle() : nullptr;
+	// Who has to stay does so where it has come to, and not a step farther.
+	SetTimeOnSegment(IsHeld() ? 0 : mTimeOnSegment);
 	if (vehicle && !vehicle->HasAutomatedFuelConsumption())
 	{
-		vehicle->StartAutomatedFuelConsumption(float(mTimeSpentOnPath));
+		vehicle->StartAutomatedFuelConsumption(float(GetTimeSpentOnPath()));
 	}
 }
 
@@ -514,7 +532,7 @@ void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool rese
 	{
 		vehicles->ResetBeingTheChosenWheeledVehicle(GetInfo());
 		mDeadlockId = INDEX_NONE;
-		mIsDocked = false;
+		SetState(EState::Paused);
 	}
 	if (target != mTarget)
 	{
@@ -527,99 +545,7 @@ void UQPSplinePathMovementComponent::SetTarget(AQPTargetPoint* target, bool rese
 	else if (reset)
 	{
 		mSegmentDuration = 0;
-		mHasValidPosition = false;
-	}
-}
-
-void UQPSplinePathMovementComponent::TryClaimTarget()
-{
-	if (!IsValid(mTarget.Get()))
-	{
-		return;
-	}
-	mBlockingVehicles.Reset();
-	const FWay way = FindWayThrough();
-	mIsBlocked = way.ContainsByPredicate(
-					 [this](const AQPTargetPoint* target) { return target->IsLocked(GetInfo(), mBlockingVehicles); }) ||
-				 GivesWay(way);
-	for (AQPTargetPoint* const target : way)
-	{
-		if (!mIsBlocked)
-		{
-			Claim(target, false);
-		}
-		target->SetIsWaiting(GetInfo(), mIsBlocked && mBlockedTime > Patience);
-	}
-	if (!mIsBlocked)
-	{
-		mBlockedTime = 0.f;
-		UpdateDock();
-	}
-}
-
-bool UQPSplinePathMovementComponent::GivesWay(const FWay& way)
-{
-	// Else whoever needs more room than others would wait for ever beside a busy road. Nobody does so on a crossing, or for long.
-	constexpr float LongestPatience = 45.f;
-	if (mBlockedTime > LongestPatience || (IsValid(mPreviousTarget.Get()) && mPreviousTarget->IsOnCrossing()))
-	{
-		return false;
-	}
-	for (const AQPTargetPoint* const target : way)
-	{
-		AQPWheeledVehicleInfo* const waiting = target->FindWaitingVehicle(GetInfo());
-		const UQPSplinePathMovementComponent* const other = waiting ? waiting->GetSimulationMovement() : nullptr;
-		if (other && other->mBlockedTime > mBlockedTime && !other->mBlockingVehicles.Contains(GetInfo()))
-		{
-			mBlockingVehicles.Add(waiting);
-			return true;
-		}
-	}
-	return false;
-}
-
-UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThrough() const
-{
-	constexpr int32 Longest = 8;
-	FWay way = {mTarget};
-	while (way.Last()->IsOnCrossing() && way.Last()->GetWaitTime() == 0.f)
-	{
-		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
-		if (!next || next == mPreviousTarget || way.Num() == Longest)
-		{
-			// It is always in somebody's way.
-			way.SetNum(1);
-			break;
-		}
-		way.Add(next);
-	}
-	return way;
-}
-
-void UQPSplinePathMovementComponent::UpdateDock()
-{
-	AQPBuildableDockingStation* const present = GetInfo()->GetCurrentStation();
-	AQPBuildableDockingStation* const next =
-		mTarget->IsDockingTarget() && mTarget->HasHostStation() ? mTarget->GetHostStation()->GetStation() : nullptr;
-	if (present == next)
-	{
-		return;
-	}
-	if (IsValid(present))
-	{
-		present->Undock();
-	}
-	if (IsValid(next) && IsValid(GetInfo()->GetVehicle()))
-	{
-		next->DockActor(GetInfo()->GetVehicle());
-	}
-}
-
-void UQPSplinePathMovementComponent::RestoreEssentialClaims()
-{
-	if (IsValid(mPreviousTarget.Get()))
-	{
-		Claim(mPreviousTarget, true);
+		mPoseTime = -1;
 	}
 }
 
@@ -633,10 +559,7 @@ void UQPSplinePathMovementComponent::OnPathChanged()
 	}
 	const double share = FMath::Clamp(mTimeOnSegment / mSegmentDuration, 0., 1.);
 	mSegmentDuration = mTarget->GetCachedTargetTime();
-	mTimeOnSegment = share * mSegmentDuration;
-	mTimeSpentOnPath = mTarget->GetCachedTimeToPrevious() + mTimeOnSegment;
-	mServerPauseTime = mTimeSpentOnPath;
-	SetStartTime(GetServerTime() - mTimeSpentOnPath);
+	SetTimeOnSegment(share * mSegmentDuration);
 }
 
 bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTargetPoint* target, bool isWhereItWas, bool isDocked)
@@ -649,20 +572,13 @@ bool UQPSplinePathMovementComponent::TryResume(AQPTargetPoint* previous, AQPTarg
 	Claim(previous, true);
 	mPreviousTarget = previous;
 	mTarget = target;
-	mIsDocked = isDocked;
+	SetState(isDocked ? EState::Docked : EState::Paused);
 	mSegmentDuration = target->GetCachedTargetTime();
 	mTimeOnSegment = isWhereItWas && FMath::IsFinite(mTimeOnSegment) ? FMath::Clamp(mTimeOnSegment, 0., mSegmentDuration) : 0.;
 	OnPathChanged();
 	CalculateSimulatedPosition(0);
 	PlaceInfo();
 	return true;
-}
-
-void UQPSplinePathMovementComponent::OnBecameTheChosenWheeledVehicle()
-{
-	Claim(mTarget, false);
-	mIsBlocked = false;
-	mBlockingVehicles.Empty();
 }
 
 TArray<FVector> UQPSplinePathMovementComponent::GetSearchPoints() const

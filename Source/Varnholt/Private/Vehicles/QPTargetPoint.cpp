@@ -81,10 +81,30 @@ void AQPTargetPoint::PostNetReceiveLocationAndRotation()
 	const FVector before = GetActorLocation();
 	Super::PostNetReceiveLocationAndRotation();
 	// A station has drawn it into its dock: the path leads elsewhere now.
-	if (mOwningList && !before.Equals(GetActorLocation(), 1))
+	if (!before.Equals(GetActorLocation(), 1))
+	{
+		ForgetPath();
+	}
+}
+
+void AQPTargetPoint::ForgetPath() const
+{
+	if (mOwningList)
 	{
 		mOwningList->DestroyLocalActors();
 	}
+}
+
+void AQPTargetPoint::OnRep_TargetSpeed()
+{
+	ForgetPath();
+	TargetSpeedChanged();
+}
+
+void AQPTargetPoint::OnRep_IsDockingTarget()
+{
+	ForgetPath();
+	IsDockingTargetChanged();
 }
 
 // Changes that others see.
@@ -148,10 +168,8 @@ void AQPTargetPoint::SetHostStation(AQPDockingStationInfo* station)
 	{
 		mHostStation = station;
 		HostStationChanged();
-		if (!station)
-		{
-			SetIsDockingTarget(false);
-		}
+		// Another station has its dock elsewhere.
+		SetIsDockingTarget(false);
 		FlushNetDormancy();
 	}
 }

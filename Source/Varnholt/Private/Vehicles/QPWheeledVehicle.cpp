@@ -5,6 +5,9 @@
 #include "Components/BoxComponent.h"
 #include "Components/LightComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "DisplayDebugHelpers.h"
+#include "DrawDebugHelpers.h"
+#include "Engine/Canvas.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPUnits.h"
@@ -307,6 +310,11 @@ void AQPWheeledVehicle::OnCustomizationDataApplied(const FFactoryCustomizationDa
 	Super::OnCustomizationDataApplied(customizationData);
 	if (mInfo)
 	{
+		if (HasAuthority())
+		{
+			// Not the argument, which may be what somebody only tries on.
+			mInfo->SetCustomizationData(mCustomizationData);
+		}
 		mInfo->ApplyMeshPrimitiveData(customizationData);
 	}
 }
@@ -318,6 +326,17 @@ void AQPWheeledVehicle::SubmergedInWaterUpdated(bool isSubmerged)
 	{
 		mVehicleMovement->ResetVehicle();
 	}
+}
+
+void AQPWheeledVehicle::DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos)
+{
+	if (!info.IsDisplayOn(TEXT("SelfDriving")) || !IsFollowingPath())
+	{
+		return;
+	}
+	const FString text = HasFuel() ? mInfo->GetSimulationMovement()->GetStateText() : FString(TEXT("Out of fuel"));
+	canvas->DisplayDebugManager.DrawString(FString::Printf(TEXT("%s: %s"), *GetName(), *text));
+	DrawDebugString(GetWorld(), GetVehicleRealActorLocation(), text, nullptr, FColor::White, 0.f);
 }
 
 // Getting in and out.

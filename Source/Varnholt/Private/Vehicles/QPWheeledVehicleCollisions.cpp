@@ -28,60 +28,6 @@
 static TAutoConsoleVariable<int32> DebugVehicles(
 	TEXT("QPWheeledVehicle.Debug"), 0, TEXT("Whenever to enable QPWheeledVehicle debugging\n"));
 
-static void TellOfKnockOver(AQPCharacterBase& character, const AQPWheeledVehicle& vehicle)
-{
-	const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&character);
-	APlayerController* const struck = player ? player->GetQPPlayerController() : nullptr;
-	APlayerController* const driver = Cast<APlayerController>(vehicle.GetOwner());
-	if (struck)
-	{
-		USignalrySubsystem::Tell(vehicle.GetGameInstance(), QPGameplayEvents::PlayerKnockedOverByVehicle, {struck});
-	}
-	else if (!player && driver)
-	{
-		USignalrySubsystem::Tell(vehicle.GetGameInstance(), QPGameplayEvents::CreatureKnockedOverByVehicle, {driver});
-	}
-}
-
-void AQPWheeledVehicle::RunOver(AQPCharacterBase& character, const FHitResult& hit, const FVector& velocity)
-{
-	constexpr float UsualMass = 100.f;
-	if (FMath::Abs(mSpeedInKMH) <= mRagdollRunOverMinSpeed || velocity.Size() < character.GetMinVehiclePushVelocityForRagdoll() ||
-		HasPushedCharacter(&character))
-	{
-		return;
-	}
-	AddPushedCharacter(&character);
-	const bool wasLying = character.IsRagdolled();
-	character.RagdollCharacter(true);
-	if (!wasLying)
-	{
-		TellOfKnockOver(character, *this);
-	}
-	if (!character.IsRagdolled())
-	{
-		return;
-	}
-	const FVector push = -hit.ImpactNormal;
-	character.GetMesh3P()->AddImpulseAtLocation(push * velocity.Size() * (velocity.GetSafeNormal() | push), hit.ImpactPoint);
-	character.UpdateRagdollSyncData();
-	if (wasLying)
-	{
-		return;
-	}
-	const float damage = mDamageAtSpeed.GetRichCurveConst()->Eval(float(mSpeedInKMH));
-	if (DebugVehicles.GetValueOnGameThread() != 0)
-	{
-		GEngine->AddOnScreenDebugMessage(-1, 5.f, FColor::Purple, FString::Printf(TEXT("Damage dealt: %f"), damage));
-	}
-	character.TakeDamage(damage, FDamageEvent(mRunOverDamageTypeClass.Get()), GetController(), this);
-	const float mass = character.GetCharacterMovement()->Mass;
-	if (mass != UsualMass)
-	{
-		character.GetMainMesh()->SetMassOverrideInKg(NAME_None, mass, true);
-	}
-}
-
 void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 {
 	// Three frames ahead.
@@ -127,7 +73,7 @@ void AQPWheeledVehicle::TickPendingVehicleCollisions(float deltaSeconds)
 		}
 		else if (AQPCharacterBase* const character = HasAuthority() ? Cast<AQPCharacterBase>(actor) : nullptr)
 		{
-			RunOver(*character, hit, velocity);
+			RunOver(*character, -hit.ImpactNormal, hit.ImpactPoint, velocity, float(mSpeedInKMH));
 		}
 	}
 }

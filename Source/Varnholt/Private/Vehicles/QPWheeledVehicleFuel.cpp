@@ -20,7 +20,8 @@ bool AQPWheeledVehicle::HasFuel() const
 
 bool AQPWheeledVehicle::ShouldConsumeFuel() const
 {
-	if (!HasAuthority())
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	if (!HasAuthority() || (gameState && gameState->GetCheatNoFuel()))
 	{
 		return false;
 	}

@@ -1,13 +1,17 @@
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/StaticMeshComponent.h"
+#include "Customization/QPFactorySkinActorData.h"
 #include "Engine/SkeletalMesh.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPOutlineColor.h"
 #include "Items/QPItemDescriptor.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "PhysicsEngine/BodySetup.h"
 #include "PhysicsEngine/PhysicsAsset.h"
@@ -41,6 +45,7 @@ void AQPWheeledVehicleInfo::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mCurrentFuelClass);
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mIsSimulationVisible);
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mIsGhosting);
+	DOREPLIFETIME_WITH_PARAMS(AQPWheeledVehicleInfo, mCustomizationData, FDoRepLifetimeParams{.bIsPushBased = true});
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mAuthoritativeLocation);
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mAuthoritativeRotation);
 	DOREPLIFETIME(AQPWheeledVehicleInfo, mAuthoritativeLinearVel);
@@ -317,6 +322,7 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 	UQPBlueprintFunctionLibrary::GetAllMeshComponentsInClass(mVehicleClass, templates);
 	for (const UMeshComponent* const original : templates)
 	{
+		const FName name = UQPFactorySkinActorData::GetNameInActors(original);
 		const USkeletalMeshComponent* const body = Cast<USkeletalMeshComponent>(original);
 		const UStaticMeshComponent* const part = Cast<UStaticMeshComponent>(original);
 		if (!body && !part)
@@ -326,13 +332,13 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 		UMeshComponent* mesh = nullptr;
 		if (body)
 		{
-			USkeletalMeshComponent* const copy = NewObject<USkeletalMeshComponent>(this);
+			USkeletalMeshComponent* const copy = NewObject<USkeletalMeshComponent>(this, name);
 			copy->SetSkeletalMesh(body->GetSkeletalMeshAsset());
 			mesh = copy;
 		}
 		else
 		{
-			UStaticMeshComponent* const copy = NewObject<UStaticMeshComponent>(this);
+			UStaticMeshComponent* const copy = NewObject<UStaticMeshComponent>(this, name);
 			copy->SetStaticMesh(part->GetStaticMesh());
 			mesh = copy;
 		}
@@ -343,11 +349,38 @@ void AQPWheeledVehicleInfo::CreateMeshes()
 		mesh->RegisterComponent();
 		mMeshes.Add(mesh);
 	}
-	if (IsValid(mVehicle.Get()))
+	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		ApplyMeshPrimitiveData(mVehicle->GetCustomizationData_Native());
+		buildings->mOnColorIndexChanged.AddUniqueDynamic(this, &AQPWheeledVehicleInfo::OnColorSlotChanged);
 	}
+	UpdateLooks();
 	OnRep_IsGhosting();
+}
+
+void AQPWheeledVehicleInfo::SetCustomizationData(const FFactoryCustomizationData& customizationData)
+{
+	if (!(customizationData == mCustomizationData))
+	{
+		mCustomizationData = customizationData;
+		MARK_PROPERTY_DIRTY_FROM_NAME(AQPWheeledVehicleInfo, mCustomizationData, this);
+		UpdateLooks();
+	}
+}
+
+void AQPWheeledVehicleInfo::UpdateLooks()
+{
+	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
+	AQPWheeledVehicle* const defaults = mVehicleClass.GetDefaultObject();
+	if (mMeshes.IsEmpty() || !gameState || !defaults)
+	{
+		return;
+	}
+	mCustomizationData.Initialize(gameState);
+	if (const TSubclassOf<UQPFactorySkinActorData> skins = defaults->GetFactorySkinClass_Native())
+	{
+		UQPFactorySkinActorData::ApplySkin(this, skins, mCustomizationData.SkinDesc, mVehicleClass);
+	}
+	ApplyMeshPrimitiveData(mCustomizationData);
 }
 
 void AQPWheeledVehicleInfo::ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData)

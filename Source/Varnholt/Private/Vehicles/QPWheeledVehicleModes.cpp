@@ -125,13 +125,9 @@ void AQPWheeledVehicle::UpdateTickIntervals()
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
 					   !mInfo->WasRecentlyRendered();
-	// Of different lengths, so that not all of them come in one frame.
-	constexpr float Shortest = 0.2f;
-	constexpr float Step = 0.01f;
-	constexpr uint32 NumLengths = 10;
-	const float interval = isFar ? Shortest + Step * float(GetUniqueID() % NumLengths) : 0.f;
-	SetActorTickInterval(interval);
-	mInfo->GetSimulationMovement()->SetComponentTickInterval(interval);
+	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	route->SetIsTickedSeldom(isFar);
+	SetActorTickInterval(route->PrimaryComponentTick.TickInterval);
 }
 
 void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)

@@ -14,8 +14,12 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	{
 		return;
 	}
-	const bool isOwn = IsLocallyControlled() || (HasAuthority() && (!IsPawnControlled() || IsSelfDriving()));
-	isOwn ? PublishMovement() : FollowMovement(deltaSeconds);
+	IsMovedHere() ? PublishMovement() : FollowMovement(deltaSeconds);
+}
+
+bool AQPWheeledVehicle::IsMovedHere() const
+{
+	return IsLocallyControlled() || (HasAuthority() && (!IsPawnControlled() || IsSelfDriving()));
 }
 
 void AQPWheeledVehicle::PublishMovement()

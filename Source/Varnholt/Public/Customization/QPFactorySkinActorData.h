@@ -5,6 +5,7 @@
 
 class AActor;
 class UMaterialInterface;
+class UMeshComponent;
 
 USTRUCT(BlueprintType)
 struct FIndexToMaterialData
@@ -49,9 +50,15 @@ public:
 	UFUNCTION(BlueprintCallable)
 	static void GetSkinComponentDataForSkinActorData(TSubclassOf<UQPFactorySkinActorData> inClass,
 		TMap<TSubclassOf<UQPFactoryCustomizationDescriptor_Skin>, FFactorySkinComponentGroup>& out_skinToComponentGroupData);
-	/** Gives the actor's meshes the materials of that skin, or those of its class without one. False when it has no such skin. */
-	static bool ApplySkin(
-		AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins, TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc);
+	/**
+	 * Gives the actor's meshes the materials of that skin, or those of its class without one. False when it has no such skin.
+	 *
+	 * An actor that is shown in the place of another one names the class of that, and its meshes bear the names that they have there.
+	 */
+	static bool ApplySkin(AActor* actor, TSubclassOf<UQPFactorySkinActorData> skins,
+		TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> skinDesc, TSubclassOf<AActor> shownClass = nullptr);
+	/** The name that a mesh has in actors of the class that it is found in. */
+	static FName GetNameInActors(const UMeshComponent* meshOfClass);
 
 protected:
 	UPROPERTY(EditDefaultsOnly)

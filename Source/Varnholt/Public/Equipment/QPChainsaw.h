@@ -70,6 +70,7 @@ public:
 	TSubclassOf<UQPItemDescriptor> GetFuelClass() const { return mFuelClass; }
 	UFUNCTION(BlueprintPure)
 	bool HasAnyFuel() const;
+	bool IsAOEOn() const { return mIsAOEOn; }
 	/** Whether what stands around a tree goes with it. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_ToggleAOE(bool isOn);

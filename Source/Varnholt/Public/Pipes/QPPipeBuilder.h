@@ -39,6 +39,7 @@ public:
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void Dismantle_Implementation() override;
+	bool HasMapMark() const override { return false; }
 
 	// Commands, on the driver's machine or on the server.
 

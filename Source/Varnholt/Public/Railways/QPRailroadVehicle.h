@@ -84,6 +84,9 @@ public:
 	UFUNCTION(BlueprintPure)
 	int32 GetTrackGraphID() const;
 
+	/** The first one of a train that moves: whatever stands on the rails must go. On every machine, for what that one moves. */
+	void PushAside(const FVector& velocity, float dt);
+
 	// Off the rails it is a body like any other, until somebody puts it back.
 
 	UFUNCTION(BlueprintPure)

@@ -97,6 +97,13 @@ private:
 	void Debug_UpdateBlackBox();
 	void ApproveReservations();
 
+	// The steps of RestoreReservations.
+
+	struct FLostReservation;
+	/** Trains find their place on their paths again, and those that stand in a new block have it. What others had is returned. */
+	TArray<FLostReservation> MendPaths(const FChangedTrackEnds& changedEnds);
+	static void ReserveAgain(const FLostReservation& lost);
+
 	void ReserveFromInside(FTrainSchedulerInfo& info);
 	void ReserveBehindSignals(FTrainSchedulerInfo& info);
 	/** And all that follow, up to a block in which the train may stop. */

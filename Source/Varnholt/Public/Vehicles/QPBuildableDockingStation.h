@@ -48,7 +48,6 @@ public:
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const override;
-	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PreSerializedToBlueprint() override;
 	void PostSerializedToBlueprint() override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
@@ -186,6 +185,8 @@ private:
 
 	void ForgetTargets();
 	void CleanUpStationVehicleTargets();
+	/** Their routes dock here, or do so no more. */
+	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
 	/** Seconds between two visits; by the length of its route as long as nobody knows. */
 	static float GetLapTime(AQPWheeledVehicle* vehicle);
 	void UpdateItemTransferRate();

@@ -37,7 +37,6 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 	void Dismantle_Implementation() override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
@@ -77,6 +76,7 @@ public:
 	AQPDroneVehicle* GetDockedDrone() const { return mDockedDrone; }
 	/** Its place in the queue; -1 if it cannot wait here, or does so already. Server. */
 	int32 RequestDocking(AQPDroneVehicle* drone);
+	void LeaveQueue(AQPDroneVehicle* drone);
 	UFUNCTION(BlueprintPure)
 	bool IsDroneInQueue(const AQPDroneVehicle* drone) const;
 	UFUNCTION(BlueprintPure)

@@ -80,6 +80,8 @@ public:
 	/** What others know the driver by has changed. */
 	virtual void UpdatePlayerStatus();
 
+	/** Its own mark on the map shows where the driver is. */
+	virtual bool HasMapMark() const { return true; }
 	UFUNCTION(BlueprintPure)
 	bool IsDriverVisible() const { return mIsDriverVisible; }
 	UFUNCTION(BlueprintPure)

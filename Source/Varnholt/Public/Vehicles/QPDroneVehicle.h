@@ -199,6 +199,8 @@ protected:
 private:
 	FDroneAction& GetAction(int32 index) const;
 	void TickActions(float deltaSeconds);
+	/** It finishes its landing, or goes home. */
+	void MakeNewPlan();
 	void FinishAction();
 	/** Off the pad, if it is on one, up and along the path. */
 	void StartJourney(TArray<FVector> path);
@@ -229,6 +231,8 @@ private:
 	UPROPERTY(SaveGame)
 	TArray<FQPDynamicStruct> mActions;
 	bool mHasBegunAction = false;
+	/** It was loaded on its way, and nothing tells where it wanted to go. */
+	bool mHasLostPlan = false;
 
 	/** The object name of the fuel's item. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_ActiveFuel)

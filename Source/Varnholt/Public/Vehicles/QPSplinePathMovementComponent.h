@@ -35,22 +35,26 @@ public:
 	// Where it is.
 
 	/** It is known from the first step on. */
-	bool HasValidPosition() const { return mHasValidPosition; }
+	bool HasValidPosition() const { return mPoseTime >= 0; }
 	/** Works it out from the clock. A client comes nearer to the server's clock by that many seconds at most. */
 	void CalculateSimulatedPosition(double maxAdjustment);
 	FVector GetSimulatedLocation();
 	FRotator GetSimulatedRotation();
 	const FVector& GetVelocityVector() const { return mVelocity; }
 	/** Seconds since the lap began. */
-	double GetTimeSpentOnPath() const { return mTimeSpentOnPath; }
+	double GetTimeSpentOnPath() const;
 	bool IsMoving() const { return mIsMoving; }
+	/** Far from players, a few times a second: its place is then worked out only when somebody asks. Clients decide for themselves. */
+	void SetIsTickedSeldom(bool isSeldom);
 	/** Its truck is late, has no fuel, or goes another way for a moment. */
-	bool IsPaused() const { return mIsPaused || !mQueuedLocations.IsEmpty(); }
+	bool IsPaused() const { return mIsTruckLate || !mQueuedLocations.IsEmpty(); }
 	/** Others hold the way ahead. */
-	bool IsBlocked() const { return mIsBlocked; }
+	bool IsBlocked() const { return mState == EState::Blocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
 	/** It has come to a station, and stays there. */
-	bool IsDocked() const { return mIsDocked; }
+	bool IsDocked() const { return mState == EState::Docked; }
+	/** For those who look for mistakes. Clients only know whether it moves. */
+	FString GetStateText() const;
 	/** On the route itself, and not still on the way there. */
 	bool IsOnRoute() const { return mTransitionLocationOffset.IsNearlyZero() && mTransitionRotationOffset.IsNearlyZero(); }
 
@@ -61,7 +65,7 @@ public:
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
 	/** Its clock stands still meanwhile. */
-	void SetPaused(bool isPaused) { mIsPaused = isPaused; }
+	void SetPaused(bool isPaused) { mIsTruckLate = isPaused; }
 	/** It waits for others until it has the way to its target, and on from there if it would stop on a crossing. */
 	void TryClaimTarget();
 	/** Unless others hold it, or one that comes too close: these are its blocking vehicles then. */
@@ -101,30 +105,61 @@ protected:
 	void OnRep_IsMoving();
 
 private:
+	/** What the place on the route does; the server's to say. Clients only hear whether it drives. */
+	enum class EState : uint8
+	{
+		/** By the clock. */
+		Driving,
+		/** At a point, for as long as its driver did. */
+		Waiting,
+		/** Others hold the way ahead. */
+		Blocked,
+		/** At a station, until that is done. */
+		Docked,
+		/** Nothing on the route holds it. It goes on with the next step, unless its truck cannot follow. */
+		Paused,
+	};
+
 	AQPWheeledVehicleInfo* GetInfo() const;
 	bool HasAuthority() const;
 	double GetServerTime() const;
-	/** When the lap began. */
-	double GetStartTime(double maxAdjustment);
-	void SetStartTime(double time);
+	/** It has a target, and a path that leads there. */
+	bool IsOnPath() const;
+	/** Changes from one clock to the other where it begins or ends to drive. */
+	void SetState(EState state);
+	/** By others, or by a station. */
+	bool IsHeld() const { return mState == EState::Blocked || mState == EState::Docked; }
+	/** Nothing on the route holds it any more. */
+	void LetGo();
+
+	// One step. The server decides what it does (UpdateState) and then lets it drive; clients do what they heard last (FollowServer).
 
 	void TicTac(float deltaTime);
-	/** Whether it may go on in this frame. */
-	bool MayMove(float deltaTime, bool& out_hasAdvanced);
-	/** Goes on by the clock; true at the target. */
+	void FollowServer(float deltaTime);
+	/** True if it has left a point where it had waited. */
+	bool UpdateState(float deltaTime);
+	/** True if it has come to a point. */
+	bool Drive(float deltaTime);
+	/** Goes on by the clock, to the target at most. True there. */
 	bool TickSplinePathMovement(float deltaTime);
 	void AdvanceOnSplinePath();
 	void ChangeTarget(AQPTargetPoint* target);
+
+	// Claims (QPSplinePathClaims.cpp).
+
 	void Claim(AQPTargetPoint* target, bool atPoint);
 	void ReleaseClaims();
 	using FWay = TArray<AQPTargetPoint*, TInlineAllocator<8>>;
-	/** Its target, and what lies behind it up to the first place where it is in nobody's way. */
-	FWay FindWayThrough() const;
+	/** That target, and what lies behind it up to the first place where it is in nobody's way. */
+	FWay FindWayThrough(AQPTargetPoint* target, const AQPTargetPoint* previous) const;
+	bool IsLocked(const FWay& way, TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& out_blockingVehicles) const;
 	/** To somebody who has waited longer. */
 	bool GivesWay(const FWay& way);
 	/** Into the dock that it has claimed, or out of one. */
 	void UpdateDock();
-	void UpdateTimes(double maxAdjustment);
+
+	/** As things are now, nothing would hold it there. */
+	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
 	/** On the route, or at the next stop beside it. */
@@ -140,26 +175,34 @@ private:
 	UPROPERTY(Replicated)
 	FVector mSimulatedLocationOffset = FVector::ZeroVector;
 
-	// Seconds, of the server's clock and of the lap.
+	// Its time, in seconds. While it drives, the start of the lap rules, and the time on the segment is read from the clock. While it
+	// stands, the time on the segment rules, which clients know as the pause time.
+
+	void ReadClock(double maxAdjustment);
+	/** Also sets the time that others hear of. */
+	void SetTimeOnSegment(double time);
+	/** When the lap began, by the server's clock. */
+	double GetStartTime(double maxAdjustment);
+	void SetStartTime(double time);
 
 	UPROPERTY(Replicated)
 	double mServerStartTime = 0;
 	/** Where in its lap it stands while it does not move. */
 	UPROPERTY(Replicated)
 	double mServerPauseTime = 0;
+	/** It drives. */
 	UPROPERTY(ReplicatedUsing = OnRep_IsMoving)
 	bool mIsMoving = false;
-	/** Far from players; its place is then worked out only when somebody asks. */
-	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
-	bool IsPositionOld() const;
-
-	/** The client's own, which follows the server's. */
+	/** The client's own start of the lap, which follows the server's. */
 	double mLocalStartTime = 0;
-	double mTimeSpentOnPath = 0;
+	/** Since the point before the target. */
 	UPROPERTY(SaveGame)
 	double mTimeOnSegment = 0;
-	/** 0: it has not started. */
+	/** From there to the target; 0: it has not started. */
 	double mSegmentDuration = 0;
+
+	bool IsTickedSeldom() const { return PrimaryComponentTick.TickInterval > 0.f; }
+	bool IsPoseOld() const;
 
 	/** Where it waits for the vehicle, one after the other, before the route goes on. */
 	TArray<FVector> mQueuedLocations;
@@ -170,12 +213,11 @@ private:
 	FVector mSimulatedLocation = FVector::ZeroVector;
 	FRotator mSimulatedRotation = FRotator::ZeroRotator;
 	float mSplineKey = 0.f;
-	bool mHasValidPosition = false;
-	/** When somebody asked, in seconds of the world. */
-	double mPositionTime = 0;
-	bool mIsPaused = false;
-	bool mIsBlocked = false;
-	bool mIsDocked = false;
+	/** When that was, in seconds of the world; negative before the first time. */
+	double mPoseTime = -1;
+	EState mState = EState::Paused;
+	/** Or has no fuel. */
+	bool mIsTruckLate = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 	/** All that it holds. */

@@ -147,16 +147,18 @@ protected:
 	void HostStationChanged();
 
 	UFUNCTION()
-	void OnRep_TargetSpeed() { TargetSpeedChanged(); }
+	void OnRep_TargetSpeed();
 	UFUNCTION()
 	void OnRep_IsLoopTarget() { IsLoopTargetChanged(); }
 	UFUNCTION()
-	void OnRep_IsDockingTarget() { IsDockingTargetChanged(); }
+	void OnRep_IsDockingTarget();
 	UFUNCTION()
 	void OnRep_HostStation() { HostStationChanged(); }
 
 private:
 	friend class AQPDrivingTargetList;
+	/** Clients: the way there, or the time that it takes, has changed. The route makes its path anew. */
+	void ForgetPath() const;
 	/** Null for none, and for one that is about to go. */
 	AQPBuildableDockingStation* GetDock() const;
 	/** Calls it for those whose claims lock the point for others, until it answers true. Answers whether it did. */

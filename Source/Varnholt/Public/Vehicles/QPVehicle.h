@@ -4,6 +4,7 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "Buildables/QPNetConstructionID.h"
 #include "Character/QPUseableInterface.h"
+#include "Curves/CurveFloat.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
 #include "Engine/EngineTypes.h"
@@ -116,6 +117,7 @@ public:
 
 	/** Server: the wish, which the two below may overrule. */
 	virtual void SetSimulated(bool isSimulated);
+	/** Moved by the clock, without physics: the contrary of a body's own bSimulatePhysics. */
 	UFUNCTION(BlueprintPure)
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
@@ -139,6 +141,12 @@ public:
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
 	/** Never hurts the vehicle itself; some of it reaches the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
+	/**
+	 * Server: knocks somebody over who is in its way, and hurts them once. A slow vehicle does nothing.
+	 *
+	 * `push` leads away from the vehicle, the speed is in kilometres an hour.
+	 */
+	void RunOver(AQPCharacterBase& character, const FVector& push, const FVector& at, const FVector& velocity, float speed);
 	/** Until the end of the frame. */
 	void AddPushedCharacter(AQPCharacterBase* character) { mPushedCharacters.Add(character); }
 	bool HasPushedCharacter(const AQPCharacterBase* character) const { return mPushedCharacters.Contains(character); }
@@ -317,6 +325,17 @@ protected:
 	/** For content that builds it. */
 	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
 	TObjectPtr<UAkAudioEvent> mConstructSound;
+
+	// Whoever stands in the way.
+
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
+	/** By kilometres an hour. */
+	UPROPERTY(EditDefaultsOnly)
+	FRuntimeFloatCurve mDamageAtSpeed;
+	/** Kilometres an hour; below it knocks nobody over. */
+	UPROPERTY(EditDefaultsOnly)
+	float mRagdollRunOverMinSpeed = 10.f;
 
 	// Water.
 

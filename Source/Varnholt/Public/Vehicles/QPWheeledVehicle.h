@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Curves/CurveFloat.h"
 #include "GameplayTagContainer.h"
 #include "Vehicles/QPVehicle.h"
 #include "QPWheeledVehicle.generated.h"
@@ -80,12 +79,16 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 	FVector GetVehicleRealActorLocation() const override;
+	/** "SelfDriving": why it stands. */
+	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;
 
 	UFUNCTION(BlueprintPure)
 	AQPWheeledVehicleInfo* GetInfo() const { return mInfo; }
 	UFUNCTION(BlueprintPure)
 	UQPWheeledVehicleMovementComponent* GetVehicleMovementComponent() const { return mVehicleMovement; }
 	UBoxComponent* GetFoliageCollideBox() const { return mFoliageCollideBox; }
+	/** With physics: this machine says where it is, and the others follow. */
+	bool IsMovedHere() const;
 	/** Centimetres a second, negative backwards. */
 	UFUNCTION(BlueprintPure)
 	float GetForwardSpeed() const;
@@ -379,17 +382,6 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	FGameplayTag mEnteredVehicleTag;
 
-	// Whoever stands in the way.
-
-	UPROPERTY(EditDefaultsOnly)
-	TSubclassOf<UQPDamageType> mRunOverDamageTypeClass;
-	/** By kilometres an hour. */
-	UPROPERTY(EditDefaultsOnly)
-	FRuntimeFloatCurve mDamageAtSpeed;
-	/** Kilometres an hour; below it knocks nobody over. */
-	UPROPERTY(EditDefaultsOnly)
-	float mRagdollRunOverMinSpeed = 10.f;
-
 	// Tank and trunk.
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -443,8 +435,6 @@ private:
 	/** Fresh fuel pays for the way from here on. */
 	void RestartFuelCounter();
 
-	/** Server: knocks somebody over, and hurts them once. */
-	void RunOver(AQPCharacterBase& character, const FHitResult& hit, const FVector& velocity);
 	void Break(AActor& actor, const FVector& velocity);
 	void CrushPlants(const TArray<FHitResult>& hits);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Customization/QPFactoryCustomizationData.h"
 #include "GameFramework/Actor.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Saving/QPSaveInterface.h"
@@ -14,7 +15,6 @@ class UMeshComponent;
 class UQPItemDescriptor;
 class UQPSplinePathMovementComponent;
 enum class EVehicleStatus : uint8;
-struct FFactoryCustomizationData;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FVehicleStatusChangedDelegate, EVehicleStatus, status);
 
@@ -94,6 +94,8 @@ public:
 	bool IsGhosting() const { return mIsGhosting; }
 	void SetIsGhosting(bool isGhosting);
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
+	/** Server: how the truck is painted, for machines that do not have it. */
+	void SetCustomizationData(const FFactoryCustomizationData& customizationData);
 
 	// What the machine that drives the truck says about it, on its way to all others. See AQPWheeledVehicle::SmoothMovementReplication.
 
@@ -140,10 +142,16 @@ protected:
 	void OnRep_IsGhosting();
 	UFUNCTION()
 	void OnRep_IsSimulated();
+	UFUNCTION()
+	void OnRep_CustomizationData() { UpdateLooks(); }
+	/** Players may change what a colour slot looks like. */
+	UFUNCTION()
+	void OnColorSlotChanged(uint8 slot) { UpdateLooks(); }
 
 private:
 	void MeasureVehicle();
 	void CreateMeshes();
+	void UpdateLooks();
 	FLinearColor FindNametagColor() const;
 
 	UPROPERTY(VisibleAnywhere, SaveGame)
@@ -173,6 +181,8 @@ private:
 	bool mIsGhosting = false;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UMeshComponent>> mMeshes;
+	UPROPERTY(ReplicatedUsing = OnRep_CustomizationData)
+	FFactoryCustomizationData mCustomizationData;
 	UPROPERTY(Replicated)
 	FVector mBoundingBoxExtent = FVector::ZeroVector;
 	UPROPERTY(Replicated)

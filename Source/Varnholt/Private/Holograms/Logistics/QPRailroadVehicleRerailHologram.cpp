@@ -1,6 +1,7 @@
 #include "Holograms/Logistics/QPRailroadVehicleRerailHologram.h"
 
 #include "Components/StaticMeshComponent.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 
 AQPRailroadVehicleRerailHologram::AQPRailroadVehicleRerailHologram()
@@ -62,6 +63,21 @@ void AQPRailroadVehicleRerailHologram::UpdateUseState_Implementation(
 	if (mVehicle.IsValid())
 	{
 		Execute_UpdateUseState(mVehicle.Get(), byCharacter, atLocation, componentHit, out_useState);
+	}
+}
+
+void AQPRailroadVehicleRerailHologram::StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
+{
+	UQPOutlineComponent::ShowOutlineFor(byCharacter, this, EOutlineColor::OC_USABLE);
+}
+
+void AQPRailroadVehicleRerailHologram::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
+{
+	UQPOutlineComponent::HideOutlineFor(byCharacter, this);
+	if (mVehicle.IsValid())
+	{
+		// It was outlined, too, with its use state.
+		Execute_StopIsLookedAt(mVehicle.Get(), byCharacter, state);
 	}
 }
 

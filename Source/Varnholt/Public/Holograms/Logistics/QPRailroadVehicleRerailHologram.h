@@ -29,6 +29,8 @@ public:
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
+	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 
 	/** The vehicle makes a new one after a load. */

@@ -7,7 +7,7 @@
 class AActor;
 class AQPWeapon;
 
-/** Tells players how they are, what they look at, what the build gun offers them, and what they can shoot with. Content gives it a text for each. */
+/** Tells players how they are and what they look at. Content gives it a text for each. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {
@@ -27,8 +27,6 @@ private:
 	void OnReloadKeyReleased();
 
 	int32 ShownHealth = -1;
-	FString ShownBuilding;
-	FString ShownAmmunition;
 	/** The one in the player's hands. */
 	TWeakObjectPtr<AQPWeapon> Weapon;
 	/** 0 while it is not. */

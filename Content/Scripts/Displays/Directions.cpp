@@ -1,0 +1,20 @@
+#include "Directions.h"
+
+#include "GameFramework/Pawn.h"
+#include "Vehicles/QPVehicle.h"
+
+FString TellDirection(const APawn& pawn, const FVector& place)
+{
+	static const TCHAR* const Names[] = {TEXT("ahead"), TEXT("ahead to the right"), TEXT("to the right"),
+		TEXT("behind to the right"), TEXT("behind"), TEXT("behind to the left"), TEXT("to the left"), TEXT("ahead to the left")};
+	constexpr int32 NumNames = 8;
+	const double heading = pawn.IsA<AQPVehicle>() ? pawn.GetActorRotation().Yaw : pawn.GetViewRotation().Yaw;
+	const double turn = (place - pawn.GetActorLocation()).Rotation().Yaw - heading;
+	return Names[(FMath::RoundToInt(turn * NumNames / 360.) % NumNames + NumNames) % NumNames];
+}
+
+FString TellWay(const APawn& pawn, const FVector& place)
+{
+	constexpr double Meter = 100.;
+	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
+}

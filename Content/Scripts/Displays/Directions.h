@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Containers/String.h"
+#include "Math/Vector.h"
+
+class APawn;
+
+/** "23 m ahead to the left", as somebody on foot looks, and as a vehicle drives. */
+SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
+/** "ahead to the left" */
+SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);

@@ -1,0 +1,209 @@
+// What the build gun tells of itself: what it offers, or is about to do.
+
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
+#include "BuildGun/QPBuildGunStatePaint.h"
+#include "Buildables/QPBuildable.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Directions.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "Holograms/Logistics/QPSplineHologram.h"
+#include "Holograms/Logistics/QPTrainPlatformHologram.h"
+#include "Holograms/QPConstructDisqualifier.h"
+#include "ListEntries.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleBuildList.h"
+#include "SampleBuildState.h"
+#include "ThingNames.h"
+#include "UObject/Property.h"
+
+void USampleBuildState::SecondaryFire_Implementation()
+{
+	Begun = nullptr;
+	Super::SecondaryFire_Implementation();
+}
+
+namespace
+{
+	/** "; too near; no ore here" */
+	FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons)
+	{
+		FString text;
+		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
+		{
+			text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
+		}
+		return text;
+	}
+
+	/** " for 2 Iron Plate", or nothing. */
+	FString TellCost(const AQPBuildGun& gun, const TArray<FItemAmount>& cost)
+	{
+		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+		return cost.IsEmpty() || !body ? FString() : TEXT(" for ") + TellPrice(cost, *body);
+	}
+
+	/** Paints are called like what they change, blueprints as they were named. */
+	FString GetRecipeName(TSubclassOf<UQPRecipe> recipe)
+	{
+		const TSubclassOf<UQPFactoryCustomizationDescriptor> paint =
+			recipe && recipe->IsChildOf<UQPCustomizationRecipe>()
+				? UQPCustomizationRecipe::GetCustomizationDescriptor(recipe.Get())
+				: nullptr;
+		return paint ? UQPItemDescriptor::GetItemName(paint.Get()).ToString() : UQPRecipe::GetRecipeName(recipe).ToString();
+	}
+
+	FString TellOfList(const AQPBuildGun& gun, const USampleBuildList& list)
+	{
+		if (const UQPBlueprintDescriptor* const blueprint = list.GetBlueprint())
+		{
+			const bool isOutdated = AQPBlueprintSubsystem::Get(blueprint->GetWorld())->IsBlueprintOutdated(blueprint);
+			return FString::Printf(TEXT("offers %s%s%s"), *blueprint->GetBlueprintNameAsString(),
+				*TellCost(gun, blueprint->GetCost()), isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
+		}
+		return list.GetRecipe()
+				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe()))
+				   : FString(TEXT("offers nothing yet"));
+	}
+
+	FString TellOfDismantling(const UQPBuildGunStateDismantle& state)
+	{
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		state.GetDismantleDisqualifiers(reasons);
+		const AActor* const thing = state.GetSelectedActor();
+		const FString name = thing ? DescribeThing(*thing) : FString();
+		FString text = !thing ? FString(TEXT("Takes down nothing there"))
+							  : TEXT("Takes down: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
+		const int32 numOthers = state.GetNumPendingDismantleActors(false);
+		text += numOthers > 0 ? FString::Printf(TEXT(", and %d that are marked"), numOthers) : FString();
+		TArray<FItemAmount> refund;
+		for (const FInventoryStack& stack : state.GetPeekDismantleRefund())
+		{
+			refund.Emplace(stack.Item.GetItemClass(), stack.NumItems);
+		}
+		text += refund.IsEmpty() ? FString() : TEXT("; gives ") + TellItems(refund);
+		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
+		return text + TellReasons(reasons);
+	}
+
+	FString TellOfPainting(const AQPBuildGun& gun, const UQPBuildGunStatePaint& state)
+	{
+		const AActor* const thing = gun.GetHitResult().GetActor();
+		const FString name = thing ? GetThingName(*thing) : FString();
+		return FString::Printf(TEXT("Paints %s%s%s%s"), *GetRecipeName(state.GetActiveRecipe().Get()),
+			name.IsEmpty() ? TEXT("") : *(TEXT(" onto ") + name), *TellCost(gun, state.GetCustomizationCost()),
+			name.IsEmpty() ? TEXT("; aims at nothing that was built") : *TellReasons(state.GetConstructDisqualifiers()));
+	}
+
+	/** Previews name what they hold on to among their members, whatever it is: "Track, Station". */
+	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
+	{
+		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
+		{
+			for (int32 index = 0; index < member->ArrayDim; ++index)
+			{
+				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
+				const UActorComponent* const part = Cast<UActorComponent>(value);
+				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
+				if (building)
+				{
+					outNames.AddUnique(GetThingName(*building));
+				}
+			}
+		}
+		for (const AQPHologram* const child : preview.GetHologramChildren())
+		{
+			FindNeighbours(*child, outNames);
+		}
+	}
+
+	/** Nothing that can be seen tells how many clicks it takes. */
+	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
+	{
+		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview))
+		{
+			switch (line->GetCurrentBuildStep())
+			{
+			case ESplineHologramBuildStep::SHBS_FindStart:
+				return TEXT("; a click sets its start");
+			case ESplineHologramBuildStep::SHBS_AdjustStartingPole:
+				return TEXT("; the next click sets how high it starts");
+			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
+				return TEXT("; the next click sets its end");
+			case ESplineHologramBuildStep::SHBS_AdjustPole:
+				return TEXT("; the next click sets how high it ends");
+			}
+		}
+		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
+	}
+
+	/** Those that are worth little alone say so. */
+	FString TellNeighbours(const AQPHologram& preview)
+	{
+		TArray<FString> names;
+		FindNeighbours(preview, names);
+		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
+		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
+			   : wantsOthers    ? FString(TEXT("; joins nothing"))
+								: FString();
+	}
+
+	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
+	{
+		const UQPBlueprintDescriptor* const blueprint =
+			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
+		FString text =
+			TEXT("Builds ") +
+			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
+			TellCost(gun, state.GetHologramCost());
+		if (preview.IsHidden())
+		{
+			return text + TEXT("; aims at nothing: look at free ground");
+		}
+		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
+		{
+			constexpr double Meter = 100.;
+			text += FString::Printf(
+				TEXT(", %.0f m away"), FVector::Dist(body->GetActorLocation(), preview.GetActorLocation()) / Meter);
+		}
+		TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
+		state.GetSupportedBuildModes(modes);
+		text += modes.Num() > 1 && gun.GetCurrentBuildGunMode()
+					? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(gun.GetCurrentBuildGunMode()).ToString()
+					: FString();
+		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
+		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+		preview.GetConstructDisqualifiers(reasons);
+		return text + TellNeighbours(preview) + TellNextClick(Cast<USampleBuildState>(&state), preview) + TellReasons(reasons);
+	}
+
+	FString TellOfGun(const AQPBuildGun* gun)
+	{
+		const UQPBuildGunState* const state = gun->GetCurrentState();
+		if (const USampleBuildList* const list = Cast<USampleBuildList>(state))
+		{
+			return TellOfList(*gun, *list);
+		}
+		if (const UQPBuildGunStateDismantle* const dismantling = Cast<UQPBuildGunStateDismantle>(state))
+		{
+			return TellOfDismantling(*dismantling);
+		}
+		if (const UQPBuildGunStatePaint* const painting = Cast<UQPBuildGunStatePaint>(state))
+		{
+			return TellOfPainting(*gun, *painting);
+		}
+		const UQPBuildGunStateBuild* const building = Cast<UQPBuildGunStateBuild>(state);
+		return building && building->GetHologram() ? TellOfBuilding(*gun, *building, *building->GetHologram()) : FString();
+	}
+
+	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
+	const FScriptBodyRegistration Click(
+		TEXT("BuildGun.Click"), MakeScriptBody([](USampleBuildState* state, bool isFinished) { state->OnClick(isFinished); }));
+}

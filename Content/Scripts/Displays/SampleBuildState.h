@@ -1,0 +1,19 @@
+#pragma once
+
+#include "BuildGun/QPBuildGunStateBuild.h"
+#include "SampleBuildState.generated.h"
+
+/** Knows whether the preview stands already, and waits for another click: nothing that can be seen tells that. */
+UCLASS()
+class SAMPLESCRIPTS_API USampleBuildState : public UQPBuildGunStateBuild
+{
+	GENERATED_BODY()
+public:
+	void SecondaryFire_Implementation() override;
+
+	void OnClick(bool isFinished) { Begun = isFinished ? nullptr : GetHologram(); }
+	bool IsHalfDone() const { return Begun.IsValid() && Begun == GetHologram(); }
+
+private:
+	TWeakObjectPtr<const AQPHologram> Begun;
+};

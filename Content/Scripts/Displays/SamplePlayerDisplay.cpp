@@ -1,0 +1,98 @@
+#include "SamplePlayerDisplay.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/TextBlock.h"
+#include "Engine/World.h"
+#include "Equipment/Weapons/QPWeapon.h"
+#include "Player/QPInputLibrary.h"
+
+static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
+{
+	if (UTextBlock* const block = Cast<UTextBlock>(display.GetWidgetFromName(name)))
+	{
+		block->SetText(text);
+	}
+}
+
+void USamplePlayerDisplay::NativeConstruct()
+{
+	Super::NativeConstruct();
+	if (AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>())
+	{
+		body->mOnBestUseableActorUpdated.AddUniqueDynamic(this, &USamplePlayerDisplay::ShowLookedAt);
+		body->TriggerBestUsableActorDelegate();
+	}
+}
+
+void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	Super::NativeTick(geometry, deltaTime);
+	// Also of somebody who sits in a vehicle.
+	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
+	const int32 health = body ? FMath::CeilToInt(100 * body->GetHealthPercentage()) : 0;
+	if (health != ShownHealth)
+	{
+		ShownHealth = health;
+		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
+									  "what you carried lies in a crate near the place");
+		Show(*this, TEXT("Dead"),
+			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
+	}
+	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
+	OfferAmmunition(weapon);
+}
+
+// Whoever holds the reload key for a while gets the next kind.
+
+void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
+{
+	constexpr double HoldTime = 0.4;
+	if (weapon != Weapon.Get())
+	{
+		if (Weapon.IsValid())
+		{
+			Weapon->mOnAmmoCyclingPressed.RemoveAll(this);
+			Weapon->mOnAmmoCyclingReleased.RemoveAll(this);
+		}
+		Weapon = weapon;
+		ReloadKeyHeldSince = 0;
+		if (weapon)
+		{
+			weapon->mOnAmmoCyclingPressed.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyPressed);
+			weapon->mOnAmmoCyclingReleased.AddUniqueDynamic(this, &USamplePlayerDisplay::OnReloadKeyReleased);
+		}
+	}
+	if (weapon && ReloadKeyHeldSince > 0 && GetWorld()->TimeSince(ReloadKeyHeldSince) > HoldTime)
+	{
+		ReloadKeyHeldSince = 0;
+		weapon->CycleDesiredAmmunitionType();
+	}
+}
+
+void USamplePlayerDisplay::OnReloadKeyPressed()
+{
+	ReloadKeyHeldSince = GetWorld()->GetTimeSeconds();
+}
+
+void USamplePlayerDisplay::OnReloadKeyReleased()
+{
+	ReloadKeyHeldSince = 0;
+}
+
+void USamplePlayerDisplay::NativeDestruct()
+{
+	OfferAmmunition(nullptr);
+	if (AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>())
+	{
+		body->mOnBestUseableActorUpdated.RemoveAll(this);
+	}
+	Super::NativeDestruct();
+}
+
+void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
+{
+	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	Show(*this, TEXT("LookedAt"),
+		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText());
+}

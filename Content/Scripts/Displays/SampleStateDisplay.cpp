@@ -1,0 +1,77 @@
+#include "SampleStateDisplay.h"
+
+#include "Blueprint/WidgetTree.h"
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Components/PanelWidget.h"
+#include "Components/TextBlock.h"
+#include "Items/QPItemDescriptor.h"
+#include "SampleStateInterface.h"
+#include "Vehicles/QPVehicle.h"
+
+static FString TellState(const UObject& thing)
+{
+	return thing.Implements<USampleStateInterface>() ? ISampleStateInterface::Execute_TellState(&thing) : FString();
+}
+
+/** "Rifle: Round 3 of 5", "Rifle", or nothing. */
+static FString Join(const FString& name, const FString& state)
+{
+	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
+}
+
+TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) const
+{
+	TArray<FString> lines;
+	if (const AQPVehicle* const vehicle = GetOwningPlayerPawn<AQPVehicle>())
+	{
+		lines.Add(Join(vehicle->mDisplayName.ToString(), TellState(*vehicle)));
+	}
+	for (const AQPEquipment* const equipment : body.GetActiveEquipments())
+	{
+		// What lies in no slot is always there, and only worth a word while it has something to say.
+		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
+		const TSubclassOf<UQPItemDescriptor> item =
+			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
+		const FString line = equipment
+								 ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
+								 : FString();
+		if (!line.IsEmpty())
+		{
+			lines.Add(line);
+		}
+	}
+	return lines;
+}
+
+void USampleStateDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
+{
+	constexpr float Pause = 0.1f;
+	Super::NativeTick(geometry, deltaTime);
+	SecondsUntilLook -= deltaTime;
+	if (SecondsUntilLook > 0.f)
+	{
+		return;
+	}
+	SecondsUntilLook = Pause;
+	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
+	const TArray<FString> lines = body ? FindLines(*body) : TArray<FString>();
+	UPanelWidget* const entries = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
+	if (!entries || lines == Shown)
+	{
+		return;
+	}
+	Shown = lines;
+	while (entries->GetChildrenCount() > lines.Num())
+	{
+		entries->RemoveChildAt(lines.Num());
+	}
+	for (int32 index = 0; index < lines.Num(); ++index)
+	{
+		if (index == entries->GetChildrenCount())
+		{
+			entries->AddChild(WidgetTree->ConstructWidget<UTextBlock>());
+		}
+		CastChecked<UTextBlock>(entries->GetChildAt(index))->SetText(FText::FromString(lines[index]));
+	}
+}

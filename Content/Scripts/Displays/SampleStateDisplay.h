@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Blueprint/UserWidget.h"
+#include "SampleStateDisplay.generated.h"
+
+class AQPCharacterPlayer;
+
+/**
+ * Tells players of what they hold, wear and drive, a line for each: `SampleStateInterface` has what it says. Content gives the display a
+ * panel named "Entries" for them.
+ */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API USampleStateDisplay : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	void NativeTick(const FGeometry& geometry, float deltaTime) override;
+
+private:
+	TArray<FString> FindLines(const AQPCharacterPlayer& body) const;
+
+	TArray<FString> Shown;
+	float SecondsUntilLook = 0.f;
+};

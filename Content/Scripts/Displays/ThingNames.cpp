@@ -1,0 +1,52 @@
+#include "ThingNames.h"
+
+#include "Buildables/QPDismantleInterface.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
+#include "Items/QPItemPickup.h"
+#include "Player/QPPlayerState.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
+#include "Resources/QPResourceNodeBase.h"
+#include "Storage/QPCrate.h"
+#include "UObject/Property.h"
+
+FString GetThingName(const AActor& thing)
+{
+	if (const AQPItemPickup* const pickup = Cast<AQPItemPickup>(&thing))
+	{
+		return pickup->IsPickedUp() ? FString() : UQPItemDescriptor::GetItemName(pickup->GetPickupItemClass()).ToString();
+	}
+	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
+	{
+		// What a machine digs up is that machine's.
+		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
+	}
+	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
+	{
+		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
+	}
+	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
+	{
+		return player->GetPlayerState() ? player->GetPlayerState()->GetPlayerName() : FString();
+	}
+	if (thing.Implements<UQPDismantleInterface>())
+	{
+		return IQPDismantleInterface::Execute_GetDismantleDisplayName(&thing, nullptr).ToString();
+	}
+	// What else can be used carries its name for content to read.
+	const FTextProperty* const name = FindFProperty<FTextProperty>(thing.GetClass(), TEXT("mDisplayName"));
+	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
+	return name && isUsable ? name->ContainerPtrToValuePtr<FText>(&thing)->ToString() : FString();
+}
+
+FString DescribeThing(const AActor& thing)
+{
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
+	const auto getEnd = [wire](int32 index)
+	{
+		const UQPCircuitConnectionComponent* const end = wire->GetConnection(index);
+		return end && end->GetOwner() ? GetThingName(*end->GetOwner()) : FString(TEXT("nowhere"));
+	};
+	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Containers/String.h"
+
+class AActor;
+
+/** What players call it: "Iron Ore", "Small Container", "Ann". Empty for what none would speak of. */
+SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
+/** The same, and what tells it from others: "Power Line from Wood Burner to Small Smelter". */
+SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);

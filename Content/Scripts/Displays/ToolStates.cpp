@@ -1,0 +1,109 @@
+// What tools, weapons and what players wear tell of themselves.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Directions.h"
+#include "Equipment/QPChainsaw.h"
+#include "Equipment/QPDowsingStick.h"
+#include "Equipment/QPGasMask.h"
+#include "Equipment/QPHoverPack.h"
+#include "Equipment/QPJetPack.h"
+#include "Equipment/QPObjectScanner.h"
+#include "Equipment/Weapons/QPAmmoType.h"
+#include "Equipment/Weapons/QPWeapon.h"
+#include "Inventory/QPInventoryComponent.h"
+
+namespace
+{
+	FString GetName(TSubclassOf<UQPItemDescriptor> item)
+	{
+		return UQPItemDescriptor::GetItemName(item).ToString();
+	}
+
+	int32 CountInPockets(const AQPEquipment& tool, TSubclassOf<UQPItemDescriptor> item)
+	{
+		const AQPCharacterPlayer* const body = tool.GetInstigatorCharacter();
+		return body && item ? body->GetInventory()->GetNumItems(item) : 0;
+	}
+
+	int32 GetPercent(float share)
+	{
+		return FMath::RoundToInt(100 * share);
+	}
+
+	/** "Round 3 of 5, 20 more; then Dart" */
+	FString TellOfWeapon(const AQPWeapon* weapon)
+	{
+		const TSubclassOf<UQPAmmoType> ammo = weapon->GetCurrentAmmunitionClass();
+		const TSubclassOf<UQPAmmoType> next = weapon->GetDesiredAmmoClass();
+		return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *GetName(ammo.Get()), weapon->GetCurrentAmmo(),
+						  weapon->GetMagSize(), weapon->GetSpareAmmunition(ammo),
+						  weapon->GetIsReloading() ? TEXT("; reloading") : TEXT(""),
+						  next && next != ammo ? *(TEXT("; then ") + GetName(next.Get())) : TEXT(""))
+					: FString();
+	}
+
+	/** "tank 80 % full; then Coal, 12 left" */
+	FString TellOfRocketPack(const AQPJetPack* pack)
+	{
+		const UQPJetPackFuelParameters* const fuel = pack->GetCurrentFuelParameters();
+		const int32 left = fuel ? CountInPockets(*pack, fuel->mFuelTypeDesc) : 0;
+		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(pack->GetCurrentFuel()),
+			left > 0 ? *FString::Printf(TEXT("then %s, %d left"), *GetName(fuel->mFuelTypeDesc), left)
+					 : TEXT("you carry no fuel for it"));
+	}
+
+	FString TellOfFloatPack(const AQPHoverPack* pack)
+	{
+		const FString reserve = FString::Printf(TEXT("reserve %d %%"), GetPercent(pack->GetNormalizedPowerLevel()));
+		return !pack->HasConnection()              ? TEXT("nothing near has power; ") + reserve
+			   : pack->ShouldDisplayRangeWarning() ? FString(TEXT("you are about to leave the power"))
+												   : FString(TEXT("has power"));
+	}
+
+	FString TellOfMask(const AQPGasMask* mask)
+	{
+		const TArray<FItemAmount>& cost = mask->GetCostToUse();
+		const int32 spare = cost.IsEmpty() ? 0 : CountInPockets(*mask, cost[0].ItemClass);
+		return FString::Printf(TEXT("%s, %d more%s"),
+			mask->GetFilterCountdown() > 0.f
+				? *FString::Printf(TEXT("filter good for %d damage"), FMath::CeilToInt(mask->GetFilterCountdown()))
+				: TEXT("no filter in use"),
+			spare, mask->IsInGasCloud() ? TEXT("; you stand in gas") : TEXT(""));
+	}
+
+	FString TellOfChainsaw(const AQPChainsaw* saw)
+	{
+		const FString fuel = saw->HasAnyFuel() ? FString::Printf(TEXT("%d %s"), CountInPockets(*saw, saw->GetFuelClass()),
+													 *GetName(saw->GetFuelClass()))
+											   : TEXT("needs ") + GetName(saw->GetFuelClass());
+		return fuel + (saw->IsAOEOn() ? TEXT("; fells all around") : TEXT("; fells one at a time")) +
+			   (saw->IsSawing() ? FString::Printf(TEXT("; %d %% through"), GetPercent(saw->SawProgress())) : FString());
+	}
+
+	FString TellOfScanner(const AQPObjectScanner* scanner)
+	{
+		return scanner->HasValidCurrentDetails()
+				   ? FString::Printf(TEXT("seeks %s%s"), *GetName(scanner->GetCurrentScannableDescriptor()),
+						 scanner->IsClosestObjectInScanRange()
+							 ? *(TEXT(": ") + TellWay(*scanner->GetInstigatorCharacter(), scanner->GetClosestObjectLocation()))
+							 : TEXT(": none near"))
+				   : FString(TEXT("seeks nothing"));
+	}
+
+	FString TellOfRod(const AQPDowsingStick* rod)
+	{
+		return rod->GetWaterLocation().IsZero()
+				   ? FString(TEXT("no water"))
+				   : TEXT("water ") + TellWay(*rod->GetInstigatorCharacter(), rod->GetWaterLocation());
+	}
+
+	const FScriptBodyRegistration Weapon(TEXT("Weapon.TellState"), MakeScriptBody(&TellOfWeapon));
+	const FScriptBodyRegistration RocketPack(TEXT("RocketPack.TellState"), MakeScriptBody(&TellOfRocketPack));
+	const FScriptBodyRegistration FloatPack(TEXT("FloatPack.TellState"), MakeScriptBody(&TellOfFloatPack));
+	const FScriptBodyRegistration Mask(TEXT("GasMask.TellState"), MakeScriptBody(&TellOfMask));
+	const FScriptBodyRegistration Chainsaw(TEXT("Chainsaw.TellState"), MakeScriptBody(&TellOfChainsaw));
+	const FScriptBodyRegistration Scanner(TEXT("ThingScanner.TellState"), MakeScriptBody(&TellOfScanner));
+	const FScriptBodyRegistration Rod(TEXT("DiviningRod.TellState"), MakeScriptBody(&TellOfRod));
+}

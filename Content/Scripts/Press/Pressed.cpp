@@ -1,0 +1,121 @@
+#include "Pressed.h"
+
+#include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
+#include "Containers/Map.h"
+#include "Engine/Engine.h"
+#include "Engine/World.h"
+#include "Framework/Application/SlateApplication.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPHUDBase.h"
+#include "Player/QPPlayerController.h"
+#include "SampleChoice.h"
+#include "ScreenReader.h"
+
+const UQPBaseUI* GetScreen()
+{
+	const APlayerController* const player = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
+	const AQPHUDBase* const hud = player ? player->GetHUD<AQPHUDBase>() : nullptr;
+	return hud ? hud->GetBaseUI() : nullptr;
+}
+
+static UEditableText* FindLine()
+{
+	const UQPBaseUI* const screen = GetScreen();
+	return screen ? Cast<UEditableText>(FindOnScreen(*screen, TEXT("Line"))) : nullptr;
+}
+
+/** Lists have one for some of their entries. */
+static UEditableText* FindLineBeside(const UWidget& button)
+{
+	const UPanelWidget* const row = button.GetParent();
+	UEditableText* line = nullptr;
+	for (int32 index = 0; row && index < row->GetChildrenCount(); ++index)
+	{
+		line = line ? line : Cast<UEditableText>(row->GetChildAt(index));
+	}
+	return line;
+}
+
+bool HasLine()
+{
+	return FindLine() != nullptr;
+}
+
+FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
+{
+	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
+}
+
+void TypeWords(const FString& words)
+{
+	for (const TCHAR letter : words)
+	{
+		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
+	}
+}
+
+/** By all names that hints, menus and players have for it: "SpaceBar", "Space Bar", "Space", "Click". */
+static FKey FindKey(const FString& name)
+{
+	static const TMap<FString, FKey> OtherNames = {{TEXT("click"), EKeys::LeftMouseButton},
+		{TEXT("right click"), EKeys::RightMouseButton}, {TEXT("wheel up"), EKeys::MouseScrollUp},
+		{TEXT("wheel down"), EKeys::MouseScrollDown}, {TEXT("mouse wheel up"), EKeys::MouseScrollUp},
+		{TEXT("mouse wheel down"), EKeys::MouseScrollDown}, {TEXT("space"), EKeys::SpaceBar}, {TEXT("esc"), EKeys::Escape},
+		{TEXT("ctrl"), EKeys::LeftControl}, {TEXT("control"), EKeys::LeftControl}, {TEXT("shift"), EKeys::LeftShift},
+		{TEXT("alt"), EKeys::LeftAlt}, {TEXT("0"), EKeys::Zero}, {TEXT("1"), EKeys::One}, {TEXT("2"), EKeys::Two},
+		{TEXT("3"), EKeys::Three}, {TEXT("4"), EKeys::Four}, {TEXT("5"), EKeys::Five}, {TEXT("6"), EKeys::Six},
+		{TEXT("7"), EKeys::Seven}, {TEXT("8"), EKeys::Eight}, {TEXT("9"), EKeys::Nine}};
+	const FKey* const other = OtherNames.Find(name.ToLower());
+	return other ? *other : FKey(*name.Replace(TEXT(" "), TEXT("")));
+}
+
+FPressed::FPressed(const TArray<FString>& words)
+{
+	const UQPBaseUI* const screen = GetScreen();
+	for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
+	{
+		const UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
+		Choice = Cast<USampleChoice>(button);
+		Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
+		Line = button ? FindLineBeside(*button) : nullptr;
+		Rest = JoinWords(words, end, words.Num());
+	}
+	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
+	{
+		Key = FindKey(JoinWords(words, 0, end));
+		Rest = JoinWords(words, end, words.Num());
+	}
+}
+
+void FPressed::Write() const
+{
+	if (Choice)
+	{
+		ChooseOnScreen(*Choice, Rest);
+	}
+	else if (!Button)
+	{
+		TypeWords(Rest);
+	}
+	else if (UEditableText* const line = Line ? Line : FindLine())
+	{
+		line->SetText(FText::FromString(Rest));
+	}
+}
+
+void FPressed::Hold(bool isHeld) const
+{
+	if (Choice && !Rest.IsEmpty())
+	{
+		return;
+	}
+	if (Button)
+	{
+		HoldOnScreen(Button, isHeld);
+		return;
+	}
+	FSlateApplication& screen = FSlateApplication::Get();
+	const FKeyEvent event(Key, FModifierKeysState());
+	isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
+}

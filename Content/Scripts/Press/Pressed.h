@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+#include "InputCoreTypes.h"
+#include "Templates/SharedPointer.h"
+
+class SWidget;
+class UEditableText;
+class UQPBaseUI;
+class USampleChoice;
+
+/** That of the player at this machine; null without one. */
+const UQPBaseUI* GetScreen();
+/** Whether there is a line to write in. */
+bool HasLine();
+
+/** "hello", "all" from one word to another. */
+FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
+
+/** A button of the screen, or a key: what somebody can hold down. */
+class FPressed
+{
+public:
+	/** @param words   its name comes first, and the rest is to be written: `GetRest`. Not valid while there is nothing of that name. */
+	explicit FPressed(const TArray<FString>& words);
+
+	bool IsValid() const { return Button || Key.IsValid(); }
+	bool IsKey() const { return !Button; }
+	/** A button with all the words on it. */
+	bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
+	const FKey& GetKey() const { return Key; }
+	/** The line for these words only comes with the press. */
+	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
+	const FString& GetRest() const { return Rest; }
+
+	/** Into the line that is there, or by choosing it. */
+	void Write() const;
+	void Hold(bool isHeld) const;
+
+private:
+	TSharedPtr<SWidget> Button;
+	/** That beside the button, if it has one of its own. */
+	UEditableText* Line = nullptr;
+	/** What the button is, when the words behind it choose something. */
+	const USampleChoice* Choice = nullptr;
+	FKey Key;
+	FString Rest;
+};
+
+/** With the keyboard, letter by letter. */
+void TypeWords(const FString& words);

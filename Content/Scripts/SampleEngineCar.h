@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Railways/QPLocomotive.h"
+#include "SampleEngineCar.generated.h"
+
+/** Its driver looks around with the mouse. */
+UCLASS(Abstract)
+class SAMPLESCRIPTS_API ASampleEngineCar : public AQPLocomotive
+{
+	GENERATED_BODY()
+protected:
+	void AddInputBindings(UInputComponent* inputComponent) override;
+
+private:
+	void Look(const FInputActionValue& actionValue);
+};

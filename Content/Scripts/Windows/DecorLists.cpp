@@ -1,0 +1,118 @@
+// What the windows of lamps, light panels and tube forks offer.
+
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "SampleDecorRequests.h"
+#include "SampleListWindow.h"
+
+namespace
+{
+	constexpr float Percent = 100.f;
+
+	USampleDecorRequests* Ask(const USampleListWindow* window)
+	{
+		return window->Ask<USampleDecorRequests>();
+	}
+
+	/** "FFC060": red, green and blue. */
+	FString TellColor(const FLinearColor& color)
+	{
+		const FColor bytes = color.ToFColor(true);
+		return FString::Printf(TEXT("%02X%02X%02X"), bytes.R, bytes.G, bytes.B);
+	}
+
+	void ListLight(USampleListWindow* window, const FLightSourceControlData& data)
+	{
+		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(window->GetWorld());
+		const TArray<FLinearColor> colors = buildings ? buildings->GetBuildableLightColorSlots() : TArray<FLinearColor>();
+		window->AddLine(FString::Printf(TEXT("Shines with %.0f%%"), data.Intensity * Percent),
+			{TEXT("Set brightness"), FString::Printf(TEXT("%.0f"), data.Intensity * Percent),
+				[=](const FString& line)
+				{
+					FLightSourceControlData changed = data;
+					changed.Intensity = FCString::Atof(*line) / Percent;
+					Ask(window)->Server_SetLight(changed);
+				}});
+		const bool isForNights = data.IsTimeOfDayAware;
+		window->Add(isForNights ? TEXT("Shines at night only") : TEXT("Shines by day, too"),
+			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"), [=]
+				{
+					FLightSourceControlData changed = data;
+					changed.IsTimeOfDayAware = !isForNights;
+					Ask(window)->Server_SetLight(changed);
+				}}});
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Shine in");
+		for (int32 slot = 0; slot < colors.Num(); ++slot)
+		{
+			choice.Options.Add(FString::Printf(TEXT("colour %d, %s"), slot + 1, *TellColor(colors[slot])));
+		}
+		choice.Chosen = data.ColorSlotIndex;
+		choice.Choose = [=](int32 slot)
+		{
+			FLightSourceControlData changed = data;
+			changed.ColorSlotIndex = slot;
+			Ask(window)->Server_SetLight(changed);
+		};
+		window->AddChoice(TEXT("All lamps share these colours"), MoveTemp(choice));
+		if (colors.IsValidIndex(data.ColorSlotIndex))
+		{
+			const FString before = TellColor(colors[data.ColorSlotIndex]);
+			window->AddLine(FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
+				{TEXT("Mix colour"), before, [=](const FString& line) {
+					 Ask(window)->Server_SetLightColor(data.ColorSlotIndex, FLinearColor(FColor::FromHex(line)));
+				 }});
+		}
+	}
+
+	void AddLightSwitch(USampleListWindow* window, const FString& state, bool isOn, const TCHAR* lamps)
+	{
+		window->Add(state, {{FString::Printf(TEXT("Turn %s%s"), lamps, isOn ? TEXT("off") : TEXT("on")),
+							   [=] { Ask(window)->Server_SetLightOn(!isOn); }}});
+	}
+
+	void ListLamp(AQPBuildableLightSource* lamp, USampleListWindow* window)
+	{
+		const bool isOn = lamp->IsLightEnabled();
+		AddLightSwitch(window,
+			!isOn                      ? TEXT("Is off")
+			: !lamp->HasPower()        ? TEXT("Is on, but has no power")
+			: !lamp->ShouldLightBeOn() ? TEXT("Is on, and waits for the night")
+									   : TEXT("Shines"),
+			isOn, TEXT(""));
+		ListLight(window, lamp->GetLightControlData());
+	}
+
+	void ListPanel(AQPBuildableLightsControlPanel* panel, USampleListWindow* window)
+	{
+		AddLightSwitch(window, TEXT("What is set here holds for all lamps behind it"), panel->IsLightEnabled(), TEXT("lamps "));
+		ListLight(window, panel->GetLightControlData());
+	}
+
+	void ListFork(AQPBuildablePipeHyperJunction* fork, USampleListWindow* window)
+	{
+		const TArray<FQPPipeHyperJunctionConnectionInfo> exits = fork->GetConnectionInfoList();
+		for (int32 index = 0; index < exits.Num(); ++index)
+		{
+			const FString name = exits[index].ConnectionLabel.ToString();
+			const bool isUsual = exits[index].bDefaultRoute;
+			window->AddLine(name + (isUsual ? TEXT(": where those go who choose nothing") : TEXT("")),
+				{FString::Printf(TEXT("Rename exit %d"), index + 1), name,
+					[=](const FString& line) { Ask(window)->Server_SetExit(fork, index, line, isUsual); }});
+			if (!isUsual)
+			{
+				window->Add(TEXT("For those who choose nothing"), {{FString::Printf(TEXT("Lead to exit %d"), index + 1), [=] {
+																		Ask(window)->Server_SetExit(fork, index, FString(), true);
+																	}}});
+			}
+		}
+	}
+
+	const FScriptBodyRegistration Lamps(TEXT("Lamp.ListSettings"), MakeScriptBody(&ListLamp));
+	const FScriptBodyRegistration Panels(TEXT("LightPanel.ListSettings"), MakeScriptBody(&ListPanel));
+	const FScriptBodyRegistration Forks(TEXT("TubeFork.ListSettings"), MakeScriptBody(&ListFork));
+}

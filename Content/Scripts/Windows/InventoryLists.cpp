@@ -1,0 +1,140 @@
+// What the window of a player's own things offers: pockets, what is worn and held, and the storage that all share.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Equipment/QPEquipment.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Inventory/QPInventoryComponentTrash.h"
+#include "ListEntries.h"
+#include "SampleListWindow.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+
+namespace
+{
+	FString GetName(TSubclassOf<UQPItemDescriptor> item)
+	{
+		return UQPItemDescriptor::GetItemName(item).ToString();
+	}
+
+	/** All of one kind together. */
+	void ListKind(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	{
+		const AQPCharacterPlayer* const body = window->GetBody();
+		UQPInventoryComponent* const pockets = body->GetInventory();
+		const FString name = GetName(item);
+		TArray<USampleListWindow::FButton> buttons;
+		if (const UQPInventoryComponentEquipment* const place = USampleRequests::FindPlaceToWear(*body, item))
+		{
+			const bool isHeld = place->GetEquipmentSlotEnum() == EEquipmentSlot::ES_ARMS;
+			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(item); }});
+		}
+		if (UQPInventoryComponent* const upload = body->GetUploadInventory(); upload && upload->FindEmptyIndex() != INDEX_NONE)
+		{
+			buttons.Add({TEXT("Share ") + name, [=] { window->Ask()->Server_TakeAll(pockets, upload, item); }});
+		}
+		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
+		const int32* const splittable =
+			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
+		if (splittable)
+		{
+			const int32 index = *splittable;
+			const int32 half = pockets->GetStackFromIndex(index).NumItems / 2;
+			buttons.Add({TEXT("Split ") + name, [=] { window->Ask()->Server_SplitStack(pockets, index, half); }});
+		}
+		if (const UQPInventoryComponentTrash* const trash = body->GetTrashSlot(); trash && trash->IsValidItem(item))
+		{
+			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }});
+		}
+		const FString amount = TellAmount(item, pockets->GetNumItems(item));
+		window->Add(stacks.Num() > 1 ? FString::Printf(TEXT("%s in %d stacks"), *amount, stacks.Num()) : amount, buttons);
+	}
+
+	/** What the tool on the back, or in the hand, uses up, if that can be chosen. */
+	void ListConsumables(USampleListWindow* window, const FString& name, AQPEquipment* tool)
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		tool->GetSupportedConsumableTypes(kinds);
+		if (kinds.Num() < 2)
+		{
+			return;
+		}
+		USampleListWindow::FChoice choice;
+		choice.Caption = name + TEXT(" burns");
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			choice.Options.Add(GetName(kind));
+		}
+		choice.Chosen = kinds.Find(tool->GetSelectedConsumableType());
+		choice.Choose = [=](int32 index) { tool->SetSelectedConsumableType(kinds[index]); };
+		window->AddChoice(TEXT("As long as you carry some"), MoveTemp(choice));
+	}
+
+	void ListWorn(USampleListWindow* window)
+	{
+		const AQPCharacterPlayer* const body = window->GetBody();
+		for (const EEquipmentSlot place : {EEquipmentSlot::ES_ARMS, EEquipmentSlot::ES_BACK, EEquipmentSlot::ES_LEGS,
+				 EEquipmentSlot::ES_HEAD, EEquipmentSlot::ES_BODY})
+		{
+			UQPInventoryComponentEquipment* const slots = body->GetEquipmentSlot(place);
+			if (!slots)
+			{
+				continue;
+			}
+			ListItems(
+				*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
+			if (AQPEquipment* const tool = slots->GetEquipmentInSlot(); tool && slots->IsValidIndex(slots->GetActiveIndex()))
+			{
+				ListConsumables(window, GetName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
+			}
+		}
+	}
+
+	void ListStorage(USampleListWindow* window)
+	{
+		if (UQPInventoryComponent* const upload = window->GetBody()->GetUploadInventory())
+		{
+			ListItems(*window, upload, window->GetBody()->GetInventory(), TEXT("Keep"));
+		}
+		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window->GetWorld());
+		TArray<FItemAmount> items;
+		if (storage)
+		{
+			storage->GetAllItemsFromCentralStorage(items);
+		}
+		for (const FItemAmount& item : items)
+		{
+			if (item.Amount > 0 && item.ItemClass)
+			{
+				window->Add(TEXT("Everybody shares ") + TellItems({item}),
+					{{TEXT("Fetch ") + GetName(item.ItemClass),
+						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
+			}
+		}
+	}
+
+	void ListInventory(USampleListWindow* window)
+	{
+		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+		TArray<FInventoryStack> stacks;
+		pockets->GetInventoryStacks(stacks);
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
+		for (const FInventoryStack& stack : stacks)
+		{
+			if (stack.HasItems())
+			{
+				kinds.AddUnique(stack.Item.GetItemClass());
+			}
+		}
+		window->Add(FString::Printf(TEXT("%d of %d places in the pockets are taken"), stacks.Num(), pockets->GetSizeLinear()),
+			{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(pockets); }}});
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			ListKind(window, kind);
+		}
+		ListWorn(window);
+		ListStorage(window);
+	}
+
+	const FScriptBodyRegistration Pockets(TEXT("Pockets.List"), MakeScriptBody(&ListInventory));
+}

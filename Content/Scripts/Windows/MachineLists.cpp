@@ -1,0 +1,270 @@
+// What all machines have in common: their work, their speed and their power. And switches and batteries.
+
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "EngineUtils.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
+#include "Machines/QPBuildableGeneratorNuclear.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableResourceExtractor.h"
+#include "Power/QPBuildablePowerStorage.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPriorityPowerSwitchInfo.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleListWindow.h"
+#include "SampleMachineRequests.h"
+
+namespace
+{
+	constexpr float Percent = 100.f;
+
+	USampleMachineRequests* Ask(const USampleListWindow& window)
+	{
+		return window.Ask<USampleMachineRequests>();
+	}
+
+	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
+	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
+	{
+		const TSubclassOf<UQPRecipe> recipe = machine.GetCurrentRecipe();
+		const UQPInventoryComponent* const input = machine.GetInputInventory();
+		if (!recipe || !input)
+		{
+			return TEXT("Waits for you to say what it makes");
+		}
+		TArray<FItemAmount> missing;
+		for (const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
+		{
+			const int32 left = ingredient.Amount - input->GetNumItems(ingredient.ItemClass);
+			if (left > 0)
+			{
+				missing.Emplace(ingredient.ItemClass, left);
+			}
+		}
+		return missing.IsEmpty() ? FString(TEXT("Waits: take away what it has made")) : TEXT("Waits for ") + TellItems(missing);
+	}
+
+	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
+	{
+		return FString::JoinBy(generator.GetDefaultFuelClasses(), TEXT(" or "),
+			[](const TSoftClassPtr<UQPItemDescriptor>& fuel)
+			{ return UQPItemDescriptor::GetItemName(fuel.LoadSynchronous()).ToString(); });
+	}
+
+	FString TellWhatGeneratorLacks(const AQPBuildableGeneratorFuel& generator)
+	{
+		const AQPBuildableGeneratorNuclear* const core = Cast<AQPBuildableGeneratorNuclear>(&generator);
+		const EGeneratorNuclearWarning warning =
+			core ? core->GetCurrentGeneratorNuclearWarning() : EGeneratorNuclearWarning::GNW_None;
+		if (warning != EGeneratorNuclearWarning::GNW_None)
+		{
+			return warning == EGeneratorNuclearWarning::GNW_WasteFull
+					   ? TEXT("Stands still: it is full of waste")
+					   : TEXT("Stands still: take away its waste before it burns something else");
+		}
+		if (!generator.HasFuel())
+		{
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator);
+		}
+		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
+		{
+			return TEXT("Burns nothing: it also needs ") +
+				   UQPItemDescriptor::GetItemName(generator.GetSupplementalResourceClass()).ToString();
+		}
+		return TEXT("Has fuel, and burns it as soon as somebody wants power");
+	}
+
+	/** Where a line should lead to the machine, or more power. */
+	FString TellWhyNoPower(const AQPBuildableFactory& machine)
+	{
+		const UQPPowerConnectionComponent* const connection = machine.FindComponentByClass<UQPPowerConnectionComponent>();
+		return !connection || !connection->IsConnected() ? TEXT("Has no power: no line leads here")
+			   : connection->GetPowerCircuit() && connection->GetPowerCircuit()->IsFuseTriggered()
+				   ? TEXT("Has no power: the fuse has blown")
+				   : TEXT("Has no power: nothing that it is joined to makes any");
+	}
+
+	FString TellState(const AQPBuildableFactory& machine)
+	{
+		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
+		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
+		return machine.IsProductionPaused()                   ? FString(TEXT("Rests until you start it again"))
+			   : machine.IsProducing()                        ? FString(TEXT("Works"))
+			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
+			   : maker                                        ? TellWhatMakerLacks(*maker)
+			   : generator                                    ? TellWhatGeneratorLacks(*generator)
+															  : FString(TEXT("Waits"));
+	}
+
+	/** A share in percent, as players write it. */
+	void AddShare(USampleListWindow& window, const FString& text, const TCHAR* caption, float share, TFunction<void(float)> set)
+	{
+		window.AddLine(text, {caption, FString::FromInt(FMath::RoundToInt(share * Percent)),
+								 [set](const FString& line)
+								 {
+									 if (const float wanted = FCString::Atof(*line); wanted > 0)
+									 {
+										 set(wanted / Percent);
+									 }
+								 }});
+	}
+
+	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
+	{
+		AQPBuildableFactory* const self = &machine;
+		if (machine.GetCanChangePotential())
+		{
+			AddShare(window,
+				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"),
+					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
+				TEXT("Set speed"), machine.GetPendingPotential(),
+				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
+		}
+		if (machine.CanChangeProductionBoost() && machine.GetCurrentMaxProductionBoost() > machine.GetMinProductionBoost())
+		{
+			AddShare(window,
+				FString::Printf(TEXT("Yields %.0f%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
+					machine.GetCurrentMaxProductionBoost() * Percent),
+				TEXT("Set yield"), machine.GetPendingProductionBoost(),
+				[=, &window](float boost) { Ask(window)->Server_SetBoost(self, boost); });
+		}
+	}
+}
+
+void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
+{
+	const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&machine);
+	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
+	if (!machine.RunsOnPower() && !generator && !extractor && !machine.IsA<AQPBuildableManufacturer>())
+	{
+		return;
+	}
+	FString state = TellState(machine);
+	if (extractor && extractor->GetExtractionPerMinute() > 0)
+	{
+		state += FString::Printf(TEXT(". Brings up %.0f a minute"), extractor->GetExtractionPerMinute());
+	}
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&machine);
+	if (unlocks && unlocks->GetIsBuildingEfficiencyUnlocked() && machine.GetProductivity() > 0)
+	{
+		state += FString::Printf(TEXT(". Has worked %.0f%% of the last %.0f minutes"), machine.GetProductivity() * Percent,
+			machine.GetProductivityMeasurementDuration() / 60.f);
+	}
+	if (generator)
+	{
+		state += FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity());
+	}
+	else if (machine.RunsOnPower())
+	{
+		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), machine.GetProducingPowerConsumption());
+	}
+	AQPBuildableFactory* const self = &machine;
+	const bool isPaused = machine.IsProductionPaused();
+	window.Add(
+		state, {{isPaused ? TEXT("Start") : TEXT("Pause"), [=, &window] { Ask(window)->Server_SetPaused(self, !isPaused); }}});
+	ListSpeed(window, machine);
+}
+
+void ListGrid(USampleListWindow& window, const AActor& thing)
+{
+	const UQPPowerConnectionComponent* const connection = thing.FindComponentByClass<UQPPowerConnectionComponent>();
+	const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
+	if (!grid)
+	{
+		if (connection)
+		{
+			window.Add(TEXT("No power line leads here"));
+		}
+		return;
+	}
+	FPowerCircuitStats stats;
+	grid->GetStats(stats);
+	FPowerGraphPoint now;
+	stats.GetLastGraphPoint(now);
+	const FString figures = FString::Printf(
+		TEXT("%.0f MW can be made here, and all together want up to %.0f"), now.ProductionCapacity, now.MaximumConsumption);
+	if (grid->IsFuseTriggered())
+	{
+		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + figures,
+			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
+	}
+	else
+	{
+		window.Add(FString::Printf(TEXT("The grid gives %.0f MW. %s"), now.Consumed, *figures));
+	}
+	if (grid->HasBatteries())
+	{
+		window.Add(FString::Printf(TEXT("Its batteries are %.0f%% full"), grid->GetBatterySumPowerStorePercent() * Percent));
+	}
+}
+
+void ListName(USampleListWindow& window, AActor& thing)
+{
+	const AActor* const named = USampleMachineRequests::FindNamed(&thing);
+	if (named)
+	{
+		const FString name = IQPBuildingTagInterface::Execute_GetBuildingTag(named);
+		AActor* const self = &thing;
+		window.AddLine(name.IsEmpty() ? FString(TEXT("Has no name")) : TEXT("Is called ") + name,
+			{TEXT("Rename"), name, [=, &window](const FString& line) { Ask(window)->Server_SetName(self, line); }});
+	}
+}
+
+namespace
+{
+	void ListSwitch(AQPBuildableCircuitSwitch* gate, USampleListWindow* window)
+	{
+		const bool isOn = gate->IsSwitchOn();
+		window->Add(isOn ? TEXT("Is on") : TEXT("Is off"),
+			{{isOn ? TEXT("Turn off") : TEXT("Turn on"), [=] { Ask(*window)->Server_SetSwitchOn(gate, !isOn); }}});
+		ListName(*window, *gate);
+	}
+
+	FString TellPriority(int32 priority)
+	{
+		return priority == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), priority);
+	}
+
+	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
+	{
+		ListSwitch(gate, window);
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Turn off");
+		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
+		{
+			choice.Options.Add(TellPriority(priority));
+		}
+		choice.Chosen = gate->GetPriority();
+		choice.Choose = [=](int32 priority) { Ask(*window)->Server_SetPriority(gate, priority); };
+		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
+		for (const AQPPriorityPowerSwitchInfo* const other : TActorRange<AQPPriorityPowerSwitchInfo>(gate->GetWorld()))
+		{
+			if (other != gate->GetInfo())
+			{
+				window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
+					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
+			}
+		}
+	}
+
+	void ListBattery(AQPBuildablePowerStorage* battery, USampleListWindow* window)
+	{
+		const float flow = battery->GetPowerInput() - battery->GetPowerOutput();
+		const FString state =
+			FString::Printf(TEXT("Holds %.0f of %.0f MWh"), battery->GetPowerStore(), battery->GetPowerStoreCapacity());
+		window->Add(flow > 0   ? FString::Printf(TEXT("%s. %.0f MW flow in: full in %.0f minutes"), *state, flow,
+									 battery->GetTimeUntilFull() / 60.f)
+					: flow < 0 ? FString::Printf(TEXT("%s. %.0f MW flow out: empty in %.0f minutes"), *state, -flow,
+									 battery->GetTimeUntilEmpty() / 60.f)
+							   : state);
+	}
+
+	const FScriptBodyRegistration Switches(TEXT("Switch.ListSettings"), MakeScriptBody(&ListSwitch));
+	const FScriptBodyRegistration PrioritySwitches(TEXT("PrioritySwitch.ListSettings"), MakeScriptBody(&ListPrioritySwitch));
+	const FScriptBodyRegistration Batteries(TEXT("Battery.ListSettings"), MakeScriptBody(&ListBattery));
+}

@@ -1,0 +1,153 @@
+// What the map says in words: who and what is where, and the markers that players have set.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Directions.h"
+#include "Engine/World.h"
+#include "ListEntries.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Map/QPMapManager.h"
+#include "Player/QPPlayerController.h"
+#include "SampleListWindow.h"
+
+namespace
+{
+	const TCHAR* TellKind(ERepresentationType type)
+	{
+		switch (type)
+		{
+		case ERepresentationType::RT_Crate:
+		case ERepresentationType::RT_DeathCrate:
+		case ERepresentationType::RT_DismantleCrate:
+			return TEXT("Belongings");
+		case ERepresentationType::RT_Hub:
+			return TEXT("Base Centre");
+		case ERepresentationType::RT_Player:
+			return TEXT("Somebody");
+		case ERepresentationType::RT_SpaceElevator:
+			return TEXT("Delivery Tower");
+		case ERepresentationType::RT_RadarTower:
+			return TEXT("Radar Mast");
+		case ERepresentationType::RT_Resource:
+			return TEXT("Resource");
+		case ERepresentationType::RT_Train:
+			return TEXT("Train");
+		case ERepresentationType::RT_TrainStation:
+			return TEXT("Station");
+		case ERepresentationType::RT_Vehicle:
+			return TEXT("Vehicle");
+		case ERepresentationType::RT_VehicleDockingStation:
+			return TEXT("Truck Station");
+		case ERepresentationType::RT_DronePort:
+			return TEXT("Drone Port");
+		case ERepresentationType::RT_Drone:
+			return TEXT("Drone");
+		case ERepresentationType::RT_Portal:
+			return TEXT("Portal");
+		default:
+			return TEXT("Something");
+		}
+	}
+
+	/** Renames, or gives it another icon, for everybody. */
+	void Change(AQPPlayerController* player, AQPMapManager* map, const FMapMarker& marker)
+	{
+		map->AddIndexedMapMarker(marker);
+		player->Server_AddMapMarker(marker);
+	}
+
+	void ListMarkers(USampleListWindow* window, AQPMapManager* map)
+	{
+		AQPPlayerController* const player = window->GetOwningPlayer<AQPPlayerController>();
+		const FVector place = window->GetBody()->GetActorLocation();
+		window->AddLine(TEXT("A marker where you stand"), {TEXT("Mark this place"), FString(),
+															  [=](const FString& line)
+															  {
+																  FMapMarker marker;
+																  FMapMarker added;
+																  marker.Name = line;
+																  marker.Location = place;
+																  marker.MapMarkerType = ERepresentationType::RT_Stamp;
+																  marker.CompassViewDistance = ECompassViewDistance::CVD_Far;
+																  if (!map->AddNewMapMarker(marker, added))
+																  {
+																	  window->Tell(
+																		  TEXT("There are too many markers. Remove one first."));
+																  }
+															  }});
+		TArray<FMapMarker> markers;
+		map->GetMapMarkers(markers);
+		for (const FMapMarker& marker : markers)
+		{
+			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
+			window->Add(
+				FString::Printf(TEXT("Marker %d: %s, %s"), marker.MarkerID + 1,
+					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location)),
+				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
+					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
+			if (window->IsUnfolded(subject))
+			{
+				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name,
+													  [=](const FString& line)
+													  {
+														  FMapMarker changed = marker;
+														  changed.Name = line;
+														  Change(player, map, changed);
+													  }});
+				AddIconChoice(*window, TEXT("Icon"), marker.IconID,
+					[=](int32 icon)
+					{
+						FMapMarker changed = marker;
+						changed.IconID = icon;
+						Change(player, map, changed);
+					});
+			}
+		}
+	}
+
+	/** The nearest ones: a railway alone may have hundreds. */
+	void ListMarks(USampleListWindow* window, AQPMapManager* map)
+	{
+		constexpr int32 MostToList = 30;
+		const AQPCharacterPlayer* const body = window->GetBody();
+		const AQPActorRepresentationManager* const manager = AQPActorRepresentationManager::Get(window->GetWorld());
+		const FVector place = body->GetActorLocation();
+		TArray<UQPActorRepresentation*> marks;
+		if (manager)
+		{
+			manager->GetAllActorRepresentations(marks);
+		}
+		marks.RemoveAll(
+			[body](const UQPActorRepresentation* mark)
+			{
+				return !mark->GetShouldShowOnMap() || mark->GetRealActor() == body ||
+					   mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
+			});
+		marks.Sort([&place](const UQPActorRepresentation& a, const UQPActorRepresentation& b)
+			{ return FVector::DistSquared(a.GetActorLocation(), place) < FVector::DistSquared(b.GetActorLocation(), place); });
+		for (int32 index = 0; index < FMath::Min(marks.Num(), MostToList); ++index)
+		{
+			UQPActorRepresentation* const mark = marks[index];
+			const FString name = mark->GetRepresentationText().ToString();
+			window->Add(FString::Printf(TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name,
+				*TellWay(*body, mark->GetActorLocation())));
+		}
+		if (marks.Num() > MostToList)
+		{
+			window->Add(FString::Printf(TEXT("%d more lie further away"), marks.Num() - MostToList));
+		}
+	}
+
+	void ListMap(USampleListWindow* window)
+	{
+		if (AQPMapManager* const map = AQPMapManager::Get(window->GetWorld()))
+		{
+			ListMarkers(window, map);
+			ListMarks(window, map);
+		}
+	}
+
+	const FScriptBodyRegistration Map(TEXT("Map.List"), MakeScriptBody(&ListMap));
+}

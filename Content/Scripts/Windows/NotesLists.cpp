@@ -1,0 +1,179 @@
+// What players look up and write down: what things are for, what was said, and what they mean to do and to have.
+
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "ListEntries.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "Progression/QPMessage.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SampleListWindow.h"
+
+namespace
+{
+	void ListNotes(USampleListWindow* window, AQPPlayerState* player)
+	{
+		window->AddLine(TEXT("Your own notes"),
+			{TEXT("Note for me"), player->GetPrivateTodoList(), [=](const FString& line) { player->SetPrivateTodoList(line); }});
+		window->AddLine(TEXT("Everybody's notes"),
+			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); }});
+	}
+
+	void Wish(UQPShoppingListComponent* list, TSubclassOf<UQPRecipe> recipe)
+	{
+		bool isThere = false;
+		UQPShoppingListObject* wish = list->GetShoppingListObjectFromClass(recipe, isThere);
+		if (!isThere)
+		{
+			UQPShoppingListObject_Class* const added = NewObject<UQPShoppingListObject_Class>(list);
+			added->SetSubClass(recipe);
+			wish = added;
+		}
+		wish->IncreaseAmount(1);
+	}
+
+	void ListWishes(USampleListWindow* window, UQPShoppingListComponent* list)
+	{
+		TArray<UQPShoppingListObject*> wishes;
+		list->GetShoppingListObjects(wishes);
+		window->Add(wishes.IsEmpty()
+						? FString(TEXT("You wish for nothing"))
+						: TEXT("All that you wish for takes ") + TellPrice(list->GetShoppingListCost(), *window->GetBody()));
+		for (UQPShoppingListObject* const wish : wishes)
+		{
+			const FString name = wish->GetShoppingListNameAsString();
+			window->Add(FString::Printf(TEXT("%d %s"), wish->GetAmount(), *name),
+				{{TEXT("One less ") + name, [=] { wish->DecreaseAmount(1); }}});
+		}
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
+		if (const AQPBuildGun* const gun = window->GetBody()->GetBuildGun())
+		{
+			gun->GetAvailableRecipes(recipes, paints);
+		}
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Wish for");
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());
+		}
+		choice.Choose = [=](int32 index) { Wish(list, recipes[index]); };
+		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
+	}
+
+	/** Of which material the buildings on the hotbar are, where there is more than one. */
+	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
+	{
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
+		if (const AQPBuildGun* const gun = window->GetBody()->GetBuildGun())
+		{
+			gun->GetAvailableRecipes(recipes, paints);
+		}
+		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
+		TArray<FMaterial> materials;
+		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
+		{
+			const TSubclassOf<UQPFactoryCustomizationDescriptor> kind = UQPCustomizationRecipe::GetCustomizationDescriptor(paint);
+			if (kind && kind->IsChildOf<UQPFactoryCustomizationDescriptor_Material>())
+			{
+				materials.AddUnique(kind.Get());
+			}
+		}
+		if (materials.IsEmpty())
+		{
+			return;
+		}
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Build with");
+		for (const FMaterial& material : materials)
+		{
+			choice.Options.Add(UQPItemDescriptor::GetItemName(material).ToString());
+		}
+		choice.Chosen = materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
+		choice.Choose = [=](int32 index)
+		{
+			const FMaterial material = materials[index];
+			player->SetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(material), material, true);
+		};
+		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
+	}
+
+	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	{
+		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString());
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld()))
+		{
+			manager->GetAllAvailableRecipes(recipes);
+		}
+		const auto isIt = [item](const FItemAmount& amount) { return amount.ItemClass == item; };
+		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+		{
+			const TArray<FItemAmount> ingredients = UQPRecipe::GetIngredients(recipe);
+			const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+			if (products.ContainsByPredicate(isIt) || ingredients.ContainsByPredicate(isIt))
+			{
+				window->Add(TellItems(products) + TEXT(" out of ") + TellItems(ingredients));
+			}
+		}
+	}
+
+	void ListItems(USampleListWindow* window)
+	{
+		const TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Look up");
+		for (const TSubclassOf<UQPItemDescriptor>& item : items)
+		{
+			choice.Options.Add(UQPItemDescriptor::GetItemName(item).ToString());
+		}
+		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
+		const int32 chosen = choice.Chosen;
+		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
+		window->AddChoice(TEXT("What things are for"), MoveTemp(choice));
+		if (items.IsValidIndex(chosen))
+		{
+			ListItem(window, items[chosen]);
+		}
+	}
+
+	void ListMessages(USampleListWindow* window, const AQPPlayerState* player)
+	{
+		const FString subject = TEXT("messages");
+		const TArray<UQPMessage*> messages = player->GetPlayedMessages();
+		window->Add(FString::Printf(TEXT("%d messages were for you"), messages.Num()), {window->MakeFold(subject)});
+		for (const UQPMessage* const message : window->IsUnfolded(subject) ? messages : TArray<UQPMessage*>())
+		{
+			const FString words = FString::JoinBy(
+				message->GetSubtitles(), TEXT(" "), [](const FMessageSubtitle& line) { return line.Subtitle.ToString(); });
+			window->Add(message->mTitle.ToString() + TEXT(": ") + (words.IsEmpty() ? message->mMessage.ToString() : words));
+		}
+	}
+
+	void ListCodex(USampleListWindow* window)
+	{
+		AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>();
+		if (!player)
+		{
+			return;
+		}
+		ListNotes(window, player);
+		if (UQPShoppingListComponent* const list = player->GetShoppingListComponent())
+		{
+			ListWishes(window, list);
+		}
+		ListMaterials(window, player);
+		ListItems(window);
+		ListMessages(window, player);
+	}
+
+	const FScriptBodyRegistration Codex(TEXT("Codex.List"), MakeScriptBody(&ListCodex));
+}

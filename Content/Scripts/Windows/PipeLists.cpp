@@ -1,0 +1,60 @@
+// What the windows of tanks, pumps and valves offer.
+
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Items/QPItemDescriptor.h"
+#include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPBuildablePipelinePump.h"
+#include "SampleListWindow.h"
+#include "SampleMachineRequests.h"
+
+namespace
+{
+	constexpr float SecondsPerMinute = 60.f;
+
+	void OfferFlush(USampleListWindow* window)
+	{
+		const auto flush = [window](bool isWholeNetwork) { window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork); };
+		window->Add(TEXT("To get rid of the fluid"),
+			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
+	}
+
+	void ListTank(AQPBuildablePipeReservoir* tank, USampleListWindow* window)
+	{
+		const TSubclassOf<UQPItemDescriptor> fluid = tank->GetFluidDescriptor();
+		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ a minute flow in, %.0f out"), tank->GetFluidContent(),
+			tank->GetFluidContentMax(), fluid ? *UQPItemDescriptor::GetItemName(fluid).ToString() : TEXT("of any fluid"),
+			tank->GetFlowFill() * SecondsPerMinute, tank->GetFlowDrain() * SecondsPerMinute));
+		if (fluid)
+		{
+			OfferFlush(window);
+		}
+	}
+
+	void ListPump(AQPBuildablePipelinePump* pump, USampleListWindow* window)
+	{
+		const FString flow = FString::Printf(TEXT("%.0f m³ a minute flow"), pump->GetIndicatorFlow() * SecondsPerMinute);
+		const bool isValve = pump->GetMaxHeadLift() <= 0;
+		window->Add(isValve ? flow
+							: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
+										 pump->GetDesignHeadLift()));
+		const float most = pump->GetDefaultFlowLimit();
+		USampleListWindow::FChoice limit;
+		limit.Caption = TEXT("Let through");
+		constexpr int32 NumSteps = 10;
+		for (int32 step = 0; step <= NumSteps; ++step)
+		{
+			limit.Options.Add(step == NumSteps
+								  ? FString(TEXT("as much as there is"))
+								  : FString::Printf(TEXT("%g m³ a minute"), most * step / NumSteps * SecondsPerMinute));
+		}
+		limit.Chosen = pump->GetUserFlowLimit() < 0 ? NumSteps : FMath::RoundToInt(pump->GetFlowLimitPct() * NumSteps);
+		limit.Choose = [=](int32 step)
+		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
+		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
+		OfferFlush(window);
+	}
+
+	const FScriptBodyRegistration Tanks(TEXT("Tank.ListSettings"), MakeScriptBody(&ListTank));
+	const FScriptBodyRegistration Pumps(TEXT("Pump.ListSettings"), MakeScriptBody(&ListPump));
+}

@@ -1,0 +1,71 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/SkeletalMeshComponent.h"
+#include "Engine/World.h"
+#include "Framework/QPUnits.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+// A train moves by a metre in each frame, and nothing stops it. Whatever it met with its body alone would soon be deep inside it, and
+// come out anywhere, also beneath the ground. So it throws things off the rails before it is there.
+
+void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
+{
+	constexpr double FramesAhead = 3;
+	constexpr double Longest = 1. / 15;
+	constexpr double NoseLength = 300;
+	// Less than the vehicle, so that nobody is hit who stands close beside the rails or on its roof.
+	constexpr double Margin = 20;
+	constexpr double ShareAside = 0.4;
+	constexpr double SlowestAside = 150;
+	constexpr double FastestAside = 800;
+	constexpr double TurnsPerSecond = 6;
+	const FBox body = mMesh->CalcBounds(FTransform::Identity).GetBox();
+	const double speed = velocity.Size();
+	const FVector way = velocity.GetSafeNormal();
+	const bool isForwards = (way | GetActorForwardVector()) > 0;
+	const double nose = isForwards ? body.Max.X : -body.Min.X;
+	const double ahead = speed * FMath::Min(FramesAhead * dt, Longest);
+	const FVector extent((NoseLength + ahead) / 2, body.GetExtent().Y - Margin, body.GetExtent().Z - Margin);
+	const FVector middle = GetActorLocation() + way * (nose - NoseLength + extent.X) + GetActorUpVector() * body.GetCenter().Z;
+
+	FCollisionObjectQueryParams types;
+	types.AddObjectTypesToQuery(ECC_Pawn);
+	types.AddObjectTypesToQuery(ECC_Vehicle);
+	types.AddObjectTypesToQuery(ECC_PhysicsBody);
+	TArray<FOverlapResult> overlaps;
+	GetWorld()->OverlapMultiByObjectType(overlaps, middle, GetActorQuat(), types, FCollisionShape::MakeBox(extent),
+		FCollisionQueryParams(TEXT("RunOver"), false, this));
+	TArray<AActor*, TInlineAllocator<4>> met;
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AActor* const actor = overlap.GetActor();
+		if (!IsValid(actor) || met.Contains(actor))
+		{
+			continue;
+		}
+		met.Add(actor);
+		const FVector side =
+			GetActorRightVector() * (((actor->GetActorLocation() - middle) | GetActorRightVector()) < 0 ? -1 : 1);
+		const FVector aside = side * FMath::Clamp(speed * ShareAside, SlowestAside, FastestAside);
+		USkeletalMeshComponent* thrown = nullptr;
+		if (AQPCharacterBase* const character = HasAuthority() ? Cast<AQPCharacterBase>(actor) : nullptr)
+		{
+			RunOver(*character, (way + side).GetSafeNormal(), character->GetActorLocation(), velocity,
+				float(FUnits::CmSToKmH(speed)));
+			thrown = character->IsRagdolled() ? character->GetMesh3P() : nullptr;
+		}
+		else if (const AQPWheeledVehicle* const vehicle = Cast<AQPWheeledVehicle>(actor))
+		{
+			thrown = vehicle->IsMovedHere() && !vehicle->IsSimulated() ? vehicle->GetMesh() : nullptr;
+		}
+		if (thrown)
+		{
+			const double fall = thrown->GetPhysicsLinearVelocity().Z;
+			thrown->SetPhysicsLinearVelocity(FVector(velocity.X + aside.X, velocity.Y + aside.Y, FMath::Max(fall, velocity.Z)));
+			// Trucks turn until they can roll along: those that are pushed over their sides land on their roofs.
+			double turn = FRotator::NormalizeAxis(way.Rotation().Yaw - thrown->GetComponentRotation().Yaw);
+			turn -= FMath::Abs(turn) > 90 ? FMath::Sign(turn) * 180 : 0;
+			thrown->SetPhysicsAngularVelocityInDegrees(FVector(0, 0, turn * TurnsPerSecond));
+		}
+	}
+}

@@ -1,0 +1,180 @@
+#include "Buildables/QPBuildable.h"
+#include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
+#include "Conveyors/QPBuildableSplitterSmart.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPBuildingDescriptor.h"
+#include "JoinedPlayers.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "Recipes/QPRecipeManager.h"
+#include "SampleContent.h"
+#include "SampleListWindow.h"
+#include "SampleRequests.h"
+#include "ScreenKeys.h"
+#include "Storage/QPCentralStorageSubsystem.h"
+
+// What somebody who has joined reads in the windows of things, and does with their buttons.
+
+namespace
+{
+	class ThingWindows : public FJoinedPlayersTest
+	{
+	protected:
+		ThingWindows() : FJoinedPlayersTest(TEXT("FlatGround")), Ann(Join(TEXT("Ann"))) {}
+
+		AQPCharacterPlayer* GetServerBody() const { return FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(); }
+		static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* path) { return LoadSample<UQPItemDescriptor>(path); }
+
+		template <typename T = AActor>
+		T* Build(const TCHAR* path, const FVector& place = FVector(3000, 0, 0))
+		{
+			return CastChecked<T>(Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(path), place, FRotator::ZeroRotator));
+		}
+		/** As the use key does it, wherever on the thing one would have to look. */
+		void Open(AActor* thing)
+		{
+			const FBox box = thing->GetComponentsBoundingBox();
+			GetServerBody()->SetActorLocation(FVector(box.GetCenter().X, box.Min.Y - 100, 100));
+			Bench.Step(8);
+			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, thing) != nullptr; }));
+			AQPBuildable* const copy = Cast<AQPBuildable>(Bench.FindCopy(Ann, thing));
+			ASSERT_TRUE(copy);
+			Ann.Do([&] { IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState()); });
+			const USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
+			ASSERT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == copy; })) << thing->GetName();
+			Bench.Step(16);
+		}
+		void Close()
+		{
+			Ann.GetScreen().Tap(EKeys::Escape);
+			Bench.Step(8);
+		}
+		void Press(const TCHAR* button) { PressOnScreen(Bench, Ann, button); }
+		/** Into the line beside the button, which takes it. */
+		void Write(const TCHAR* text, const TCHAR* button)
+		{
+			UWidget* const widget = FindOnScreen(*GetBaseUI(Ann), button);
+			ASSERT_TRUE(widget) << FString(button) << "\n" << ReadScreen(Ann);
+			UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(2));
+			ASSERT_TRUE(line) << FString(button);
+			Ann.Do([&] { line->SetText(FText::FromString(text)); });
+			Press(button);
+		}
+		void ExpectToRead(const TCHAR* words)
+		{
+			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << FString(words) << "\n"
+																						  << ReadScreen(Ann);
+		}
+
+		FNetMachine& Ann;
+	};
+}
+
+TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> boots = FindItem(TEXT("Equipment/Desc_SpringBoots"));
+	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	AQPUnlockSubsystem::Get(Bench.Server)->UnlockArmEquipmentSlots(1);
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(1, boots));
+	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
+	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Pistol"))));
+	pockets->AddStack(FInventoryStack(8, plate));
+	const UQPInventoryComponent* const legs = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_LEGS);
+	const UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	Bench.Step(16);
+	Ann.GetScreen().Tap(EKeys::Tab);
+
+	Press(TEXT("Put on Spring Boots"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return legs->GetNumItems(boots) == 1; }));
+	Press(TEXT("Take off Spring Boots"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return legs->IsEmpty() && pockets->GetNumItems(boots) == 1; }));
+
+	// One for each hand, and the last one is the one in use.
+	Press(TEXT("Hold Rifle"));
+	Press(TEXT("Hold Pistol"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetNumItems(nullptr) == 2; }));
+	EXPECT_EQ(hands->GetStackFromIndex(hands->GetActiveIndex()).Item.GetItemClass(), FindItem(TEXT("Equipment/Desc_Pistol")));
+
+	Press(TEXT("Split Iron Plate"));
+	ExpectToRead(TEXT("8 Iron Plate in 2 stacks"));
+	Press(TEXT("Throw away Iron Plate"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
+	Press(TEXT("Share Iron Plate"));
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
+	EXPECT_TRUE(Bench.StepUntil([&] { return storage->GetNumItemsFromCentralStorage(plate) == 4; }, 60.f)) << ReadScreen(Ann);
+	Press(TEXT("Fetch Iron Plate"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
+	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
+}
+
+TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
+{
+	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	Open(smelter);
+	Write(TEXT("50"), TEXT("Set speed"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.5f; }));
+	Press(TEXT("Pause"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
+	ExpectToRead(TEXT("Rests until you start it again"));
+	Close();
+
+	auto* const gate = Build<AQPBuildableCircuitSwitch>(TEXT("Power/Build_PrioritySwitch"), FVector(3000, 1500, 0));
+	Open(gate);
+	Write(TEXT("Lamps"), TEXT("Rename"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return IQPBuildingTagInterface::Execute_GetBuildingTag(gate) == TEXT("Lamps"); }));
+	ExpectToRead(TEXT("Is called Lamps"));
+	Close();
+
+	// It lets things through before anybody has said what goes where.
+	auto* const sorter = Build<AQPBuildableSplitterSmart>(TEXT("Conveyors/Build_Sorter"), FVector(3000, 3000, 100));
+	Open(sorter);
+	ExpectToRead(TEXT("Anything goes straight on"));
+	Press(TEXT("Drop rule 1"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return sorter->GetNumSortRules() == 0; }));
+	Close();
+
+	auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 4500, 0));
+	Open(lamp);
+	Write(TEXT("30"), TEXT("Set brightness"));
+	Press(TEXT("Turn off"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled() && lamp->GetLightControlData().Intensity == 0.3f; }));
+}
+
+/** Also while they are new, and have no power. */
+TEST_F(ThingWindows, AreNeverEmpty)
+{
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	AQPRecipeManager::Get(Bench.Server.GetWorld())->GetAllAvailableRecipes(recipes);
+	int32 numOpened = 0;
+	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	{
+		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
+		const TSubclassOf<UQPItemDescriptor> product = products.IsEmpty() ? nullptr : products[0].ItemClass;
+		const TSubclassOf<AQPBuildable> type = product && product->IsChildOf<UQPBuildingDescriptor>()
+												   ? UQPBuildingDescriptor::GetBuildableClass(product.Get())
+												   : nullptr;
+		const TSubclassOf<UQPInteractWidget> window = type ? type.GetDefaultObject()->GetInteractWidgetClass() : nullptr;
+		if (!window || !window->IsChildOf<USampleListWindow>())
+		{
+			continue;
+		}
+		AQPBuildable* const thing = Bench.Server->SpawnActor<AQPBuildable>(type, FVector(3000, 0, 0), FRotator::ZeroRotator);
+		Open(thing);
+		const UQPInteractWidget* const shown = GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(window);
+		const UPanelWidget* const entries = shown ? Cast<UPanelWidget>(shown->GetWidgetFromName(TEXT("Entries"))) : nullptr;
+		EXPECT_TRUE(entries && entries->GetChildrenCount() > 0) << thing->GetName();
+		++numOpened;
+		thing->Destroy();
+		Bench.Step(8);
+	}
+	EXPECT_GT(numOpened, 30);
+}
