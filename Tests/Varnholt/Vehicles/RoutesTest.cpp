@@ -1,3 +1,4 @@
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Components/MeshComponent.h"
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
