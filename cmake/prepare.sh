@@ -34,7 +34,10 @@ build()
 		echo "Building for the first time: this takes some minutes"
 		[ ! -t 1 ] || quiet=
 	fi
-	[ -f "build/$kind/build.ninja" ] || cmake --preset "$kind" >"/tmp/configure-$$.log" || { cat "/tmp/configure-$$.log"; return 1; }
+	# A folder that was copied or moved still builds the sources of the old place.
+	if [ ! -f "build/$kind/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$ROOT" "build/$kind/CMakeCache.txt"; then
+		cmake --fresh --preset "$kind" >"/tmp/configure-$$.log" || { cat "/tmp/configure-$$.log"; return 1; }
+	fi
 	ninja -C "build/$kind" $quiet "$@"
 }
 

@@ -24,6 +24,7 @@
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleButtons.h"
 #include "SampleMenuPages.h"
+#include "SampleNewGameMenu.h"
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "SampleContent.h"
@@ -53,7 +54,8 @@ void USampleMenu::NativeConstruct()
 	UTextBlock* const greeting = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting")));
 	if (greeting && game->ShouldShowAlphaInfoScreen())
 	{
-		greeting->SetText(INVTEXT("Welcome. Host begins a game of your own, Options has your keys and the picture."));
+		greeting->SetText(INVTEXT(
+			"Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the picture."));
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
@@ -96,7 +98,8 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
 	UE_LOG(LogMenu, Display,
-		TEXT("The main menu has Host, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"), *names);
+		TEXT("The main menu has Host, NewGame, Load, SavedGames, Join, Friends, Online, Options and Quit. Saved games: %s"),
+		*names);
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
 		page->Show(saves);
@@ -129,6 +132,11 @@ void USampleMenu::Host()
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
 	saves->CreateNewGame(
 		saves->GenerateNewSessionName(GetWorld()), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
+}
+
+void USampleMenu::NewGame()
+{
+	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
 void USampleMenu::LoadGame(const FString& name)

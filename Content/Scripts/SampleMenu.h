@@ -22,6 +22,9 @@ public:
 	/** A new game, which others can join. */
 	UFUNCTION()
 	void Host();
+	/** The same with other rules, or elsewhere. */
+	UFUNCTION()
+	void NewGame();
 	/** The saved game whose name is in the line; without a name, the one that was saved last. */
 	UFUNCTION()
 	void Load() { LoadGame(GetLine()); }

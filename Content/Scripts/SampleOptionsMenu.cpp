@@ -7,8 +7,10 @@
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "SampleButtons.h"
+#include "SampleChoice.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "Settings/QPAdvancedGameSettings.h"
@@ -28,12 +30,46 @@ void USampleOptionsMenu::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
+	ListOptions();
+}
+
+void USampleOptionsMenu::ListOptions()
+{
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	AddOptions(settings);
+	OfferLanguages();
 	if (!settings->IsInMainMenu() || GetWorld()->GetNetMode() == NM_Client)
 	{
 		AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
 	}
+}
+
+void USampleOptionsMenu::OfferLanguages()
+{
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	settings->SetLanguageData(Languages);
+	TArray<FString> cultures;
+	TArray<FString> names;
+	for (const TPair<FString, FText>& language : settings->GetLanguageData())
+	{
+		cultures.Add(language.Key);
+		names.Add(language.Value.ToString());
+	}
+	const auto offer = [&](const TCHAR* name, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
+	{
+		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+		{
+			choice->Offer(names,
+				[settings, cultures, choose](int32 index)
+				{
+					(settings->*choose)(cultures[index]);
+					settings->SaveSettings();
+				});
+			choice->Show(cultures.IndexOfByKey(current));
+		}
+	};
+	offer(TEXT("Language"), UQPBlueprintFunctionLibrary::GetLanguage(), &UQPGameUserSettings::SetPrimaryLanguage);
+	offer(TEXT("SecondLanguage"), settings->GetSecondaryLanguage(), &UQPGameUserSettings::SetSecondaryLanguage);
 }
 
 void USampleOptionsMenu::NativeDestruct()
@@ -42,11 +78,16 @@ void USampleOptionsMenu::NativeDestruct()
 	Super::NativeDestruct();
 }
 
+static void AddText(UWidgetTree& tree, UPanelWidget& list, const FText& words)
+{
+	UTextBlock* const text = tree.ConstructWidget<UTextBlock>();
+	text->SetText(words);
+	list.AddChild(text);
+}
+
 static void AddTitle(UWidgetTree& tree, UPanelWidget& list, TSubclassOf<UQPUserSettingCategory> category)
 {
-	UTextBlock* const title = tree.ConstructWidget<UTextBlock>();
-	title->SetText(UQPCategory::GetCategoryName(TSubclassOf<UQPCategory>(category)));
-	list.AddChild(title);
+	AddText(tree, list, UQPCategory::GetCategoryName(TSubclassOf<UQPCategory>(category)));
 }
 
 void USampleOptionsMenu::AddOptions(IQPOptionInterface* options)
@@ -57,6 +98,11 @@ void USampleOptionsMenu::AddOptions(IQPOptionInterface* options)
 		return;
 	}
 	Managers.Add(options);
+	const AQPGameState* const game = AQPGameState::Find(GetWorld());
+	if (!options->IsGlobalManager() && !(game && game->IsCreativeModeEnabled()))
+	{
+		AddText(*WidgetTree, *list, INVTEXT("Each rule that differs from these makes a creative world, and that for good:"));
+	}
 	for (const FUserSettingCategoryMapping& page : options->GetCategorizedSettingWidgets(this, this))
 	{
 		AddTitle(*WidgetTree, *list, page.Category);
@@ -151,6 +197,12 @@ static void Choose(UQPDynamicOptionsRow& row, bool increase)
 	else if (options.GetOptionDisplayValue(id).GetType() == EVariantTypes::Bool)
 	{
 		options.SetBoolOptionValue(id, increase);
+	}
+	else if (const TArray<FIntegerSelection> entries = chooser->GetIntegerSelectionValues();
+			 !entries.IsEmpty() && chooser->GetCurrentSelectionText().IsEmpty())
+	{
+		// It was chosen when there were other entries.
+		options.SetIntOptionValue(id, entries[0].Value);
 	}
 	else
 	{

@@ -31,8 +31,16 @@ public:
 	UFUNCTION()
 	void Reset();
 
-private:
+protected:
+	virtual void ListOptions();
 	void AddOptions(IQPOptionInterface* options);
+
+private:
+	void OfferLanguages();
+
+	/** What players can choose, by the name of the culture. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<FString, FText> Languages;
 
 	UPROPERTY(Transient)
 	TArray<TScriptInterface<IQPOptionInterface>> Managers;

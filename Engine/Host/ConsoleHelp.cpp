@@ -1,6 +1,9 @@
 // "Help": what can be written on standard input.
 
+#include "Engine/Engine.h"
+#include "Engine/World.h"
 #include "GameFramework/CheatManager.h"
+#include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/OutputDevice.h"
 #include "Templates/Casts.h"
@@ -22,7 +25,7 @@ namespace
 	}
 
 	/** Variables only for those who look for a word: there are many. */
-	TArray<FString> FindCommands(const FString& word)
+	TArray<FString> FindCommands(UWorld* world, const FString& word)
 	{
 		TArray<FString> lines;
 		IConsoleManager::Get().ForEachConsoleObjectThatStartsWith(FConsoleObjectVisitor::CreateLambda(
@@ -38,12 +41,18 @@ namespace
 		TArray<UObject*> cheats;
 		GetObjectsOfClass(UCheatManager::StaticClass(), cheats);
 		const bool hasCheats = cheats.ContainsByPredicate([](const UObject* object) { return !object->IsTemplate(); });
+		// Where nobody plays, only the engine and the rules of the game listen.
+		const bool hasPlayer = GEngine->GetFirstGamePlayer(world) != nullptr;
+		const AGameModeBase* const rules = world ? world->GetAuthGameMode() : nullptr;
+		const auto isHeard = [&](const UClass* owner)
+		{ return hasPlayer || GEngine->IsA(owner) || (rules && rules->IsA(owner)); };
 		TArray<UObject*> functions;
 		GetObjectsOfClass(UFunction::StaticClass(), functions);
 		for (const UObject* const object : functions)
 		{
 			const UFunction* const function = CastChecked<UFunction>(object);
-			if (function->HasAnyFunctionFlags(FUNC_Exec) && (hasCheats || !function->GetOwnerClass()->IsChildOf<UCheatManager>()))
+			const UClass* const owner = function->GetOwnerClass();
+			if (function->HasAnyFunctionFlags(FUNC_Exec) && (hasCheats || !owner->IsChildOf<UCheatManager>()) && isHeard(owner))
 			{
 				lines.AddUnique(Describe(*function));
 			}
@@ -53,10 +62,10 @@ namespace
 		return lines;
 	}
 
-	void Help(const TArray<FString>& words, UWorld*, FOutputDevice& output)
+	void Help(const TArray<FString>& words, UWorld* world, FOutputDevice& output)
 	{
 		const FString word = words.IsEmpty() ? FString() : words[0];
-		for (const FString& line : FindCommands(word))
+		for (const FString& line : FindCommands(world, word))
 		{
 			output.Logf(TEXT("  %s"), *line);
 		}

@@ -1,6 +1,7 @@
 #include "Options.h"
 
 #include "Containers/StringConv.h"
+#include "Engine/EngineBaseTypes.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/Parse.h"
@@ -10,7 +11,7 @@
 
 namespace
 {
-	/** A word of the command line that begins with a dash. */
+	/** A word of the command line that begins with a dash, or one behind a "?" of the place to go. */
 	struct FSwitch
 	{
 		/** "Name", "Name=VALUE", or "Name[=VALUE]" where the value may be left out. */
@@ -30,6 +31,31 @@ namespace
 		bool NeedsValue() const { return TakesValue() && !Usage.Contains(TEXT("[=")); }
 	};
 
+	/** Those that the game's configuration names. */
+	void AddOfGame(const TCHAR* key, TArray<FSwitch>& switches)
+	{
+		TArray<FString> lines;
+		GConfig->GetArray(TEXT("Host"), key, lines, GEngineIni);
+		for (const FString& line : lines)
+		{
+			FSwitch& added = switches.AddDefaulted_GetRef();
+			FParse::Value(*line, TEXT("Usage="), added.Usage);
+			FParse::Value(*line, TEXT("Help="), added.Help);
+		}
+	}
+
+	/** What may stand behind a map. */
+	TArray<FSwitch> GetMapOptions()
+	{
+		TArray<FSwitch> options = {
+			{TEXT("listen"), TEXT("let others join; a server always does")},
+			{TEXT("MaxPlayers=NUMBER"), TEXT("so many people at most; 0 for any number")},
+			{TEXT("game=CLASS"), TEXT("the rules of another game mode")},
+		};
+		AddOfGame(TEXT("MapOptions"), options);
+		return options;
+	}
+
 	/** All that there are: those of the engine, then those that the game's configuration names. */
 	TArray<FSwitch> GetSwitches()
 	{
@@ -47,19 +73,12 @@ namespace
 			{TEXT("PlayFor=SECONDS"), TEXT("end after that much game time")},
 			{TEXT("ExecCmds=\"ONE,ANOTHER\""), TEXT("console commands to begin with")},
 		};
-		TArray<FString> lines;
-		GConfig->GetArray(TEXT("Host"), TEXT("Switches"), lines, GEngineIni);
-		for (const FString& line : lines)
-		{
-			FSwitch& added = switches.AddDefaulted_GetRef();
-			FParse::Value(*line, TEXT("Usage="), added.Usage);
-			FParse::Value(*line, TEXT("Help="), added.Help);
-		}
+		AddOfGame(TEXT("Switches"), switches);
 		return switches;
 	}
 
-	/** What is wrong with a switch, which stands there without its dash, or nothing. */
-	FString FindMistake(const FString& word, const TArray<FSwitch>& switches)
+	/** What is wrong with a switch, which stands there without the sign in front of it, or nothing. */
+	FString FindMistake(const TCHAR* kind, const TCHAR* sign, const FString& word, const TArray<FSwitch>& switches)
 	{
 		FString name = word;
 		FString value;
@@ -71,20 +90,37 @@ namespace
 			TArray<FString> names;
 			for (const FSwitch& known : switches)
 			{
-				names.Add(TEXT("-") + known.GetName());
+				names.Add(sign + known.GetName());
 			}
-			name = TEXT("-") + name;
-			return FString::Printf(TEXT("There is no switch %s%s"), *name, *SuggestName(name, names));
+			name = sign + name;
+			return FString::Printf(TEXT("There is no %s %s%s"), kind, *name, *SuggestName(name, names));
 		}
 		if (hasValue && !found->TakesValue())
 		{
-			return FString::Printf(TEXT("-%s takes no value"), *found->Usage);
+			return FString::Printf(TEXT("%s%s takes no value"), sign, *found->Usage);
 		}
 		if (value.IsEmpty() && found->NeedsValue())
 		{
-			return FString::Printf(TEXT("-%s needs a value: -%s"), *found->GetName(), *found->Usage);
+			return FString::Printf(TEXT("%s%s needs a value: %s%s"), sign, *found->GetName(), sign, *found->Usage);
+		}
+		if (found->Usage.EndsWith(TEXT("=NUMBER")) && !value.IsNumeric())
+		{
+			return FString::Printf(TEXT("%s%s needs a number, not \"%s\""), sign, *found->GetName(), *value);
 		}
 		return FString();
+	}
+
+	/** What is wrong with a place to go, as far as that shows without looking for it. */
+	FString FindMistakeInPlace(const FString& place)
+	{
+		const FURL url(nullptr, *place, TRAVEL_Absolute);
+		FString mistake;
+		// Whatever a host wants to be told is that host's business.
+		for (int32 index = 0; index < url.Op.Num() && url.IsLocalInternal() && mistake.IsEmpty(); ++index)
+		{
+			mistake = FindMistake(TEXT("option"), TEXT("?"), url.Op[index], GetMapOptions());
+		}
+		return mistake;
 	}
 
 	/** Leaves `out` alone when nobody asked for anything. */
@@ -125,8 +161,8 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 		}
 		if (*word != '-')
 		{
-			outError =
-				place ? FString::Printf(TEXT("There is only one place to go, not both %S and %S"), place, word) : FString();
+			outError = place ? FString::Printf(TEXT("There is only one place to go, not both %S and %S"), place, word)
+							 : FindMistakeInPlace(UTF8_TO_TCHAR(word));
 			place = word;
 			continue;
 		}
@@ -135,7 +171,7 @@ FHostOptions FHostOptions::Read(int32 argc, const ANSICHAR* const* argv, FString
 		line.Add(word);
 		const FString name = UTF8_TO_TCHAR(word + 1);
 		options.ShowHelp |= name == TEXT("help") || name == TEXT("h");
-		outError = options.ShowHelp ? FString() : FindMistake(name, known);
+		outError = options.ShowHelp ? FString() : FindMistake(TEXT("switch"), TEXT("-"), name, known);
 	}
 	FString usualPlace;
 	GConfig->GetString(TEXT("Host"), TEXT("Start"), usualPlace, GEngineIni);
@@ -180,6 +216,11 @@ FString FHostOptions::GetHelp()
 	for (const FSwitch& known : GetSwitches())
 	{
 		help += FString::Printf(TEXT("  -%-27s %s\n"), *known.Usage, *known.Help);
+	}
+	help += TEXT("\nBehind the map, each after a \"?\", as in \"Camp?MaxPlayers=8?loadgame=Evening\":\n\n");
+	for (const FSwitch& known : GetMapOptions())
+	{
+		help += FString::Printf(TEXT("  ?%-27s %s\n"), *known.Usage, *known.Help);
 	}
 	help += TEXT(R"(
 Lines on standard input are console commands, e.g. "slomo 2"; "quit" ends the game, and so does Ctrl+C.

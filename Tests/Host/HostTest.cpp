@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <sstream>
 #include <thread>
@@ -74,6 +75,10 @@ TEST(Host, TellsAFailureToWhoeverStartedIt)
 		{{"-port", "7800"}, 2, "-port needs a value"},
 		{{"-PktLoss=101"}, 2, "-PktLoss needs a number from 0 to 100"},
 		{{"-Login=Ben", "127.0.0.1", "FlatGround"}, 2, "not both 127.0.0.1 and FlatGround"},
+		{{"Camp?maxplayer=3"}, 2, "There is no option ?maxplayer, did you mean ?MaxPlayers?"},
+		{{"Camp?MaxPlayers=abc"}, 2, "?MaxPlayers needs a number"},
+		{{"-server", "FlatGround?loadgame=Evenning", "-port=" + std::to_string(FindFreePort())}, 1,
+			"There is no save 'Evenning' in "},
 		{{"-FixedStep=1", "FlatGruond"}, 1, "there is no map FlatGruond, did you mean FlatGround?"},
 		{{"127.0.0.1:" + std::to_string(FindFreePort())}, 1, "does not answer"},
 		{{"FlatGround", "-FixedStep=0.2", "-ExecCmds=PlayRound"}, 1, "could not pick up the ingots"},
@@ -114,6 +119,51 @@ TEST(Host, RunsAsAServiceThatNobodyElseCommands)
 	server.Signal(SIGHUP);
 	EXPECT_EQ(server.Wait(), 0) << server.GetLog();
 	EXPECT_TRUE(client.WaitFor("The server has ended the game")) << client.GetLog();
+}
+
+TEST(Host, LivesThroughWhateverHappensToAService)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	const std::vector<std::string> line = {"-server", "FlatGround?continue=Friends", "-port=" + port};
+	const auto join = [&] { return std::make_unique<FHostProcess>(std::vector<std::string>{"127.0.0.1:" + port, "-Login=Ann"}); };
+	{
+		FHostProcess server(line);
+		ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
+		const auto ann = join();
+		ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
+		EXPECT_TRUE(server.Ask("AddAdmin Ann", "Done: Ann")) << server.GetLog();
+		EXPECT_TRUE(server.Ask("TriggerWorldSave Evening", "The game is saved in ")) << server.GetLog();
+		server.Signal(SIGKILL);
+		EXPECT_EQ(server.Wait(), -1);
+	}
+	FHostProcess server(line);
+	ASSERT_TRUE(server.WaitFor("Running")) << server.GetLog();
+	EXPECT_NE(server.GetLog().find("goes on with its newest save, 'Evening'"), std::string::npos) << server.GetLog();
+
+	// Somebody starts it once more, with and without another port.
+	for (const std::string& otherPort : {port, std::to_string(FindFreePort())})
+	{
+		FHostProcess second({"-server", "FlatGround?loadgame=Evening", "-port=" + otherPort});
+		EXPECT_EQ(second.Wait(), 1) << second.GetLog();
+		EXPECT_NE(second.GetLog().find("played by another program"), std::string::npos) << second.GetLog();
+		EXPECT_EQ(second.GetLog().find("The game is saved"), std::string::npos) << second.GetLog();
+	}
+	const auto ann = join();
+	ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
+	server.Listen(500);
+	EXPECT_TRUE(server.Ask("Players", "Ann (administrator)")) << server.GetLog();
+
+	// The disk fails in the end.
+	const std::filesystem::path saves = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "Varnholt/Saved/SaveGames";
+	std::filesystem::remove_all(saves);
+	std::ofstream(saves) << "no folder";
+	server.Say("quit");
+	EXPECT_EQ(server.Wait(), 1) << server.GetLog();
+	EXPECT_NE(server.GetLog().find("What was played since the last save is lost"), std::string::npos) << server.GetLog();
+	FHostProcess next(line);
+	EXPECT_EQ(next.Wait(), 1) << next.GetLog();
+	EXPECT_NE(next.GetLog().find("No game can be saved in "), std::string::npos) << next.GetLog();
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)

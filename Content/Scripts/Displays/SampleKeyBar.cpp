@@ -3,11 +3,14 @@
 #include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "EnhancedInputSubsystems.h"
+#include "Engine/LocalPlayer.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerInput.h"
 #include "InputAction.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
 
 static bool HasGamepadInHand(const UUserWidget& widget)
@@ -33,13 +36,48 @@ void USampleKeyBar::NativeConstruct()
 void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	if (!VehicleActions.IsEmpty() && Pawn != GetOwningPlayerPawn())
+	constexpr float Pause = 0.2f;
+	SecondsUntilLook -= deltaTime;
+	if (mMode == EQPButtonHintBarMode::EnhancedInput && SecondsUntilLook <= 0.f)
 	{
-		Refresh();
+		SecondsUntilLook = Pause;
+		const TArray<FName> toolActions = FindToolActions();
+		if (Pawn != GetOwningPlayerPawn() || toolActions != ToolActions)
+		{
+			ToolActions = toolActions;
+			Refresh();
+		}
 	}
 }
 
-const TArray<FName>& USampleKeyBar::GetActions() const
+TArray<FName> USampleKeyBar::FindToolActions()
+{
+	const UEnhancedInputLocalPlayerSubsystem* const keys =
+		EverydayContexts.IsEmpty() ? nullptr
+								   : ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+	if (keys && Contexts.IsEmpty())
+	{
+		TArray<UQPInputMappingContext*> contexts;
+		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
+		Contexts = TArray<TObjectPtr<UQPInputMappingContext>>(contexts);
+	}
+	TArray<FName> actions;
+	for (const UQPInputMappingContext* const context : Contexts)
+	{
+		for (const FEnhancedActionKeyMapping& mapping : !EverydayContexts.Contains(context) && keys->HasMappingContext(context)
+															? context->GetMappings()
+															: TArray<FEnhancedActionKeyMapping>())
+		{
+			if (!mapping.GetMappingName().IsNone())
+			{
+				actions.AddUnique(mapping.GetMappingName());
+			}
+		}
+	}
+	return actions;
+}
+
+TArray<FName> USampleKeyBar::GetActions() const
 {
 	for (const auto& [vehicle, list] : VehicleActions)
 	{
@@ -48,7 +86,9 @@ const TArray<FName>& USampleKeyBar::GetActions() const
 			return list.Actions;
 		}
 	}
-	return Actions;
+	TArray<FName> actions = ToolActions;
+	actions.Append(Actions);
+	return actions;
 }
 
 void USampleKeyBar::Refresh()

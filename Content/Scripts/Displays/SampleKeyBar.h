@@ -4,6 +4,9 @@
 #include "Interface/QPButtonHintBar.h"
 #include "SampleKeyBar.generated.h"
 
+class UInputMappingContext;
+class UQPInputMappingContext;
+
 /** By the names under which players change their keys. */
 USTRUCT()
 struct FSampleKeyList
@@ -30,7 +33,9 @@ private:
 	void HearNewKey(FName actionName) { Refresh(); }
 	void Refresh();
 
-	const TArray<FName>& GetActions() const;
+	TArray<FName> GetActions() const;
+	/** Of what the player holds: tools bring keys of their own along. */
+	TArray<FName> FindToolActions();
 
 	/** By the names under which players change their keys. */
 	UPROPERTY(EditAnywhere)
@@ -38,6 +43,14 @@ private:
 	/** For whoever sits in such a vehicle. */
 	UPROPERTY(EditAnywhere)
 	TMap<TSubclassOf<APawn>, FSampleKeyList> VehicleActions;
+	/** Keys that are always there, and need not be told. Without any, the bar tells of no tool. */
+	UPROPERTY(EditAnywhere)
+	TArray<TObjectPtr<UInputMappingContext>> EverydayContexts;
+	/** All those whose keys have names. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<UQPInputMappingContext>> Contexts;
+	TArray<FName> ToolActions;
+	float SecondsUntilLook = 0.f;
 	/** Whose keys are shown. */
 	TWeakObjectPtr<APawn> Pawn;
 };

@@ -3,13 +3,17 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
 #include "Engine/World.h"
-#include "GameFramework/GameStateBase.h"
+#include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
+#include "Troubles.h"
 
 static void Show(const UUserWidget& display, const TCHAR* name, const FString& text)
 {
@@ -30,17 +34,60 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 		return;
 	}
 	SecondsUntilLook = Pause;
-	SecondsOfNews -= Pause;
-	if (SecondsOfNews <= 0.f)
+	for (FNews& news : News)
 	{
-		Show(*this, TEXT("News"), FString());
+		news.SecondsLeft -= Pause;
 	}
+	News.RemoveAll([](const FNews& news) { return news.SecondsLeft <= 0.f; });
 	SecondsSinceGain += Pause;
 	SecondsUntold += SecondsUntold > 0.f ? Pause : 0.f;
 	LookIntoPockets();
 	TellGains();
-	ListenToPurchases();
+	Listen();
+	SecondsUntilTroubles -= Pause;
+	if (SecondsUntilTroubles <= 0.f)
+	{
+		LookForTroubles();
+	}
+	ShowNews();
 	TellChat();
+}
+
+void USampleNewsDisplay::Tell(const APlayerController* player, const FString& news)
+{
+	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+	const UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
+	if (USampleNewsDisplay* const display =
+			screen ? Cast<USampleNewsDisplay>(screen->GetWidgetFromName(TEXT("NewsDisplay"))) : nullptr)
+	{
+		display->Add(news);
+	}
+}
+
+void USampleNewsDisplay::Add(const FString& news)
+{
+	constexpr float TimeToRead = 15.f;
+	News.RemoveAll([&news](const FNews& old) { return old.Text == news; });
+	News.Add({news, TimeToRead});
+}
+
+void USampleNewsDisplay::ShowNews()
+{
+	Show(*this, TEXT("News"), FString::JoinBy(News, TEXT(" / "), [](const FNews& news) { return news.Text; }));
+}
+
+void USampleNewsDisplay::LookForTroubles()
+{
+	constexpr float Pause = 2.f;
+	SecondsUntilTroubles = Pause;
+	const TArray<FString> known = Exchange(Troubles, FindTroubles(*GetWorld()));
+	for (const FString& trouble : Troubles)
+	{
+		if (!known.Contains(trouble))
+		{
+			Add(trouble);
+		}
+	}
 }
 
 void USampleNewsDisplay::NativeDestruct()
@@ -48,6 +95,11 @@ void USampleNewsDisplay::NativeDestruct()
 	if (Purchases.IsValid())
 	{
 		Purchases->PurchasedSchematicDelegate.RemoveAll(this);
+	}
+	if (Game.IsValid())
+	{
+		Game->mOnAutoSaveTimeNotification.RemoveAll(this);
+		Game->mOnRestartTimeNotification.RemoveAll(this);
 	}
 	Super::NativeDestruct();
 }
@@ -109,7 +161,7 @@ void USampleNewsDisplay::TellGains()
 	}
 }
 
-void USampleNewsDisplay::ListenToPurchases()
+void USampleNewsDisplay::Listen()
 {
 	AQPSchematicManager* const purchases = Purchases.IsValid() ? nullptr : AQPSchematicManager::Get(GetWorld());
 	if (purchases)
@@ -117,11 +169,27 @@ void USampleNewsDisplay::ListenToPurchases()
 		Purchases = purchases;
 		purchases->PurchasedSchematicDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfPurchase);
 	}
+	AQPGameState* const game = Game.IsValid() ? nullptr : GetWorld()->GetGameState<AQPGameState>();
+	if (game)
+	{
+		Game = game;
+		game->mOnAutoSaveTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfSaving);
+		game->mOnRestartTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfRestart);
+	}
+}
+
+void USampleNewsDisplay::TellOfSaving(float timeLeft)
+{
+	Add(FString::Printf(TEXT("The game is saved in %.0f seconds"), timeLeft));
+}
+
+void USampleNewsDisplay::TellOfRestart(float timeLeft)
+{
+	Add(FString::Printf(TEXT("The server restarts in %.0f seconds"), timeLeft));
 }
 
 void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 {
-	constexpr float TimeToRead = 15.f;
 	TArray<FString> recipes;
 	for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
 	{
@@ -137,10 +205,9 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 	{
 		return;
 	}
-	SecondsOfNews = TimeToRead;
 	FString text = TEXT("You have ") + name + TEXT(". ") + description;
 	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
-	Show(*this, TEXT("News"), text);
+	Add(text);
 }
 
 void USampleNewsDisplay::TellChat() const

@@ -6,20 +6,26 @@
 #include "UObject/WeakObjectPtr.h"
 #include "SampleNewsDisplay.generated.h"
 
+class APlayerController;
 class AQPCharacterPlayer;
+class AQPGameState;
 class AQPSchematicManager;
 class UQPItemDescriptor;
 class UQPSchematic;
 
 /**
- * Tells players for a while what has come into their pockets, what a purchase has brought to all, and what others say. Content gives it a
- * text for each.
+ * Tells players for a while what has come into their pockets, what is new, and what others say. Content gives it a text for each.
+ *
+ * Whoever has news calls `Tell`.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleNewsDisplay : public UUserWidget
 {
 	GENERATED_BODY()
 public:
+	/** On the screen of that player, for a while. The same again only stays longer. Nothing happens when the player sits at another machine. */
+	static void Tell(const APlayerController* player, const FString& news);
+
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	void NativeDestruct() override;
 
@@ -28,13 +34,21 @@ private:
 
 	void LookIntoPockets();
 	void TellGains();
-	void ListenToPurchases();
+	void Add(const FString& news);
+	void ShowNews();
+	void LookForTroubles();
+	void Listen();
 	void TellChat() const;
 	UFUNCTION()
 	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION()
+	void TellOfSaving(float timeLeft);
+	UFUNCTION()
+	void TellOfRestart(float timeLeft);
 
 	TWeakObjectPtr<AQPCharacterPlayer> Body;
 	TWeakObjectPtr<AQPSchematicManager> Purchases;
+	TWeakObjectPtr<AQPGameState> Game;
 	/** In the pockets of that body. */
 	FCounts Owned;
 	/** Since the text was written. */
@@ -43,5 +57,14 @@ private:
 	float SecondsSinceGain = 0.f;
 	/** 0 while nothing has come that the text does not say. */
 	float SecondsUntold = 0.f;
-	float SecondsOfNews = 0.f;
+	struct FNews
+	{
+		FString Text;
+		float SecondsLeft = 0.f;
+	};
+	/** The newest comes last. */
+	TArray<FNews> News;
+	/** Those that were told. */
+	TArray<FString> Troubles;
+	float SecondsUntilTroubles = 0.f;
 };

@@ -8,11 +8,14 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameSession.h"
 #include "Framework/QPGameState.h"
+#include "HAL/FileManager.h"
 #include "HAL/IConsoleManager.h"
+#include "HAL/PlatformProcess.h"
 #include "JsonObjectConverter.h"
 #include "Kismet/GameplayStatics.h"
 #include "Logging/LogMacros.h"
 #include "Misc/Base64.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "Misc/HexNumber.h"
 #include "Misc/OutputDevice.h"
@@ -27,14 +30,12 @@
 #include "SessionMigrationSequence.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
+#include "Settings/QPGameUserSettings.h"
+#include "Settings/QPUserSetting.h"
 #include "TimerManager.h"
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>
-
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
 
 DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
 
@@ -50,6 +51,7 @@ void USampleServer::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);
 	LoadKey();
+	LoadAdmins();
 }
 
 UQPDedicatedServerGameModeComponentInterface* USampleServer::CreateGameModeComponent(AQPGameMode* gameMode)
@@ -63,18 +65,32 @@ USessionMigrationSequence* USampleServer::CreateSessionAndTravelToMap(const FCom
 		GetGameInstance()->GetSubsystem<UCommonSessionSubsystem>()->CreateSessionCreationSequence(settings));
 }
 
-// The key by which the server knows its own tokens. The file is for its owner alone.
+// What it keeps for its next start lies beside the saves, for its owner alone.
+
+static FString GetPathOf(const TCHAR* fileName)
+{
+	return FPlatformProcess::UserSettingsDir() / GInternalProjectName / TEXT("Saved") / fileName;
+}
+
+static bool WriteSecret(const TArray<uint8>& bytes, const FString& path)
+{
+	return FFileHelper::SaveArrayToFile(bytes, *path, FILEWRITE_OwnerOnly);
+}
+
+// The key by which the server knows its own tokens.
 
 static FString GetKeyPath()
 {
-	return FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	return GetPathOf(TEXT("ServerKey.bin"));
 }
 
 void USampleServer::LoadKey()
 {
 	const FString path = GetKeyPath();
+	// Older ones lie with the program.
+	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
-	if (FFileHelper::LoadFileToArray(bytes, *path))
+	if (FFileHelper::LoadFileToArray(bytes, IFileManager::Get().FileExists(*path) ? *path : *oldPath))
 	{
 		FMemoryReader reader(bytes);
 		FOSSLKey publicHalf;
@@ -103,14 +119,8 @@ void USampleServer::SaveKey() const
 	OSSLDataWrapperSerializers::SerializePrivateKey(writer, key);
 	OSSLDataWrapperSerializers::SerializePublicKey(writer, key);
 	writer << lastRevocation;
-	const int file = open(TCHAR_TO_UTF8(*path), O_WRONLY | O_CREAT | O_TRUNC, S_IRUSR | S_IWUSR);
-	const bool isWritten = file >= 0 && fchmod(file, S_IRUSR | S_IWUSR) == 0 &&
-						   write(file, bytes.GetData(), size_t(bytes.Num())) == ssize_t(bytes.Num());
-	UE_CLOG(!isWritten, LogServer, Warning, TEXT("%s cannot be written: tokens end with this server"), *path);
-	if (file >= 0)
-	{
-		close(file);
-	}
+	UE_CLOG(!WriteSecret(bytes, path), LogServer, Warning,
+		TEXT("%s cannot be written: invitations, and tokens of tools, are void once this server ends"), *path);
 }
 
 FString USampleServer::Sign(const TCHAR* use, const FString& payload) const
@@ -335,11 +345,46 @@ static AQPGameSession* GetSession(const UWorld* world)
 	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
 }
 
+void USampleServer::LoadAdmins()
+{
+	const FString path = GetPathOf(TEXT("Administrators.bin"));
+	TArray<uint8> bytes;
+	if (!FFileHelper::LoadFileToArray(bytes, *path))
+	{
+		return;
+	}
+	FMemoryReader reader(bytes);
+	while (!reader.AtEnd() && !reader.IsError())
+	{
+		FAdmin admin;
+		reader << admin.Name << admin.Identity;
+		if (!reader.IsError())
+		{
+			Admins.Add(admin);
+		}
+	}
+	UE_CLOG(reader.IsError(), LogServer, Warning, TEXT("%s is damaged. Name the administrators again who are missing"), *path);
+}
+
+void USampleServer::SaveAdmins()
+{
+	const FString path = GetPathOf(TEXT("Administrators.bin"));
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	for (FAdmin& admin : Admins)
+	{
+		writer << admin.Name << admin.Identity;
+	}
+	UE_CLOG(!WriteSecret(bytes, path), LogServer, Warning,
+		TEXT("%s cannot be written: nobody administers this server after its next start"), *path);
+}
+
 bool USampleServer::ForgetAdmin(const FString& playerName)
 {
 	const bool wasAdmin = Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) > 0;
 	if (wasAdmin)
 	{
+		SaveAdmins();
 		LastRevocation = FDateTime::UtcNow();
 		SaveKey();
 	}
@@ -363,6 +408,7 @@ void USampleServer::RememberAdmin(const AQPPlayerState& player)
 	Admins.RemoveAll(
 		[&player](const FAdmin& admin) { return admin.IsSamePerson(player.GetClientIdentity(), player.GetUniqueId()); });
 	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
+	SaveAdmins();
 }
 
 void ASampleServerSession::AddAdmin(APlayerController* player)
@@ -434,10 +480,10 @@ static void ChangeAdmins(
 {
 	AQPGameSession* const session = GetSession(world);
 	const FString name = FString::Join(arguments, TEXT(" "));
-	output.Logf(session && change(*session, name)
-					? TEXT("Done: %s")
-					: TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"),
-		*name);
+	const bool isChanged = session && change(*session, name);
+	UE_CLOG(isChanged, LogServer, Display, TEXT("The console changes who administers the game: \"%s\""), *name);
+	output.Logf(
+		isChanged ? TEXT("Done: %s") : TEXT("Nothing changes: nobody is called \"%s\" for whom it would, or several are"), *name);
 }
 
 static const FAutoConsoleCommand AddAdminCommand(TEXT("AddAdmin"),
@@ -450,6 +496,66 @@ static const FAutoConsoleCommand RemoveAdminCommand(TEXT("RemoveAdmin"),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ ChangeAdmins(arguments, world, output, &RemoveAdmin); }));
+static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this player has to leave, and may come back."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{
+			AQPGameSession* const session = GetSession(world);
+			const FString name = FString::Join(arguments, TEXT(" "));
+			const TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			for (AQPPlayerController* const player : players)
+			{
+				session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
+			}
+			output.Logf(players.IsEmpty() ? TEXT("Nobody is called \"%s\"") : TEXT("Done: %s"), *name);
+		}));
+static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays, and who of them administers the game."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>&, UWorld* world, FOutputDevice& output)
+		{
+			const AGameStateBase* const game = world ? world->GetGameState() : nullptr;
+			for (const TObjectPtr<APlayerState>& each : game ? game->PlayerArray : TArray<TObjectPtr<APlayerState>>())
+			{
+				const AQPPlayerState* const player = Cast<AQPPlayerState>(each.Get());
+				output.Logf(player && player->IsServerAdmin() ? TEXT("%s (administrator)") : TEXT("%s"), *each->GetPlayerName());
+			}
+			output.Logf(TEXT("%d play"), game ? game->PlayerArray.Num() : 0);
+		}));
+static void ListOrSetOption(const TArray<FString>& arguments, FOutputDevice& output)
+{
+	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	const FString id = arguments.IsEmpty() ? FString() : arguments[0];
+	UQPUserSettingApplyType* const chosen = settings ? settings->FindUserSetting(id) : nullptr;
+	if (chosen && arguments.Num() == 2 &&
+		(arguments[1].IsNumeric() || chosen->GetAppliedValue().GetType() == EVariantTypes::Name))
+	{
+		FVariant value;
+		UQPUserSettingApplyType::StringAsVariant(arguments[1], chosen->GetAppliedValue().GetType(), value);
+		settings->SetOptionValue(id, value);
+		settings->ApplyChanges();
+	}
+	TArray<UQPUserSettingApplyType*> all;
+	if (settings)
+	{
+		settings->GetAllUserSettings(all);
+	}
+	for (const UQPUserSettingApplyType* const setting : all)
+	{
+		const UQPUserSetting* const description = setting->GetUserSetting();
+		if (chosen ? setting == chosen : description->bRelevantForDedicatedServer)
+		{
+			output.Logf(TEXT("%s %s: %s"), *setting->GetId(),
+				*UQPUserSettingApplyType::VariantAsString(setting->GetAppliedValue()), *description->DisplayName.ToString());
+		}
+	}
+}
+
+static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
+	TEXT("Option NAME VALUE: sets an option of this machine, also for later. Without a value it only tells, without a name it "
+		 "tells "
+		 "those of servers."),
+	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
+		[](const TArray<FString>& arguments, UWorld*, FOutputDevice& output) { ListOrSetOption(arguments, output); }));
 static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: the game goes on there, for everybody."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)

@@ -33,7 +33,7 @@ public:
 	void GetEncryptionKeyResponse(FEncryptionKeyResponse& out_response, const FString& encryptionToken) override;
 	EEncryptionFailureAction GetEncryptionFailureAction(UNetConnection* connection) override;
 
-	// Administrators are known again, by account and machine, until somebody takes the right away or the server ends.
+	// Administrators are known again, by account and machine, until somebody takes the right away. They stay on the disk.
 
 	/** False when there was none of that name. */
 	bool ForgetAdmin(const FString& playerName);
@@ -68,6 +68,8 @@ private:
 
 	void LoadKey();
 	void SaveKey() const;
+	void LoadAdmins();
+	void SaveAdmins();
 	/** @param use   what the token is for: none is good for anything else */
 	FString Sign(const TCHAR* use, const FString& payload) const;
 	bool IsGenuine(const TCHAR* use, const FString& token) const;

@@ -7,6 +7,7 @@
 #include "Online/QPAdminInterface.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Saving/QPSaveSystem.h"
 
 AQPAdminInterface* USampleAdminWindow::GetAdmin() const
 {
@@ -28,6 +29,12 @@ void USampleAdminWindow::AskForSaves()
 		whenListed.BindDynamic(this, &USampleAdminWindow::HearSaves);
 		admin->EnumerateSaveGames(false, whenListed);
 	}
+}
+
+void USampleAdminWindow::HearSaves(bool, const TArray<FSaveHeader>& saveGames)
+{
+	Saves = saveGames;
+	UQPSaveSystem::SortSaves(Saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
 }
 
 void USampleAdminWindow::List()
@@ -56,13 +63,16 @@ void USampleAdminWindow::List()
 	}
 	for (const FSaveHeader& save : Saves)
 	{
-		Add(save.SaveName, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
-							   {TEXT("Delete ") + save.SaveName, [this, admin, save]
-								   {
-									   FOnAdminDeleteSaveGameComplete whenDeleted;
-									   whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
-									   admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
-								   }}});
+		const FTimespan played = FTimespan::FromSeconds(save.PlayDurationSeconds);
+		const FString text = FString::Printf(TEXT("%s, saved on %s UTC, %d:%02d h played"), *save.SaveName,
+			*save.SaveDateTime.ToString(TEXT("%Y-%m-%d at %H:%M")), int32(played.GetTotalHours()), played.GetMinutes());
+		Add(text, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
+					  {TEXT("Delete ") + save.SaveName, [this, admin, save]
+						  {
+							  FOnAdminDeleteSaveGameComplete whenDeleted;
+							  whenDeleted.BindDynamic(this, &USampleAdminWindow::HearDeleted);
+							  admin->DeleteSaveFile(false, save.SaveName, whenDeleted);
+						  }}});
 	}
 }
 

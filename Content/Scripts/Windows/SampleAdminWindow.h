@@ -20,7 +20,7 @@ private:
 	AQPAdminInterface* GetAdmin() const;
 	void AskForSaves();
 	UFUNCTION()
-	void HearSaves(bool success, const TArray<FSaveHeader>& saveGames) { Saves = saveGames; }
+	void HearSaves(bool success, const TArray<FSaveHeader>& saveGames);
 	UFUNCTION()
 	void HearDeleted(bool success) { AskForSaves(); }
 

@@ -109,16 +109,26 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		// Others may depend on it although it was never offered.
 		Graph->GlobalActorReplicationInfoMap.Remove(&actor);
 	}
+	// Of those that a level brings back, some may be gone before they are served.
+	const bool isOfLevel = actor.GetIsReplicated() && actor.GetLevel() && actor.GetLevel() != Driver.GetWorld()->PersistentLevel;
+	TSharedPtr<FDestroyedActor> destroyed;
+	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed && (served || isOfLevel))
+	{
+		const FName level = served ? served->LevelName : FName(*FNetGUIDCache::GetLevelName(actor.GetLevel(), Driver.GetWorld()));
+		destroyed = MakeShared<FDestroyedActor>(FDestroyedActor{{}, level, actor.GetActorLocation()});
+		Cache->FindName(&actor, destroyed->Name);
+		Destroyed.Add(destroyed.ToSharedRef());
+	}
+	if (!served && destroyed)
+	{
+		for (FClientLine* client : Clients)
+		{
+			client->Destroyed.Add(destroyed.ToSharedRef());
+		}
+	}
 	if (!served)
 	{
 		return;
-	}
-	TSharedPtr<FDestroyedActor> destroyed;
-	if (actor.IsNameStableForNetworking() && reason == EActorGone::Destroyed)
-	{
-		destroyed = MakeShared<FDestroyedActor>(FDestroyedActor{{}, served->LevelName, actor.GetActorLocation()});
-		Cache->FindName(&actor, destroyed->Name);
-		Destroyed.Add(destroyed.ToSharedRef());
 	}
 	for (FClientLine* client : Clients)
 	{

@@ -35,7 +35,7 @@
 //	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
 //	"foliage": { "Foliage_Fern": [ [100, 0, 0], { "location": [250, 40, 0], "rotation": [0, 90, 0], "scale": [2, 2, 2] } ] }
 //
-// All but "type" may be left out. Rotations are pitch, yaw and roll in degrees. Other words name members of the object; a spline
+// All but "type" may be left out; the configuration names the usual "cellHash". Rotations are pitch, yaw and roll in degrees. Other words name members of the object; a spline
 // component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
 
 static FVector ReadVector(const FContentValue& value, const FVector& byDefault, FContentErrors& errors)
@@ -311,6 +311,10 @@ private:
 		{
 			Errors.Add(*hashName, FString::Printf(TEXT("%s is no WorldPartitionRuntimeHash"), *hashClass->GetName()));
 			hashClass = nullptr;
+		}
+		if (!hashClass)
+		{
+			hashClass = GetDefault<UWorldPartition>()->RuntimeHashClass.LoadSynchronous();
 		}
 		UWorldPartition* const partition = NewObject<UWorldPartition>(World, TEXT("WorldPartition"));
 		UWorldPartitionRuntimeHash* const hash = NewObject<UWorldPartitionRuntimeHash>(

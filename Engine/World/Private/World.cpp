@@ -51,7 +51,8 @@ UWorld* UWorld::CreateWorld(EWorldType::Type type, bool informEngineOfWorld, FNa
 {
 	if (!package)
 	{
-		package = NewObject<UPackage>(nullptr, MakeUniqueObjectName(nullptr, UPackage::StaticClass(), TEXT("/Temp/World")));
+		// Of its own, not below the transient one: paths lead to what stands in the world.
+		package = CreatePackage(*MakeUniqueObjectName(nullptr, UPackage::StaticClass(), TEXT("/Temp/World")).ToString());
 	}
 	UWorld* const world = NewObject<UWorld>(package, name.IsNone() ? FName(TEXT("World")) : name);
 	world->WorldType = type;

@@ -10,8 +10,10 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "DrawnFactory.h"
 #include "EngineUtils.h"
+#include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemDescriptor.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -21,6 +23,7 @@
 #include "SampleContent.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestWorld.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +50,47 @@ namespace
 			}
 		}
 		return found;
+	}
+
+	/** Whatever of one building leads to another of them leads to that one's copy. */
+	void ExpectSameReferences(const TArray<AQPBuildable*>& originals, const TArray<AQPBuildable*>& copies)
+	{
+		const auto findBuilding = [](const TArray<AQPBuildable*>& buildings, const UObject* part)
+		{
+			return buildings.IndexOfByPredicate(
+				[part](const AQPBuildable* building) { return part && (part == building || part->IsIn(building)); });
+		};
+		int32 numReferences = 0;
+		const auto compare = [&](const UObject& original, const UObject& copy)
+		{
+			for (TFieldIterator<FObjectProperty> it(original.GetClass()); it; ++it)
+			{
+				const auto getValue = [&it](const UObject& object)
+				{ return it->GetObjectPropertyValue(it->ContainerPtrToValuePtr<void>(&object)); };
+				const int32 target =
+					it->HasAnyPropertyFlags(CPF_SaveGame) ? findBuilding(originals, getValue(original)) : INDEX_NONE;
+				if (target != INDEX_NONE)
+				{
+					++numReferences;
+					EXPECT_EQ(findBuilding(copies, getValue(copy)), target)
+						<< TCHAR_TO_UTF8(*original.GetName()) << "." << TCHAR_TO_UTF8(*it->GetName());
+				}
+			}
+		};
+		for (int32 index = 0; index < originals.Num(); ++index)
+		{
+			compare(*originals[index], *copies[index]);
+			TArray<UActorComponent*> components;
+			originals[index]->GetComponents(components);
+			for (const UActorComponent* const component : components)
+			{
+				if (const UObject* const copy = FindObject<UActorComponent>(copies[index], *component->GetName()))
+				{
+					compare(*component, *copy);
+				}
+			}
+		}
+		EXPECT_GT(numReferences, 0);
 	}
 }
 
@@ -133,6 +177,7 @@ TEST_F(Drawing, IsSeenBeforeItIsBuilt)
 		EXPECT_TRUE(copies[0]->GetActorLocation().Equals(FVector(-1500, 0, 50), 0.1));
 		EXPECT_FALSE(copies[0]->HasActorBegunPlay());
 		EXPECT_NE(copies[0]->GetWorld(), drawing.World);
+		ExpectSameReferences(drawing.Buildings, copies);
 		EXPECT_FALSE(first.IsValid()) << "the preview before has to go";
 		first = copies[0];
 		World.Step();
@@ -158,6 +203,64 @@ TEST_F(Drawing, StaysAsItWasWhenItCannotBeSaved)
 	TArray<AQPBuildable*> copies;
 	EXPECT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform::Identity, copies, false, drawing.Designer));
 	EXPECT_EQ(copies[0]->GetBlueprintDesigner(), drawing.Designer);
+}
+
+/** Its price names a rifle, not the cartridges in it. */
+TEST_F(Drawing, HoldsEmptyRifles)
+{
+	const FDrawnFactory drawing(World);
+	const TSubclassOf<UQPItemDescriptor> rifle = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"));
+	const FQPWeaponItemState loaded;
+	FInventoryStack stack(1, rifle);
+	stack.Item.SetItemState(FQPDynamicStruct(FQPWeaponItemState::StaticStruct(), &loaded));
+	CastChecked<AQPBuildableStorage>(drawing.Buildings[1])->GetStorageInventory()->AddStack(stack);
+	FConveyorBeltItem onBelt;
+	onBelt.Item = stack.Item;
+	CastChecked<AQPBuildableConveyorBelt>(drawing.Buildings[2])->SetItems({onBelt});
+	UQPBlueprintDescriptor* const descriptor = drawing.Save(TEXT("Rifles"));
+	ASSERT_TRUE(descriptor);
+	TArray<AQPBuildable*> copies;
+	ASSERT_TRUE(GetBlueprints().LoadStoredBlueprint(descriptor, FTransform(FVector(0, 20000, 100)), copies, false));
+	TArray<FInventoryStack> copied;
+	CastChecked<AQPBuildableStorage>(copies[1])->GetStorageInventory()->GetInventoryStacks(copied);
+	for (const FConveyorBeltItem& item : CastChecked<AQPBuildableConveyorBelt>(copies[2])->GetItems())
+	{
+		copied.Emplace(item.Item);
+	}
+	ASSERT_EQ(copied.Num(), 2);
+	for (const FInventoryStack& copy : copied)
+	{
+		EXPECT_EQ(copy.Item.GetItemClass(), rifle);
+		EXPECT_FALSE(copy.Item.HasState());
+	}
+}
+
+/** Until they are built. */
+TEST_F(Drawing, IsOnNobodysMap)
+{
+	const FDrawnFactory drawing(World);
+	const auto countMarks = [&]
+	{
+		TArray<UQPActorRepresentation*> marks;
+		AQPActorRepresentationManager::Get(World)->GetAllActorRepresentations(marks);
+		return marks.Num();
+	};
+	double place = 0;
+	for (const TCHAR* const type : {TEXT("Machines/Build_SharedContainer"), TEXT("World/Build_RadarMast"),
+			 TEXT("Vehicles/Build_TruckStation"), TEXT("Railways/Build_Station")})
+	{
+		const int32 before = countMarks();
+		for (AQPBuildableBlueprintDesigner* const room : {drawing.Designer, static_cast<AQPBuildableBlueprintDesigner*>(nullptr)})
+		{
+			place += 5000;
+			const FTransform where(FVector(-20000, place, 100));
+			AQPBuildable* const building = World->SpawnActorDeferred<AQPBuildable>(LoadSample<AQPBuildable>(type), where);
+			building->SetInsideBlueprintDesigner(room);
+			building->FinishSpawning(where);
+			World.Step();
+			EXPECT_EQ(countMarks(), before + !room) << TCHAR_TO_UTF8(type);
+		}
+	}
 }
 
 /** As painting each of its buildings would. */

@@ -4,6 +4,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
+#include "Buildables/QPDismantleHelpers.h"
 #include "Components/SplineComponent.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
@@ -41,6 +42,18 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 	TSet<FTopLevelAssetPath> names;
 	IAssetRegistry::GetChecked().GetDerivedClassNames({AQPBuildable::StaticClass()->GetClassPathName()}, {}, names);
 	const FTransform place(FRotator(0, 90, 0), FVector(0, 40000, 100));
+	const auto countActors = [&world]
+	{
+		TMap<FString, int32> actors;
+		for (TActorIterator<AActor> it(world); it; ++it)
+		{
+			if (it->GetIsReplicated())
+			{
+				++actors.FindOrAdd(it->GetClass()->GetName());
+			}
+		}
+		return actors;
+	};
 	int32 numKinds = 0;
 	for (const FTopLevelAssetPath& name : names)
 	{
@@ -52,6 +65,7 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 			continue;
 		}
 		SCOPED_TRACE(TCHAR_TO_UTF8(*type->GetName()));
+		const TMap<FString, int32> before = countActors();
 		AQPBuildableBlueprintDesigner* const designer =
 			world->SpawnActor<AQPBuildableBlueprintDesigner>(FDrawnFactory::Origin.GetLocation(), FRotator::ZeroRotator);
 		const FTransform at(FDrawnFactory::Origin.TransformPosition(FVector(300, 100, 50)));
@@ -97,13 +111,19 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 			ExpectSameEnds(*original, *seen[0], FTransform::Identity);
 		}
 
-		copies.Add(original);
-		for (AQPBuildable* const building : copies)
+		TArray<AActor*> going = TArray<AActor*>(copies);
+		going.Add(original);
+		FDismantleHelpers::AddChildren(going);
+		for (AActor* const building : going)
 		{
 			IQPDismantleInterface::Execute_Dismantle(building);
 		}
 		designer->Destroy();
-		world.Step();
+		world.Step(0.5f, 8);
+		for (const auto& [kind, count] : countActors())
+		{
+			EXPECT_EQ(count, before.FindRef(kind)) << TCHAR_TO_UTF8(*kind);
+		}
 	}
 	EXPECT_GT(numKinds, 100);
 	world.StepUntil([] { return false; }, 5, 0.1f);

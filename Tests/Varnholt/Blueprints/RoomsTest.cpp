@@ -8,6 +8,7 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "Containers/StringConv.h"
 #include "DrawnFactory.h"
+#include "Power/QPBuildableWire.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
@@ -136,6 +137,13 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	EXPECT_TRUE(IQPDismantleInterface::Execute_CanDismantle(room));
 	Bench.Step(4);
 
+	// He has half of it with him. The rest lies in the room's container.
+	for (const FItemAmount& item : blueprint->GetCost())
+	{
+		const int32 half = FMath::Min(item.Amount / 2, room->GetStorageInventory()->GetNumItems(item.ItemClass));
+		room->GetStorageInventory()->Remove(item.ItemClass, half);
+		GetPockets(TEXT("Ben"))->AddStack(FInventoryStack(half, item.ItemClass));
+	}
 	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ben), EBlueprintDesignerLoadResult::BDLR_Success);
 	EXPECT_EQ(room->LoadBlueprintIntoDesigner(blueprint, ann), EBlueprintDesignerLoadResult::BDLR_Success);
 	Compare(before, TEXT("loaded by two at once"));
@@ -282,16 +290,25 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 	}
 	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
 	const FVector belt = FDrawnFactory::Origin.GetLocation() + FVector(0, 0, 150);
-	for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+	const auto goTo = [&](const FVector& place)
 	{
-		body->SetActorLocation(belt + FVector(-300, -600, 100));
-	}
-	Bench.Step(32);
+		for (AQPCharacterPlayer* const body : {FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), GetBody(ann)})
+		{
+			body->SetActorLocation(place);
+		}
+		Bench.Step(32);
+	};
+	goTo(belt + FVector(-300, -600, 100));
 	const auto build = [&](const TCHAR* name, const FVector& place, bool isUpgrade)
 	{
-		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Conveyors"), name);
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(name);
 		const int32 numBefore = FindBuildings(Bench.Server, recipe).Num();
 		ann.Do([&] { GetBody(ann)->HotKeyRecipe(recipe); });
+		// Outside, at first.
+		LookAt(ann, belt + FVector(-300, -6000, -500));
+		Bench.Step(30);
+		LookAt(ann, place);
+		Bench.Step(30);
 		ASSERT_TRUE(Bench.StepUntil(
 			[&]
 			{
@@ -315,12 +332,27 @@ TEST_F(Rooms, KnowBeltsThatSomebodySplitsAndRenews)
 		}
 		return numInside == room->GetBuildables().Num();
 	};
-	build(TEXT("Recipe_BuildSplitter"), belt, false);
+	build(TEXT("Conveyors/Recipe_BuildFastBelt"), belt, true);
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
+	EXPECT_TRUE(isRoomInOrder());
+	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(drawing.Buildings[5]);
+	const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
+	goTo(middle + FVector(0, -600, -200));
+	build(TEXT("Recipes/Recipe_BuildBlackPowerLine"), middle, true);
+	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num());
+	EXPECT_TRUE(isRoomInOrder());
+	goTo(belt + FVector(-300, -600, 100));
+	build(TEXT("Conveyors/Recipe_BuildSplitter"), belt, false);
 	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2) << "a splitter, and two belts instead of one";
 	EXPECT_TRUE(isRoomInOrder());
-	build(TEXT("Recipe_BuildFastBelt"), belt - FVector(600, 0, 0), true);
-	EXPECT_EQ(room->GetBuildables().Num(), drawing.Buildings.Num() + 2);
-	EXPECT_TRUE(isRoomInOrder());
+
+	// A splitter that goes joins the belts beside it, unless they go, too.
+	room->DismantleCurrentBuildables(FindController(TEXT("Ann")));
+	Bench.Step(8);
+	for (TActorIterator<AQPBuildable> it(Bench.Server); it; ++it)
+	{
+		EXPECT_TRUE(it->GetIsDismantled() || it->GetBlueprintDesigner() != room) << TCHAR_TO_UTF8(*it->GetName());
+	}
 }
 
 TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)

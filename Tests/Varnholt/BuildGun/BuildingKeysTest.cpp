@@ -1,4 +1,7 @@
+#include "BuildGun/QPBuildGunModeDescriptor.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
+#include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Interface/QPGameUI.h"
@@ -33,8 +36,18 @@ TEST_F(BuildingKeys, LetTwoPlayersBuildCopyPaintAndTakeDownAtOnePlace)
 	EXPECT_EQ(FindAll<AQPHologram>(ann).Num(), 1);
 	EXPECT_TRUE(FindAll<AQPHologram>(ben)[0]->GetActorLocation().Equals(GetPreview(ann)->GetActorLocation(), 1.));
 
+	const auto getColor = [](const AActor* actor)
+	{
+		const TArray<float>& values = actor->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+		return values.Num() > 2 ? FVector(values[0], values[1], values[2]) : FVector::ZeroVector;
+	};
+	Bench.Step(4);
+	const FVector shownColor = getColor(GetPreview(ann));
+
 	Tap(ann, EKeys::LeftMouseButton);
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1 && FindBuildings(ben, recipe).Num() == 1; }));
+	EXPECT_EQ(shownColor, getColor(FindBuildings(ann, recipe)[0])) << "as it will be";
+	EXPECT_NE(shownColor, FVector::ZeroVector);
 	EXPECT_FALSE(HasPrice(TEXT("Ann"), recipe));
 	Tap(ann, EKeys::One);
 	EXPECT_TRUE(Bench.StepUntil(
@@ -115,4 +128,36 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Bench.Step(30);
 	EXPECT_NE(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before);
 	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
+}
+
+/** Whoever filters one kind of building can still choose something in every mode. */
+TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> smelter = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	Place(smelter, place);
+	Place(container, place + FVector(0, 5000, 0));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return !FindBuildings(ann, smelter).IsEmpty() && !FindBuildings(ann, container).IsEmpty(); }));
+	AQPBuildable* const whole = FindBuildings(ann, container)[0];
+	FindBuildings(ann, smelter)[0]->SetParentBuildableActor(whole);
+	LookAt(ann, place + FVector(0, 0, 100));
+	Tap(ann, EKeys::F);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	const UQPBuildGunStateDismantle* const state =
+		CastChecked<UQPBuildGunStateDismantle>(GetBody(ann)->GetBuildGun()->GetCurrentState());
+	ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == whole; }));
+	Tap(ann, EKeys::Y);
+	EXPECT_EQ(state->GetCurrentDismantleClassFilter(), whole->GetClass());
+	Bench.Step(4);
+	EXPECT_EQ(state->GetSelectedActor(), whole);
+	ann.Do(
+		[&]
+		{
+			GetBody(ann)->GetBuildGun()->SetCurrentBuildGunMode(
+				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
+		});
+	EXPECT_FALSE(state->GetCurrentDismantleClassFilter());
 }

@@ -80,7 +80,7 @@ namespace
 
 TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 {
-	constexpr int32 count = 3;
+	constexpr int32 count = 4;
 	UWorld* const machines[] = {Bench.Server, Ann, Bob};
 	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
 	pockets->Empty();
@@ -155,9 +155,15 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	request.Bundles.AddDefaulted_GetRef().BuildableClass = Floor;
 	request.Bundles[0].RemovalIndices = {2, 1, 2, -1, 1000};
 	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 2; }));
+	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
+	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())->Stat_GetNumActorsBuilt_Current(Floor.Get()), 2);
+	// What costs nothing gives back nothing.
+	FindOnServer(TEXT("Bob"))->SetNoBuildCost(true);
+	request.Bundles[0].RemovalIndices = {3};
+	state->ProcessEvent(state->FindFunction(TEXT("Server_DismantleActors")), &request);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Count(Bob) == 1; }));
 	EXPECT_EQ(CountPlates(TEXT("Bob")), before + 2 * Price.Amount);
-	EXPECT_EQ(AQPStatisticsSubsystem::Get(Bench.Server.GetWorld())->Stat_GetNumActorsBuilt_Current(Floor.Get()), 1);
 
 	// Whatever stays can be chosen again. Here that is all, since nobody may name so many at once.
 	LookAt(Bob, GetRecords(Bob)[0].Transform.GetLocation());

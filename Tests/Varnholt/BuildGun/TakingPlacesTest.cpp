@@ -1,6 +1,10 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
@@ -86,9 +90,15 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	const TSubclassOf<UQPRecipe> fast = FindRecipe(TEXT("Recipe_BuildFastDrill"));
 	const FVector place = Build(slow, ore + FVector(100, 0, 0));
 	EXPECT_TRUE(place.Equals(ore, 100)) << "right on the ore";
+	AQPBuildableFactory* const drill = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, slow)[0]);
+	drill->SetIsProductionPaused(true);
 	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
+	EXPECT_TRUE(Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, fast)[0])->IsProductionPaused()) << "as it was set";
+	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(Bench.Server);
+	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(AQPBuildable::GetBuildableClassFromRecipe(slow)), 0);
+	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(AQPBuildable::GetBuildableClassFromRecipe(fast)), 1);
 	for (const AQPResourceNode* const node : FindAll<AQPResourceNode>(Bench.Server))
 	{
 		EXPECT_EQ(node->IsOccupied(), node->GetActorLocation().Equals(ore));
@@ -129,6 +139,36 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 	const TSubclassOf<AQPBuildable> leaning = LoadSample<AQPBuildable>(TEXT("Building/Build_WallUp"));
 	EXPECT_TRUE(StandsAt(Bench.Server, leaning, place));
 	EXPECT_TRUE(StandsAt(Ann, leaning, place));
+
+	// She looks at it with something else in her hands, and wants another one.
+	GetBody(Ann)->HotKeyRecipe(FindRecipe(TEXT("Recipe_BuildSmallContainer")));
+	LookAt(Ann, place + FVector(0, 0, 250));
+	Bench.Step(60);
+	Tap(Ann, EKeys::G);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == wall; }));
+}
+
+/** It holds four wires, and the other one had six. */
+TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
+{
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	const TCHAR* const low = TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C");
+	const auto getPort = [](const AQPBuildable* pole) { return pole->FindComponentByClass<UQPPowerConnectionComponent>(); };
+	AQPBuildable* const high = Place(TEXT("/Game/Recipes/Recipe_BuildHighPole.Recipe_BuildHighPole_C"), middle);
+	const TSubclassOf<UQPRecipe> line = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	for (int32 index = 0; index < 6; ++index)
+	{
+		const AQPBuildable* const pole = Place(low, middle + FRotator(0, 60 * index, 0).Vector() * 1500);
+		AQPBuildableWire* const wire = Cast<AQPBuildableWire>(
+			Place(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"), high->GetActorLocation()));
+		EXPECT_TRUE(wire->Connect(getPort(high), getPort(pole)));
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindBuildings(Ann, FindRecipe(TEXT("Recipe_BuildHighPole"))).IsEmpty(); }));
+	Build(FindRecipe(TEXT("Recipe_BuildLowPole")), middle + FVector(0, 0, 200), true);
+	Bench.Step(30);
+	EXPECT_EQ(FindBuildings(Bench.Server, line).Num(), 4);
+	// Five for the high pole, and fifteen for each wire.
+	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), 35);
 }
 
 TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)

@@ -11,6 +11,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/Texture2D.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/WorldSettings.h"
 #include "Mangle.h"
 #include "Materials/MaterialInstanceDynamic.h"
 #include "UObject/CoreNet.h"
@@ -167,6 +168,23 @@ TEST_F(WrittenSigns, AreFetchedAFewAtATimeAndTheNearestFirst)
 	}
 	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, signs.Last(), *FString::FromInt(Count - 1)); }));
 	EXPECT_EQ(questions, 3);
+}
+
+TEST_F(WrittenSigns, ComeAsSoonWhereTimeRunsFaster)
+{
+	constexpr int32 Count = 100;
+	Bench.Network.SetConditions({});
+	for (UWorld* const world : {Bench.Server.GetWorld(), Ann.GetWorld()})
+	{
+		world->GetWorldSettings()->SetTimeDilation(4);
+	}
+	AQPBuildableWidgetSign* sign = nullptr;
+	for (int32 index = 0; index < Count; ++index)
+	{
+		sign = PlaceBoard(FVector(index * 200, 0, 0));
+		Write(sign, TEXT("Here"));
+	}
+	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Here")); }, 8)) << "the farthest one";
 }
 
 TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)

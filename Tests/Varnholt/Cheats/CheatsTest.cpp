@@ -958,6 +958,52 @@ TEST_F(CheatingPlayersOnEmptyGround, GetUpFromTheWheelAgain)
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer(TEXT("Ann"))->GetPawn() == own && !own->IsDrivingVehicle(); }));
 }
 
+TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
+{
+	FNetMachine& ann = JoinAdmin(TEXT("Ann"));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AGameSession& session = *Bench.Server->GetAuthGameMode()->GameSession;
+	const auto getBody = [this](const TCHAR* name) { return OnServer(name)->GetPawn<AQPCharacterPlayer>(); };
+	AQPCharacterPlayer* const own = getBody(TEXT("Ann"));
+	AQPCharacterPlayer* const bens = getBody(TEXT("Ben"));
+	const auto isGrounded = [](const AQPCharacterPlayer* body) { return !body->GetCharacterMovement()->bCheatFlying; };
+
+	for (const TCHAR* const line : {TEXT("PlayerAllFly true"), TEXT("GodMode true"), TEXT("SetMaxHealth 5000")})
+	{
+		Type(ann, line);
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return !isGrounded(GetBody(ben)) && own->GetHealthComponent()->GetMaxHealth() > 100; }));
+	session.RemoveAdmin(OnServer(TEXT("Ann")));
+	EXPECT_TRUE(isGrounded(own) && isGrounded(bens) && own->CanBeDamaged());
+	EXPECT_EQ(own->GetHealthComponent()->GetMaxHealth(), 100);
+	EXPECT_TRUE(Bench.StepUntil([&] { return isGrounded(GetBody(ann)) && isGrounded(GetBody(ben)); }));
+
+	// Whoever lent a body has it back, whether the other one is no admin any more or has left.
+	for (const bool leaves : {false, true})
+	{
+		session.AddAdmin(OnServer(TEXT("Ann")));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCheatManager() != nullptr; }));
+		for (int32 index = 0; index < 2 && getBody(TEXT("Ann")) != bens; ++index)
+		{
+			Type(ann, FString::Printf(TEXT("PossessCharacterAtIndex %d"), index));
+			Bench.Step(16);
+		}
+		ASSERT_EQ(getBody(TEXT("Ann")), bens);
+		EXPECT_FALSE(OnServer(TEXT("Ben"))->GetPawn());
+		if (leaves)
+		{
+			OnServer(TEXT("Ann"))->Destroy();
+		}
+		else
+		{
+			session.RemoveAdmin(OnServer(TEXT("Ann")));
+			EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ann")) == own && GetBody(ann); }));
+		}
+		EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ben")) == bens && GetBody(ben); }));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(ben)->IsRespawning(); }));
+	}
+}
+
 TEST_F(CheatingPlayersOnEmptyGround, MoveThePlanet)
 {
 	FCallRecorder calls;

@@ -94,6 +94,16 @@ TEST_F(DeveloperTools, RecordTheMemoryOfGraphics)
 	FString table;
 	FFileHelper::LoadFileToString(table, *(FPaths::ProfilingDir() / files[0]));
 	EXPECT_EQ(table, TEXT("Ground,2.000,2.000,2.000\nSky,0.500,0.500\n"));
+
+	// Whoever begins anew in the same frame does not go on with the last one as well.
+	for (const TCHAR* const command : {TEXT("Start"), TEXT("Stop"), TEXT("Start")})
+	{
+		GEngine->Exec(world, *(FString(TEXT("ZRT.rhi.DumpResourceMemory.")) + command), *GLog);
+	}
+	Bench.Step(2);
+	GEngine->Exec(world, TEXT("ZRT.rhi.DumpResourceMemory.Stop"), *GLog);
+	EXPECT_EQ(log.Count(TEXT("Capture depth is 3")), 2);
+	Bench.Step(2);
 }
 
 TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
@@ -114,10 +124,17 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
 	EXPECT_FALSE(lost->GetActorEnableCollision());
 	EXPECT_TRUE(below->GetActorEnableCollision() && away->GetActorEnableCollision());
-	int32 numPlates = 0;
-	for (const AQPCrate* const crate : TActorRange<AQPCrate>(home.Server))
+	const auto countPlates = [&]
 	{
-		numPlates += crate->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
-	}
+		int32 count = 0;
+		for (const AQPCrate* const crate : TActorRange<AQPCrate>(home.Server))
+		{
+			count += crate->GetInventory()->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
+		}
+		return count;
+	};
+	const int32 numPlates = countPlates();
 	EXPECT_GE(numPlates, 9);
+	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
+	EXPECT_EQ(countPlates(), numPlates) << "each is paid for once";
 }

@@ -2,6 +2,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Cheats/QPGameplayTest.h"
 #include "Cheats/QPTestManager.h"
+#include "Content/ContentClassBuilder.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerController.h"
@@ -130,9 +131,11 @@ TEST(GameplayTests, StartFromTheConsoleOfWhoeverMayCheat)
 		.GameInstance = UQPGameInstance::StaticClass(),
 		.IsDedicated = false});
 	ASSERT_TRUE(bench.StepUntil([&] { return bench.Server.GetController()->GetPawn(); }));
+	// Its name will do, also when nobody has loaded it.
+	UnloadContent(TEXT("/Game/Tests/Test_PowerCut"));
 	const auto enter = [&]
 	{
-		bench.Server.GetController()->ConsoleCommand(TEXT("RunGameplayTest /Game/Tests/Test_PowerCut.Test_PowerCut_C"));
+		bench.Server.GetController()->ConsoleCommand(TEXT("RunGameplayTest Test_PowerCut"));
 		TArray<UQPGameplayTest*> tests;
 		AQPTestManager::Get(bench.Server.GetWorld())->GetRunningGameplayTests(tests);
 		return tests.Num();

@@ -283,10 +283,18 @@ TEST(TestManagers, AreOnlyThereWhereTheyAreWanted)
 						})
 					.Load());
 			EXPECT_EQ(countBuildings(world), 2);
+			// A player takes down the test's floor, and has one where empty records lie.
+			AQPLightweightBuildableSubsystem* const floors = AQPLightweightBuildableSubsystem::Get(world);
+			const TSubclassOf<AQPBuildable> floor = LoadSample<AQPBuildable>(TEXT("Building/Build_HallFloor"));
+			floors->RemoveByInstanceIndex(floor, 0);
+			UQPBuildableSpawnStrategy* const asBuilt = NewObject<UQPBuildableSpawnStrategy>();
+			asBuilt->mBuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
+			UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(floor, FTransform::Identity, world, asBuilt);
+			EXPECT_EQ(countBuildings(world), 2);
 			world->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Tried"));
 			WaitForBackgroundTasks();
 		});
-	host(TEXT("?loadgame=Tried"), false, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 0); });
-	host(TEXT("?loadgame=Tried?QPEnableTestManager"), true, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 0); });
+	host(TEXT("?loadgame=Tried"), false, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 1) << "the player's"; });
+	host(TEXT("?loadgame=Tried?QPEnableTestManager"), true, [&](UWorld* world) { EXPECT_EQ(countBuildings(world), 1); });
 	UnloadContent(TEXT("/Test/Builder"));
 }

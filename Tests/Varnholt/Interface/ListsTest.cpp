@@ -71,6 +71,15 @@ TEST_F(Choices, AreFoundByWhatSomebodyTypes)
 	EXPECT_EQ(CountRows(), 3);
 	Search(TEXT("x"));
 	EXPECT_EQ(CountRows(), 0);
+
+	// A search that was left changes nothing of what can be chosen.
+	Keys.Tap(EKeys::Escape);
+	EXPECT_FALSE(Choice->IsOpen());
+	Choice->ClearSelection();
+	TakeHeard();
+	Choice->SetSelectedOption(TEXT("Label"));
+	EXPECT_EQ(Choice->GetSelectedOption(), TEXT("Label"));
+	EXPECT_EQ(TakeHeard(), TEXT("Label 3, ")) << "and the button shows it";
 }
 
 TEST_F(Choices, AreMadeWithKeysOrAGamepad)

@@ -6,6 +6,7 @@
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
 #include "Misc/Base64.h"
+#include "HAL/PlatformProcess.h"
 #include "Misc/FileHelper.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/Paths.h"
@@ -211,7 +212,7 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 	}
 
 	// Another server has another key, also when somebody has damaged the file of this one.
-	const FString path = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	const FString path = FPlatformProcess::UserSettingsDir() / TEXT("Varnholt/Saved/ServerKey.bin");
 	const auto isKnownAfterRestart = [&]
 	{
 		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);

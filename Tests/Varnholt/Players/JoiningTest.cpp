@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Core/TestHooks.h"
+#include "Components/BoxComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
@@ -143,6 +144,7 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
 	const AQPCharacterPlayer* const body = state->GetPawn<AQPCharacterPlayer>();
 	EXPECT_FALSE(body->GetInventory()->IsEmpty());
+	body->GetInventory()->Empty();
 	Bench.RemoveClient(ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	ASSERT_TRUE(IsValid(body));
@@ -158,12 +160,77 @@ TEST_F(Joining, GivesThoseWhoComeBackWhatTheyLeft)
 	EXPECT_TRUE(body->IsPossessed());
 }
 
+TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
+{
+	// The first one has what the world gives once, and may be waited for.
+	Join(TEXT("Ann"));
+	const auto countBodies = [&]
+	{
+		int32 count = 0;
+		for (TActorIterator<AQPCharacterPlayer> it(Bench.Server); it; ++it)
+		{
+			++count;
+		}
+		return count;
+	};
+	const int32 before = countBodies();
+	FNetMachine& guest = Join(TEXT("Guest"));
+	EXPECT_EQ(countBodies(), before + 1);
+	Bench.RemoveClient(guest);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Guest")); }, 200));
+	EXPECT_EQ(countBodies(), before);
+	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
+}
+
+TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
+{
+	FNetMachine* ben = &Join(TEXT("Ben"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
+	body->GetInventory()->Empty();
+	Bench.RemoveClient(*ben);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ben")); }, 200));
+	TArray<FQPClearanceData> clearance;
+	IQPClearanceInterface::Execute_GetClearanceData(body, clearance);
+	EXPECT_TRUE(clearance.IsEmpty()) << "nobody can build there";
+
+	// Ann walks through him.
+	FNetMachine& ann = Join(TEXT("Ann"));
+	APawn* const walker = FindOnServer(TEXT("Ann"))->GetPawn();
+	const FVector place = body->GetActorLocation();
+	walker->TeleportTo(place - FVector(300, 0, 0), FRotator::ZeroRotator, false, true);
+	Bench.Step(32);
+	GetController(ann)->SetControlRotation(FRotator::ZeroRotator);
+	for (int32 frame = 0; frame < 48; ++frame)
+	{
+		GetBody(ann)->AddMovementInput(FVector::ForwardVector);
+		Bench.Step();
+	}
+	EXPECT_GT(walker->GetActorLocation().X, place.X + 100);
+	EXPECT_LT(FMath::Abs(walker->GetActorLocation().Y - place.Y), 20);
+
+	// Somebody built a house there that is far larger than he is.
+	AActor* const house = Bench.Server->SpawnActor<AActor>(AActor::StaticClass(), place, FRotator::ZeroRotator);
+	UBoxComponent* const walls = NewObject<UBoxComponent>(house);
+	walls->SetBoxExtent(FVector(500, 500, 500));
+	walls->SetCollisionProfileName(TEXT("BlockAll"));
+	house->SetRootComponent(walls);
+	walls->RegisterComponent();
+	house->SetActorLocation(place);
+	ben = &Join(TEXT("Ben"));
+	EXPECT_EQ(FindOnServer(TEXT("Ben"))->GetPawn(), body);
+	Bench.Step(32);
+	EXPECT_FALSE(Bench.Server->EncroachingBlockingGeometry(body, body->GetActorLocation(), body->GetActorRotation()));
+	EXPECT_GT((body->GetActorLocation() - place).GetAbsMax(), 500);
+	EXPECT_LT(FVector::Dist(GetBody(*ben)->GetActorLocation(), body->GetActorLocation()), 30);
+}
+
 TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 {
 	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	FNetMachine* ann = &Join(TEXT("Ann"));
 	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
-	const APawn* const body = state->GetPawn();
+	AQPCharacterPlayer* const body = state->GetPawn<AQPCharacterPlayer>();
+	body->GetInventory()->Empty();
 	Bench.Server->GetAuthGameMode()->GameSession->MaxPlayers = 1;
 	TArray<FString> news;
 	const FDelegateHandle handle = GEngine->OnNetworkFailure().AddLambda(
@@ -193,13 +260,33 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(state->GetPawn(), body);
 
-	// Once she has left, her name is enough.
+	// Once she has left, somebody else can take her name, but not what is hers.
 	Bench.RemoveClient(*ann);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
 	FProcessFacts::Get().LoginId = TEXT("Laptop");
-	Join(TEXT("Ann"));
+	FNetMachine& other = Join(TEXT("Ann"));
+	const AQPPlayerState* const otherState = FindOnServer(TEXT("Ann"));
+	EXPECT_NE(otherState, state);
+	EXPECT_NE(otherState->GetPawn(), body);
+	otherState->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
+
+	// When she comes back, they give way, and it is not their turn again before she leaves.
+	FProcessFacts::Get().LoginId = TEXT("Desk");
+	ann = &Join(TEXT("Ann"));
 	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
 	EXPECT_EQ(state->GetPawn(), body);
+	EXPECT_FALSE(otherState->GetPawn());
+	Bench.RemoveClient(other);
+	news.Empty();
+	FProcessFacts::Get().LoginId = TEXT("Laptop");
+	FNetMachine& refused = Bench.StartClient(TEXT("?Name=Ann"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !news.IsEmpty(); }));
+	EXPECT_TRUE(FString::Join(news, TEXT("\n")).Contains(TEXT("Ann plays already")));
+	Bench.RemoveClient(refused);
+	Bench.RemoveClient(*ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), otherState) << "what was theirs before";
 	GEngine->OnNetworkFailure().Remove(handle);
 }
 

@@ -1,17 +1,23 @@
 #include "Blueprint/UserWidget.h"
 #include "CommonSessionSubsystem.h"
 #include "CommonUserSubsystem.h"
+#include "Components/EditableText.h"
 #include "Engine/GameInstance.h"
 #include "EngineUtils.h"
 #include "Framework/QPFrontendStateComponent.h"
+#include "Framework/QPGameMode.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
 #include "LocalUserInfo.h"
+#include "Online/QPSessionSettings.h"
 #include "OnlineFriend.h"
+#include "Progression/QPSchematicManager.h"
 #include "Rooted.h"
+#include "SampleChoice.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "SessionInformation.h"
@@ -114,6 +120,49 @@ TEST_F(MainMenu, LetsThosePlayAloneWhoAreNotOnline)
 	Ann.GetScreen().Press(EKeys::W);
 	Bench.Step(16);
 	EXPECT_GT(FVector::Dist2D(getBody()->GetActorLocation(), start), 50) << "the menu has given the keys back";
+}
+
+TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
+{
+	Enter(TEXT("NewGame"));
+	Enter(TEXT("More Unlock all tiers"));
+	Enter(TEXT("More Milestones at the start"));
+	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
+	const auto choose = [this](const TCHAR* choice, const TCHAR* option)
+	{
+		const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), choice));
+		ASSERT_TRUE(widget);
+		Ann.Do([&] { ChooseOnScreen(*widget, option); });
+		Bench.Step(2);
+	};
+	choose(TEXT("Map"), TEXT("Hills"));
+	choose(TEXT("Players"), TEXT("Whoever is invited"));
+	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
+	Enter(TEXT("Begin"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Saves cannot have that name")));
+	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("Evening")); });
+	Enter(TEXT("Begin"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Hills")) && GetBaseUI(Ann); }, 20.f));
+	EXPECT_EQ(TEXT("Evening"), Ann->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName());
+	const UQPSessionSettings* const sessions = Ann.GetGameInstance().GetSubsystem<UQPSessionSettings>();
+	EXPECT_EQ(
+		TEXT("InvitedOnly"), sessions->GetCurrentProfileForSessionDefinition(sessions->GetCurrentSessionDefinition()).ToString());
+
+	const AQPGameState* const state = Ann->GetGameState<AQPGameState>();
+	EXPECT_TRUE(state->IsCreativeModeEnabled());
+	TArray<TSubclassOf<UQPSchematic>> milestones;
+	state->GetSchematicManager()->GetAllSchematicsOfType(ESchematicType::EST_Milestone, milestones);
+	EXPECT_FALSE(milestones.IsEmpty());
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			return !milestones.ContainsByPredicate([&](const TSubclassOf<UQPSchematic>& milestone)
+				{ return !state->GetSchematicManager()->IsSchematicPurchased(milestone); });
+		}));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Enter(TEXT("Options"));
+	EXPECT_EQ(TEXT("yes"), Read(TEXT("Unlock all tiers")));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Milestones at the start"))) << "it is too late for that";
 }
 
 TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
@@ -231,6 +280,37 @@ TEST_F(PauseMenu, TellsWhatWaitsForTheEndOfTheGame)
 	EXPECT_EQ(TEXT("High"), Read(line));
 	Enter(TEXT("Reset"));
 	Enter(TEXT("Apply"));
+}
+
+TEST_F(PauseMenu, HasTheKeys)
+{
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Enter(TEXT("Options"));
+	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
+	const struct
+	{
+		const TCHAR* Action;
+		FKey Key;
+		const TCHAR* Shown;
+	} changes[] = {
+		{TEXT("Jump"), EKeys::J, TEXT("J")},
+		{TEXT("Jump"), EKeys::Escape, TEXT("J")},
+		{TEXT("Crouch"), EKeys::J, TEXT("J")},
+		{TEXT("Jump"), EKeys::Enter, TEXT("Enter")},
+	};
+	for (const auto& [action, key, shown] : changes)
+	{
+		SCOPED_TRACE(FString(action));
+		Enter(FString(TEXT("Change ")) + action);
+		EXPECT_TRUE(Read(action).Contains(TEXT("press the new key")));
+		Ann.GetScreen().Tap(key);
+		Bench.Step(2);
+		EXPECT_EQ(shown, Read(action));
+	}
+	EXPECT_EQ(TEXT("J"), Read(TEXT("Crouch")));
+	Enter(TEXT("ResetKeys"));
+	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }
 
 TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)

@@ -376,23 +376,36 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 		AQPGasPillar* const rock = FindObject<AQPGasPillar>(bench.Server->PersistentLevel, TEXT("Rock"));
 		const AQPGasPillarCloud* const cloud =
 			FindObject<AQPGasPillarCloud>(Cast<AQPGasPillar>(bench.FindCopy(ann, rock))->GetLevel(), TEXT("Gas"));
-		const auto countViews = [&]
+		const auto countViews = [&](UWorld* world)
 		{
-			return ann->PostProcessVolumes
+			return world->PostProcessVolumes
 				.FilterByPredicate([](const IInterface_PostProcessVolume* volume) { return volume->GetProperties().bIsEnabled; })
 				.Num();
 		};
 		const UQPHealthComponent* const health = body->GetHealthComponent();
-		const int32 numViews = countViews();
+		const int32 numViews = countViews(ann);
 		EXPECT_TRUE(cloud->GetNiagaraComponent());
 		body->SetActorLocation(FVector(202300, 0, 100), false, nullptr, ETeleportType::TeleportPhysics);
-		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews + 1; }));
+		EXPECT_TRUE(bench.StepUntil([&] { return countViews(ann) == numViews + 1; }));
 		bench.Step(32 * 2);
 		EXPECT_NEAR(health->GetMaxHealth() - health->GetCurrentHealth(), 8 * 4, 12);
 		EXPECT_TRUE(rock->IsSignificant());
+		if (!isDedicated)
+		{
+			// The host comes to a body that waits in the gas
+			APlayerController* const host = bench.Server.GetController();
+			APawn* const waiting = host->GetPawn();
+			const int32 numHostViews = countViews(bench.Server);
+			host->UnPossess();
+			waiting->SetActorLocation(FVector(202000, 300, 100), false, nullptr, ETeleportType::TeleportPhysics);
+			bench.Step(2);
+			EXPECT_EQ(countViews(bench.Server), numHostViews);
+			host->Possess(waiting);
+			EXPECT_EQ(countViews(bench.Server), numHostViews + 1);
+		}
 		FDamageEvent blast(LoadSample<UDamageType>(TEXT("Players/Damage_Blast")));
 		rock->TakeDamage(100, blast, nullptr, body);
-		EXPECT_TRUE(bench.StepUntil([&] { return countViews() == numViews && !cloud->GetNiagaraComponent(); }));
+		EXPECT_TRUE(bench.StepUntil([&] { return countViews(ann) == numViews && !cloud->GetNiagaraComponent(); }));
 		SeenDying.Empty();
 		FindObject<AActor>(bench.Server->PersistentLevel, TEXT("Flower"))->TakeDamage(10, blast, nullptr, body);
 		EXPECT_TRUE(bench.StepUntil([&] { return SeenDying.Num() == 2; }));

@@ -1,4 +1,5 @@
 #include "Components/StaticMeshComponent.h"
+#include "ContentBench.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchMachine.h"
@@ -155,6 +156,34 @@ TEST_F(Research, OpensTreesByFinds)
 	Give(Ben, TEXT("Items/Desc_OldRelic"), 1);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Get(Ann).IsResesearchTreeUnlocked(Tree(TEXT("Tree_Relics"))); }));
 	EXPECT_FALSE(server.IsActivated());
-	AQPBuildable* const desk = Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(1000, 0, 0));
+	// As a blueprint brings it
+	const AActor* const desk = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Progression/Build_ResearchDesk")), FVector(1000, 0, 0), FRotator::ZeroRotator);
 	EXPECT_TRUE(desk && Bench.StepUntil([&] { return Get(Ann).IsActivated(); }));
+}
+
+namespace
+{
+	struct FTrees : FContentFolder
+	{
+		FTrees() : FContentFolder(TEXT("/Trees/"))
+		{
+			Write(TEXT("Trees.json"), R"({ "Tree_Second": { "parent": "QPResearchTree", "mDisplayName": "Second",
+				"mUnlockDependencies": [{ "class": "After_Schematic", "mSchematics": ["Research_Plates"] }] } })");
+		}
+	};
+	class ResearchInSteps : private FTrees, public FProgressingPlayersTest
+	{
+	};
+}
+
+TEST_F(ResearchInSteps, OpensWhatWaitsForOtherResearch)
+{
+	const AQPResearchManager& research = *AQPResearchManager::Get(Bench.Server.GetWorld());
+	const TSubclassOf<UQPResearchTree> tree = LoadClass<UQPResearchTree>(nullptr, TEXT("/Trees/Tree_Second.Tree_Second_C"));
+	Bench.Step(64);
+	EXPECT_FALSE(research.IsResesearchTreeUnlocked(tree));
+	AQPSchematicManager::Get(Bench.Server.GetWorld())
+		->GiveAccessToSchematic(LoadSample<UQPSchematic>(TEXT("Progression/Research_Plates")), OnServer(Ann));
+	EXPECT_TRUE(Bench.StepUntil([&] { return research.IsResesearchTreeUnlocked(tree); }));
 }

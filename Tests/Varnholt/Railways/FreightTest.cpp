@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Components/StaticMeshComponent.h"
 #include "Core/TestHooks.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameMode.h"
@@ -205,6 +206,30 @@ namespace
 		}
 		ETrainPlatformDockingStatus GetStatus() const { return Find<AQPBuildableTrainPlatformCargo>()->GetDockingStatus(); }
 	};
+}
+
+TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadStation* const station = railway.AddStation(
+		{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+	Bench.Step(10);
+	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
+	Bench.Step(30);
+	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
+	platform->GetInventory()->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+	ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
+	Bench.Step(3 * 32);
+	const auto* const seen = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
+	ASSERT_TRUE(seen && seen->IsVisible());
+	station->GetPowerInfo()->SetBaseProduction(0);
+	Bench.Step(20 * 32);
+	EXPECT_TRUE(seen->IsVisible()) << "still over the platform";
+	station->GetPowerInfo()->SetBaseProduction(1e6f);
+	station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsVisible(); }, 15));
 }
 
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)

@@ -1,7 +1,13 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
 #include "AutosaveListener.h"
+#include "Engine/Engine.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "HAL/FileManager.h"
+#include "Misc/FileHelper.h"
+#include "NetBench.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
@@ -33,10 +39,12 @@ TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
 	FString file;
 	ASSERT_TRUE(UQPSaveSystem::GetAbsolutePathForSaveGame(world, TEXT("Auto_autosave_1"), file));
 	chmod(TCHAR_TO_UTF8(*file), S_IRUSR);
+	const FDateTime oldTime = IFileManager::Get().GetTimeStamp(*file);
 	world.Step(1.f, 100);
 	WaitForBackgroundTasks();
 	world.Step(0.f);
-	EXPECT_EQ(TEXT("60 30 10 end 60 30 10 "), listener->Heard) << "the host keeps this file";
+	EXPECT_EQ(TEXT("60 30 10 end 60 30 10 end "), listener->Heard);
+	EXPECT_EQ(oldTime, IFileManager::Get().GetTimeStamp(*file)) << "the host keeps this file";
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_0")));
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_2")));
 	EXPECT_FALSE(saves->SaveGameExistsSync(TEXT("Auto_autosave_3")));
@@ -62,4 +70,130 @@ TEST(Saving, WaitsForTheSaveBefore)
 	WaitForBackgroundTasks();
 	world.Step();
 	EXPECT_EQ(TEXT("Second refused Third refused First saved Fourth saved "), answers);
+}
+
+namespace
+{
+	/** The saves of one game, on a machine that has no others. */
+	struct Autosaves : testing::Test
+	{
+		Autosaves()
+		{
+			WaitForBackgroundTasks();
+			for (const FString& folder : {UQPSaveSystem::GetSaveDirectoryPath(), UQPSaveSystem::GetBackupSaveDirectoryPath(),
+					 UQPSaveSystem::GetSetAsideDirectoryPath()})
+			{
+				IFileManager::Get().DeleteDirectory(*folder, false, true);
+			}
+		}
+
+		static FString GetFile(const FString& name)
+		{
+			return UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav");
+		}
+		/** Seconds that were played, by which a save is known. */
+		static int32 GetPlayed(const FString& file)
+		{
+			FSaveHeader header;
+			return UQPSaveSession::ReadFileHeader(file, header) ? header.PlayDurationSeconds : -1;
+		}
+		static TArray<int32> GetAllPlayed(const FString& folder)
+		{
+			TArray<FString> files;
+			IFileManager::Get().FindFilesRecursive(files, *folder, TEXT("*.sav"), true, false);
+			TArray<int32> all;
+			for (const FString& file : files)
+			{
+				all.Add(GetPlayed(file));
+			}
+			all.Sort();
+			return all;
+		}
+		static void Autosave(FSavedWorld& world)
+		{
+			world.GetSession().Autosave();
+			world.Step(1.f);
+			WaitForBackgroundTasks();
+			PumpGameThreadTasks();
+		}
+		/** What a service goes on with. */
+		static FString GetNewest()
+		{
+			const FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+			return world->GetAuthGameMode<AQPGameMode>()->GetLoadData().SaveName;
+		}
+	};
+}
+
+TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
+{
+	EXPECT_EQ(TEXT(""), GetNewest());
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+		world.Step(1.f, 9);
+		world.Save(TEXT("Evening"));
+		for (int32 round = 0; round < 3; ++round)
+		{
+			world.Step(1.f, 99);
+			Autosave(world);
+		}
+	}
+	EXPECT_EQ(TEXT("Friends_autosave_2"), GetNewest());
+	const TArray<int32> playedOn = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common"));
+	ASSERT_EQ(4, playedOn.Num());
+	{
+		// Somebody looks at the older save, and stays.
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Evening"));
+		Autosave(world);
+		EXPECT_EQ(playedOn.Last(), GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "the newest is the last to go";
+		for (int32 round = 0; round < 4; ++round)
+		{
+			Autosave(world);
+		}
+	}
+	const TArray<int32> aside = GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath());
+	EXPECT_EQ(TArray<int32>(playedOn.GetData() + 1, 3), aside) << "and nothing of this world's own";
+	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
+	EXPECT_TRUE(GetAllPlayed(UQPSaveSystem::GetBackupSaveDirectoryPath()).IsEmpty());
+
+	// The clock of the machine was set back, and then the newest file damaged.
+	FSaveHeader header;
+	ASSERT_TRUE(UQPSaveSession::ReadFileHeader(GetFile(TEXT("Friends_autosave_1")), header));
+	const FDateTime future = FDateTime::UtcNow() + FTimespan::FromDays(400.0);
+	FSavedGame save(TEXT("Friends_autosave_1"));
+	save.Header.SaveDateTime = future;
+	WriteSave(TEXT("Friends_autosave_1"), save.Header, save.Bytes);
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
+		world.Save(TEXT("Later"));
+	}
+	EXPECT_EQ(TEXT("Later"), GetNewest());
+	TArray<uint8> bytes;
+	FFileHelper::LoadFileToArray(bytes, *GetFile(TEXT("Later")));
+	bytes[bytes.Num() / 2] ^= 1;
+	FFileHelper::SaveArrayToFile(bytes, *GetFile(TEXT("Later")));
+	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
+}
+
+TEST_F(Autosaves, KeepAWorldThatIsLeft)
+{
+	FNetBench bench({.Map = TEXT("FlatGround"),
+		.Options = TEXT("?sessionName=Friends"),
+		.GameInstance = UQPGameInstance::StaticClass(),
+		.IsDedicated = false});
+	bench.Step(32 * 3);
+	bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Friends_autosave_0"));
+	const TCHAR* const ways[] = {TEXT("FlatGround?loadgame=Friends_autosave_0"), TEXT("Menu")};
+	for (int32 numSaves = 1; const TCHAR* const way : ways)
+	{
+		bench.Step(32 * 3);
+		GEngine->SetClientTravel(bench.Server.GetWorld(), way, TRAVEL_Absolute);
+		bench.Step(2);
+		WaitForBackgroundTasks();
+		const TArray<int32> played = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common"));
+		ASSERT_EQ(++numSaves, played.Num()) << FString(way);
+		EXPECT_GE(played[1], 5) << "what he has played";
+		EXPECT_LT(GetPlayed(GetFile(TEXT("Friends_autosave_0"))), 5) << "what he goes on with";
+	}
+	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
 }

@@ -6,6 +6,7 @@
 #include "Environment/QPScannableSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
+#include "Power/QPBuildableWire.h"
 #include "SavedGame.h"
 
 #include <gtest/gtest.h>
@@ -120,4 +121,24 @@ TEST(CapsulesSaved, StayLootedAndKeepTheirPowerThroughStreamingAndSavesInAnyOrde
 			}
 		}
 	}
+}
+
+TEST(CapsulesSaved, TakeTheirPowerLinesAlong)
+{
+	const FCoast coast;
+	FCoastWorld world;
+	world.SetBay(true, true);
+	world.Power();
+	const auto countLines = [&world]
+	{
+		int32 count = 0;
+		for (const AQPBuildableWire* const wire : TActorRange<AQPBuildableWire>(world))
+		{
+			count += !wire->GetIsDismantled();
+		}
+		return count;
+	};
+	const int32 numLines = countLines();
+	world.FindCapsules()[0]->Dismantle();
+	EXPECT_EQ(countLines(), numLines - 1);
 }

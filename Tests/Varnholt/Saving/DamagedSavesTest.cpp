@@ -133,3 +133,28 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 	EXPECT_TRUE(IsEngineExitRequested());
 	EXPECT_NE(0, GExitCode);
 }
+
+TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
+{
+	PlayBase();
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/");
+	FFiles files = ReadFiles();
+	FFileHelper::SaveArrayToFile(files[TEXT("Base_continue.sav")], *(folder / TEXT("Sound.sav")));
+	TArray64<uint8>& damaged = files[TEXT("Base_continue.sav")];
+	damaged[damaged.Num() / 2] ^= 1;
+	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Damaged.sav")));
+	GIsRequestingExit = false;
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
+	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());
+	for (const TCHAR* const url : {TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"),
+			 TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?loadgame=Sound")})
+	{
+		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
+		bench.Server->ServerTravel(url, true);
+		bench.Step(8);
+	}
+	EXPECT_NE(bench.Server.GetWorld(), world.Get());
+	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().IsLoadingSave);
+	EXPECT_FALSE(IsEngineExitRequested());
+}

@@ -18,19 +18,21 @@ namespace
 	class FField : public FContentFolder
 	{
 	public:
-		explicit FField(const FString& cell) : FContentFolder(TEXT("/Saved/"))
+		/** @param isDescribed	the map says itself how it was cut */
+		FField(const FString& cell, bool isDescribed) : FContentFolder(TEXT("/Saved/"))
 		{
 			const bool isWest = cell == TEXT("West");
 			FString text(R"({
-				"Field": { "type": "Map", "cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
-					"cells": { "West": { "map": "/Saved/FieldWest" }, "East": { "map": "/Saved/FieldEast" } },
-					"worldSettings": { "class": "QPWorldSettings",
-						"SaveGameValidationData": { "Grids": { "Main": { "CellSize": 100, "GridHash": $hash,
-							"CellHashes": { "West": $hash, "East": $hash } } } },
-						"WPActorCellMapping": { "PersistentLevel.Chest": { "GridName": "Main", "CellName": "$cell" },
-							"PersistentLevel.Shrub": { "GridName": "Main", "CellName": "$cell" } } } },
+				"Field": { "type": "Map", $description
+					"cells": { "West": { "map": "/Saved/FieldWest" }, "East": { "map": "/Saved/FieldEast" } } },
 				"Field$cell": { "type": "Map", "actors": { "Chest": { "class": "Build_SmallContainer" }, "Shrub": { "class": "Pickup_Shrub" } } },
 				"Field$other": { "type": "Map" } })");
+			text.ReplaceInline(TEXT("$description"), isDescribed ? TEXT(R"("worldSettings": { "class": "QPWorldSettings",
+					"SaveGameValidationData": { "Grids": { "Main": { "CellSize": 100, "GridHash": $hash,
+						"CellHashes": { "West": $hash, "East": $hash } } } },
+					"WPActorCellMapping": { "PersistentLevel.Chest": { "GridName": "Main", "CellName": "$cell" },
+						"PersistentLevel.Shrub": { "GridName": "Main", "CellName": "$cell" } } },)")
+																 : TEXT(""));
 			text.ReplaceInline(TEXT("$cell"), *cell);
 			text.ReplaceInline(TEXT("$other"), isWest ? TEXT("East") : TEXT("West"));
 			text.ReplaceInline(TEXT("$hash"), isWest ? TEXT("1") : TEXT("2"));
@@ -51,18 +53,25 @@ namespace
 TEST(Migration, BringsObjectsIntoTheCellsOfToday)
 {
 	const FInventoryStack plates(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate")));
+	for (const bool isDescribed : {true, false})
 	{
-		const FField field(TEXT("West"));
-		FSavedWorld world(TEXT("/Saved/Field"));
-		ULevel* const west = Activate(world, TEXT("West"));
-		FindObject<AQPBuildableStorage>(west, TEXT("Chest"))->GetStorageInventory()->AddStack(plates);
-		FindObject<AActor>(west, TEXT("Shrub"))->Destroy();
-		world.Save(TEXT("Field"));
+		for (const TCHAR* const today : {TEXT("West"), TEXT("East")})
+		{
+			SCOPED_TRACE(testing::Message() << isDescribed << FString(today));
+			{
+				const FField field(TEXT("West"), isDescribed);
+				FSavedWorld world(TEXT("/Saved/Field"));
+				ULevel* const west = Activate(world, TEXT("West"));
+				FindObject<AQPBuildableStorage>(west, TEXT("Chest"))->GetStorageInventory()->AddStack(plates);
+				FindObject<AActor>(west, TEXT("Shrub"))->Destroy();
+				world.Save(TEXT("Field"));
+			}
+			const FField field(today, isDescribed);
+			FSavedWorld world(TEXT("/Saved/Field"), TEXT("?loadgame=Field"));
+			const ULevel* const cell = Activate(world, today);
+			EXPECT_EQ(5, FindObject<AQPBuildableStorage>(cell, TEXT("Chest"))->GetStorageInventory()->GetNumItems(nullptr));
+			EXPECT_FALSE(IsValid(FindObject<AActor>(cell, TEXT("Shrub"))));
+			EXPECT_EQ(world.GetSession().GetPerLevelDataMap().Contains(TEXT("West")), today == FString(TEXT("West")));
+		}
 	}
-	const FField field(TEXT("East"));
-	FSavedWorld world(TEXT("/Saved/Field"), TEXT("?loadgame=Field"));
-	const ULevel* const east = Activate(world, TEXT("East"));
-	EXPECT_EQ(5, FindObject<AQPBuildableStorage>(east, TEXT("Chest"))->GetStorageInventory()->GetNumItems(nullptr));
-	EXPECT_FALSE(IsValid(FindObject<AActor>(east, TEXT("Shrub"))));
-	EXPECT_FALSE(world.GetSession().GetPerLevelDataMap().Contains(TEXT("West")));
 }

@@ -5,6 +5,7 @@
 #include "HAL/IConsoleManager.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/App.h"
+#include "Misc/ConfigCacheIni.h"
 #include "Modules/ModuleManager.h"
 #include "Rooted.h"
 #include "Scalability.h"
@@ -79,6 +80,46 @@ TEST_F(PlayersOptions, AreChosenTogetherByThePicturesQuality)
 	Scalability::SetBenchmarkResults(-1.f, -1.f);
 }
 
+TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
+{
+	const TCHAR* const quality = TEXT("QP.VideoQuality");
+	const TCHAR* const plants = TEXT("sg.FoliageQuality");
+	for (int32 former = 0; former < 4; ++former)
+	{
+		for (int32 chosen = 0; chosen < 4; ++chosen)
+		{
+			SCOPED_TRACE(former * 10 + chosen);
+			Settings->ResetAllSettingsToDefault();
+			Choose(quality, former);
+			Settings->ApplyChanges();
+			Choose(quality, 3 - former);
+			Choose(plants, chosen);
+			Settings->ApplyChanges();
+			Restart();
+			EXPECT_EQ(chosen, InForce(plants));
+			EXPECT_EQ(3 - former, InForce(quality));
+		}
+	}
+
+	const TCHAR* const size = TEXT("r.ScreenPercentage");
+	for (const float chosen : {100.f, 80.f})
+	{
+		Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_TSR));
+		Settings->ApplyChanges();
+		World.Step(0.02f, 4);
+		IConsoleManager::Get().CallAllConsoleVariableSinks();
+		EXPECT_EQ(58, Variable(size));
+		Settings->SetFloatOptionValue(size, chosen);
+		Settings->ApplyChanges();
+		Restart();
+		World.Step(0.02f, 4);
+		EXPECT_EQ(chosen, Variable(size)) << "the picture's size was the player's own choice";
+		Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_None));
+		Settings->ApplyChanges();
+		World.Step(0.02f, 4);
+	}
+}
+
 TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 {
 	const TCHAR* const method = TEXT("QP.UpScalingMethod");
@@ -137,6 +178,17 @@ TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)
 	EXPECT_EQ(EUpscalingMethod::EUM_None, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
 	FProcessFacts::Get().DedicatedVideoMemory = 3000ll << 20;
 	EXPECT_EQ(EUpscalingMethod::EUM_TSR, UQPGameUserSettings::ValidateUpscalingMethod(1, true));
+}
+
+TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
+{
+	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
+	GConfig->SetString(section, TEXT("mIntValues"), TEXT("((\"QP.FOV\", 100),(\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
+	GConfig->SetString(section, TEXT("mFloatValues"), TEXT("((\"QP.VideoQuality\", 2.0))"), GGameUserSettingsIni);
+	Restart();
+	EXPECT_FLOAT_EQ(90.f, Settings->GetFloatOptionValue(TEXT("QP.FOV")));
+	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.HoldToSprint"))) << "truth values are stored as numbers";
+	EXPECT_EQ(EVariantTypes::Int32, Settings->GetOptionValue(TEXT("QP.VideoQuality")).GetType());
 }
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)

@@ -2,6 +2,8 @@
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeBuilder.h"
@@ -53,6 +55,8 @@ namespace
 
 TEST_F(PipeBuilder, LaysOnePipeThatEverybodySees)
 {
+	const auto* const mark = AQPActorRepresentationManager::Get(Builder)->FindActorRepresentation(Builder->GetDriver());
+	EXPECT_TRUE(mark && mark->GetShouldShowOnMap()) << "The builder has no mark of its own";
 	Own()->OnPrimaryFirePressed();
 	Bench.Step(16);
 	EXPECT_TRUE(FindAll<AQPBuildablePipeline>(Bench.Server).IsEmpty()) << "It was not ready";

@@ -1,5 +1,6 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Components/MeshComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
 #include "Vehicles/QPDrivingTargetList.h"
@@ -64,6 +65,24 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	bens.Server_ClearRecordedPath();
 	EXPECT_TRUE(Bench.StepUntil(
 		[&] { return AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->GetTargetLists().IsEmpty() && !bens.FindTargetList(); }));
+}
+
+TEST_F(Routes, DoNotWaitWhereTheirDriverGotOutForAWhile)
+{
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	Seen(*Ann)->Server_ToggleRecording();
+	Drive(EKeys::W, 4);
+	Drive(EKeys::SpaceBar, 4);
+	ASSERT_TRUE(Truck->DriverLeave());
+	Bench.Step(30 * 32);
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(32);
+	ASSERT_TRUE(Truck->IsRecording());
+	for (const AQPTargetPoint* point = Truck->FindTargetList()->GetFirstTarget(); point; point = point->GetNext())
+	{
+		EXPECT_LT(point->GetWaitTime(), 15);
+	}
 }
 
 TEST_F(Routes, AreFollowedByTheClockFarFromPlayers)

@@ -214,3 +214,19 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	ExpectAgreementOn(BensBody);
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 }
+
+TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)
+{
+	ASSERT_TRUE(Cart->DriverEnter(AnnsBody));
+	const FVector exit = Cart->GetActorLocation() + Cart->GetDriverExitOffset();
+	AActor* const wall = Bench.Server->SpawnActor<AActor>(
+		LoadClass<AActor>(nullptr, TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C")),
+		FVector(exit.X, exit.Y - 150, 0), FRotator::ZeroRotator);
+	wall->SetActorScale3D(FVector(1, 1, 10));
+	Cart->DriverLeave();
+	EXPECT_GT(AnnsBody->GetActorLocation().Y, Cart->GetActorLocation().Y) << "on the other side";
+
+	IQPDismantleInterface::Execute_Dismantle(Cart);
+	EXPECT_FALSE(Cart->DriverEnter(BensBody));
+	EXPECT_EQ(BensBody->GetDrivenVehicle(), nullptr);
+}

@@ -1,5 +1,6 @@
 #include "HAL/PlatformMisc.h"
 
+#include "Containers/StringConv.h"
 #include "HAL/PlatformApplicationMisc.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/App.h"
@@ -9,6 +10,7 @@
 
 #include <cpuid.h>
 #include <sched.h>
+#include <sys/statvfs.h>
 
 FString FPlatformMisc::GetLoginId()
 {
@@ -39,6 +41,15 @@ FString FPlatformMisc::GetCPUBrand()
 FString FPlatformMisc::GetPrimaryGPUBrand()
 {
 	return FProcessFacts::Get().GraphicsBrand;
+}
+
+bool FPlatformMisc::GetDiskTotalAndFreeSpace(const FString& path, uint64& outTotal, uint64& outFree)
+{
+	struct statvfs disk;
+	const bool isThere = statvfs(TCHAR_TO_UTF8(*path), &disk) == 0;
+	outTotal = isThere ? uint64(disk.f_blocks) * disk.f_frsize : 0;
+	outFree = isThere ? uint64(disk.f_bavail) * disk.f_frsize : 0;
+	return isThere;
 }
 
 int32 FPlatformMisc::NumberOfCores()

@@ -20,6 +20,9 @@ struct FPlatformMisc
 	ENGINE_API static FString GetCPUBrand();
 	ENGINE_API static FString GetPrimaryGPUBrand();
 
+	/** In bytes, of the disk that holds a folder. False when there is no such folder. */
+	ENGINE_API static bool GetDiskTotalAndFreeSpace(const FString& path, uint64& outTotal, uint64& outFree);
+
 	ENGINE_API static int32 NumberOfCores();
 	/**
 	 * What batch kernels may use: 5 AVX2 with AVX-512 F, CD, BW, DQ and VL; 4 AVX2 with AVX-512 F, CD, ER and PF; 3 AVX2, F16C

@@ -21,7 +21,10 @@ namespace
 		{TEXT("Host"), TEXT("Modules")},
 		{TEXT("Host"), TEXT("Start")},
 		{TEXT("Host"), TEXT("Switches")},
+		{TEXT("Host"), TEXT("MapOptions")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
+		// What somebody wrote in a form that no member has.
+		{TEXT("Unreadable"), nullptr},
 		{TEXT("Core.Log"), nullptr},
 		{TEXT("ConsoleVariables"), nullptr},
 		{TEXT("CoreRedirects"), nullptr},

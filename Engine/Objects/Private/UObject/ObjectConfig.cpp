@@ -88,6 +88,8 @@ void LoadConfigValues(UObject* object)
 			{
 				UE_LOG(LogConfig, Warning, TEXT("%s, [%s]: cannot read %s=%s, a value of the type %s is wanted"), *file, *section,
 					*key, **unreadable, *(array ? array->Inner : property)->GetCPPType());
+				// The next save of the object writes over it.
+				GConfig->SetString(TEXT("Unreadable"), *key, *FString(*unreadable), file);
 			}
 		}
 	}

@@ -1,3 +1,4 @@
+#include "Content/ContentCatalog.h"
 #include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "UObject/ObjectGlobals.h"
@@ -12,7 +13,35 @@ namespace
 {
 	constexpr EPropertyFlags PointerFlags = CPF_ZeroConstructor | CPF_NoDestructor | CPF_HasGetValueTypeHash;
 
-	/** An object by path, loaded if need be; consoles may give its name alone, if it is in memory. */
+	/** A class by its name alone, loaded if need be. That of an asset may go without its "_C". */
+	UClass* FindClassByName(const UClass* base, const FString& name)
+	{
+		TArray<UClass*> classes{const_cast<UClass*>(base)};
+		GetDerivedClasses(base, classes);
+		UClass** const known = classes.FindByPredicate(
+			[wanted = FName(*name, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == wanted; });
+		if (known)
+		{
+			return *known;
+		}
+		FString asset = name;
+		asset.RemoveFromEnd(TEXT("_C"));
+		TArray<const FContentDeclaration*> declarations;
+		FContentCatalog::Get().FindByAssetName(FName(*asset, FNAME_Find), declarations);
+		for (const FContentDeclaration* const declaration : declarations)
+		{
+			const FString path =
+				FString::Printf(TEXT("%s.%s_C"), *declaration->PackageName.ToString(), *declaration->AssetName.ToString());
+			UClass* const found = declaration->IsClass() ? LoadClass<UObject>(nullptr, *path) : nullptr;
+			if (found && found->IsChildOf(base))
+			{
+				return found;
+			}
+		}
+		return nullptr;
+	}
+
+	/** An object by path, loaded if need be; consoles may give its name alone, if it is a class or in memory. */
 	UObject* FindByText(const FString& text, const UClass* type, const UClass* metaClass)
 	{
 		// "Class'/Game/A.A'" stands for what is in the quotes.
@@ -28,15 +57,7 @@ namespace
 			return StaticLoadObject(type, nullptr, *path);
 		}
 
-		if (!metaClass)
-		{
-			return StaticFindFirstObject(type, *path);
-		}
-		TArray<UClass*> classes{const_cast<UClass*>(metaClass)};
-		GetDerivedClasses(metaClass, classes);
-		UClass** const found = classes.FindByPredicate(
-			[name = FName(*path, FNAME_Find)](const UClass* candidate) { return candidate->GetFName() == name; });
-		return found ? *found : nullptr;
+		return metaClass ? FindClassByName(metaClass, path) : StaticFindFirstObject(type, *path);
 	}
 
 	/** Reads the text of a reference. False for text that is broken; an object that cannot be found is reported and null. */

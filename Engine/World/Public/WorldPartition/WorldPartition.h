@@ -2,6 +2,7 @@
 
 #include "CoreMinimal.h"
 #include "UObject/Object.h"
+#include "UObject/SoftObjectPtr.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 #include "WorldPartition.generated.h"
 
@@ -15,7 +16,7 @@ struct FWorldPartitionStreamingQuerySource;
  * A server has the cells of all its players, a client those around its own. What stands for a cell's surroundings from afar gives way to
  * them. As long as there is no source, cells are switched by hand.
  */
-UCLASS(Within = World)
+UCLASS(Config = Engine, Within = World)
 class ENGINE_API UWorldPartition : public UObject
 {
 	GENERATED_BODY()
@@ -33,6 +34,10 @@ public:
 	/** The same for places; `exactState` does not take more than was asked for. */
 	bool IsStreamingCompleted(EWorldPartitionRuntimeCellState queryState,
 		const TArray<FWorldPartitionStreamingQuerySource>& querySources, bool exactState) const;
+
+	/** What maps that do not name one have their cells in. */
+	UPROPERTY(Config)
+	TSoftClassPtr<UWorldPartitionRuntimeHash> RuntimeHashClass;
 
 private:
 	TArray<FWorldPartitionStreamingSource> GetStreamingSources() const;

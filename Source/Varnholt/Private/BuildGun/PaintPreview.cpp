@@ -90,7 +90,7 @@ AActor* SpawnPaintPreview(AActor& owner, AQPBuildable& building, TSubclassOf<UQP
 	preview->SetActorTransform(FTransform(place.GetRotation(), place.GetLocation(), FVector(larger)));
 
 	FFactoryCustomizationData colors = building.GetCustomizationData_Native();
-	colors.SwatchDesc = type.GetDefaultObject()->GetDefaultSwatchCustomizationOverride();
+	colors.SwatchDesc = type.GetDefaultObject()->GetDefaultSwatchCustomizationOverride(&owner);
 	colors.Initialize(AQPGameState::Find(&owner));
 	UQPBlueprintFunctionLibrary::ApplyCustomizationPrimitiveData(preview, colors, colors.ColorSlot);
 	return preview;

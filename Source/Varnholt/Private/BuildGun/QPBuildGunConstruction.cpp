@@ -209,24 +209,8 @@ void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)
 	{
 		if (IsValid(actor) && actor->Implements<UQPDismantleInterface>())
 		{
+			CountDismantled(actor->GetClass());
 			IQPDismantleInterface::Execute_Dismantle(actor);
-		}
-	}
-}
-
-void UQPBuildGunStateBuild::CountBuilt(const TArray<AActor*>& built) const
-{
-	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
-	if (character && statistics)
-	{
-		// A row of pieces or a belt with its poles counts as it will when it is taken down: each by itself.
-		for (const AActor* const actor : built)
-		{
-			if (!actor->IsA<AQPBlueprintProxy>())
-			{
-				statistics->Stat_ActorBuilt(actor->GetClass(), character->GetControllingPlayerState(), 1);
-			}
 		}
 	}
 }

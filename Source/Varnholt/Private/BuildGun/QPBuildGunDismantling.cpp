@@ -243,16 +243,6 @@ void UQPBuildGunStateDismantle::Server_DismantleActors_Implementation(
 	}
 }
 
-void UQPBuildGunStateDismantle::CountDismantled(TSubclassOf<AActor> type) const
-{
-	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
-	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
-	if (character && statistics)
-	{
-		statistics->Stat_ActorDismantled(type, character->GetControllingPlayerState(), 1);
-	}
-}
-
 bool UQPBuildGunStateDismantle::DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const
 {
 	if (!FDismantleHelpers::IsDismantleable(actor) || !IQPDismantleInterface::Execute_CanDismantle(actor))

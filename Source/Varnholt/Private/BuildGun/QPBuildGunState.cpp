@@ -12,6 +12,7 @@
 #include "Player/QPEnhancedInputComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Progression/QPStatisticsSubsystem.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
@@ -38,6 +39,28 @@ AQPPlayerState* UQPBuildGunState::GetPlayerState() const
 {
 	const AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
 	return character ? character->GetControllingPlayerState() : nullptr;
+}
+
+void UQPBuildGunState::CountBuilt(const TArray<AActor*>& built) const
+{
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	for (const AActor* const actor : built)
+	{
+		// A row of pieces or a belt with its poles counts as it will when it is taken down: each by itself.
+		if (statistics && GetBuildGun()->GetInstigatorCharacter() && !actor->IsA<AQPBlueprintProxy>())
+		{
+			statistics->Stat_ActorBuilt(actor->GetClass(), GetPlayerState(), 1);
+		}
+	}
+}
+
+void UQPBuildGunState::CountDismantled(TSubclassOf<AActor> type) const
+{
+	AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(GetWorld());
+	if (statistics && GetBuildGun()->GetInstigatorCharacter())
+	{
+		statistics->Stat_ActorDismantled(type, GetPlayerState(), 1);
+	}
 }
 
 int32 UQPBuildGunState::GetFunctionCallspace(UFunction* function, FFrame* stack)

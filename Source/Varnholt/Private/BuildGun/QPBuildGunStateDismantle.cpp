@@ -112,6 +112,8 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 		mBlueprintProxyDetector->SetCollisionEnabled(
 			newMode && newMode == mBlueprintDismantleMode ? ECollisionEnabled::QueryOnly : ECollisionEnabled::NoCollision);
 	}
+	// Neither mode can choose what the other one filters.
+	SetDismantleClassFilter(nullptr);
 	ClearPendingSelectedActors();
 }
 
@@ -127,12 +129,7 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	ConvertInstancesAtAim();
 	mCurrentlyAimedAtActor = GetBuildGun()->GetHitResult().GetActor();
 	ShowBlueprintProxies();
-	AActor* target = IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
-	const AQPBuildable* const buildable = Cast<AQPBuildable>(target);
-	if (AActor* const parent = buildable ? buildable->GetParentBuildableActor() : nullptr)
-	{
-		target = parent;
-	}
+	AActor* const target = FindTarget();
 	if (!CanDismantleActor(target))
 	{
 		SetAimedAtActor(nullptr);
@@ -150,6 +147,14 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		SetAimedAtActor(target);
 	}
+}
+
+AActor* UQPBuildGunStateDismantle::FindTarget() const
+{
+	AActor* const target = IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
+	const AQPBuildable* const buildable = Cast<AQPBuildable>(target);
+	AActor* const parent = buildable ? buildable->GetParentBuildableActor() : nullptr;
+	return parent ? parent : target;
 }
 
 bool UQPBuildGunStateDismantle::CanDismantleActor(AActor* actor) const
@@ -389,8 +394,7 @@ void UQPBuildGunStateDismantle::Input_SelectBuildingForDismantleFilter(const FIn
 {
 	if (actionValue.IsNonZero())
 	{
-		AActor* const aimedAt =
-			IsBlueprintMode() ? AQPBlueprintProxy::Find(mCurrentlyAimedAtActor) : mCurrentlyAimedAtActor.Get();
-		SetDismantleClassFilter(FDismantleHelpers::IsDismantleable(aimedAt) ? aimedAt : nullptr);
+		AActor* const target = FindTarget();
+		SetDismantleClassFilter(FDismantleHelpers::IsDismantleable(target) ? target : nullptr);
 	}
 }

@@ -1,6 +1,5 @@
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "BuildGun/QPBuildGun.h"
-#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
@@ -472,15 +471,11 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 		return false;
 	}
 	AQPBuildable* const replacement = buildables->BeginSpawnBuildable(type, old->GetActorTransform());
-	replacement->SetBuiltWithRecipe(*recipe);
+	replacement->TakePlaceOf(*old, *recipe);
+	// The pattern stays, but each material has a colour of its own.
 	FFactoryCustomizationData data = old->GetCustomizationData_Native();
-	data.SwatchDesc = replacement->GetDefaultSwatchCustomizationOverride();
+	data.SwatchDesc = replacement->GetDefaultSwatchCustomizationOverride(replacement);
 	replacement->SetCustomizationData_Native(data, false);
-	if (old->GetBlueprintDesigner())
-	{
-		replacement->SetInsideBlueprintDesigner(old->GetBlueprintDesigner());
-		old->GetBlueprintDesigner()->OnBuildableConstructedInsideDesigner(replacement);
-	}
 	replacement->FinishSpawning(FTransform::Identity, true);
 
 	AQPBuildGun* const gun = GetBuildGun();
@@ -490,6 +485,8 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 	{
 		gun->GiveBack(UQPRecipe::GetIngredients(oldMaterial.Get()), old);
 	}
+	CountBuilt({replacement});
+	CountDismantled(old->GetClass());
 	IQPDismantleInterface::Execute_Dismantle(old);
 	return true;
 }

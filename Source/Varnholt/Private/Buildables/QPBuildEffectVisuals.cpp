@@ -158,18 +158,6 @@ namespace
 		}
 	}
 
-	/** Long buildings stretch their mesh, and signs may stand on thick poles. */
-	FVector GetInstanceScale(const AQPBuildable& buildable)
-	{
-		if (const AQPBuildableSignSupport* const pole = Cast<AQPBuildableSignSupport>(&buildable))
-		{
-			return FVector(pole->GetPoleScale().X, pole->GetPoleScale().Y, 1);
-		}
-		const AQPBuildableBeam* const beam = Cast<AQPBuildableBeam>(&buildable);
-		return beam && beam->GetDefaultLength() > 0 ? FVector(1, 1, beam->GetLength() / beam->GetDefaultLength())
-													: FVector::OneVector;
-	}
-
 	void SetCustomData(UPrimitiveComponent& copy, TArrayView<const float> data)
 	{
 		for (int32 index = 0; index < data.Num(); ++index)
@@ -260,7 +248,7 @@ struct FBuildEffectVisuals
 		if (buildable.DoesContainLightweightInstances_Native())
 		{
 			AddInstances(
-				IProxmeshInterface::Execute_GetActorLightweightInstanceData(&buildable), place, GetInstanceScale(buildable));
+				IProxmeshInterface::Execute_GetActorLightweightInstanceData(&buildable), place, buildable.GetInstanceScale());
 		}
 		buildable.ForEachComponent<UMeshComponent>(false,
 			[&](UMeshComponent* mesh)

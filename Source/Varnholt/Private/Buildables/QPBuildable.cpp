@@ -10,10 +10,12 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPFactorySkinActorData.h"
 #include "Environment/QPProximitySubsystem.h"
 #include "Engine/StaticMesh.h"
 #include "Environment/QPDecorationTemplate.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -260,6 +262,7 @@ void AQPBuildable::PostSerializedFromBlueprint(bool isBlueprintWorld)
 		return;
 	}
 	mIsMultiSpawnedBuildable = true;
+	ForEachComponent<UQPInventoryComponent>(false, [](UQPInventoryComponent* inventory) { inventory->ForgetItemStates(); });
 	ForEachComponent<UQPPipeConnectionComponent>(
 		false, [](UQPPipeConnectionComponent* connection) { connection->PostSerializedFromBlueprint(); });
 	if (AQPCircuitSubsystem* const circuits = AQPCircuitSubsystem::Get(GetWorld()))
@@ -283,6 +286,32 @@ void AQPBuildable::SetInsideBlueprintDesigner(AQPBuildableBlueprintDesigner* des
 		TEXT("SetInsideBlueprintDesigner should only be called on the Server before BeginPlay is dispatched!"));
 	mBlueprintDesigner = designer;
 	mReplicatedBuiltInsideBlueprintDesigner = IsValid(designer);
+}
+
+void AQPBuildable::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	const bool isSameKind = old.GetClass() == GetClass();
+	mBuiltWithRecipe = recipe;
+	if (isSameKind)
+	{
+		mOriginalBuildableVariant = old.mOriginalBuildableVariant;
+		SetCustomizationData_Native(old.mCustomizationData, true);
+	}
+	else if (Execute_GetCanBeColored(this))
+	{
+		FFactoryCustomizationData look = old.mCustomizationData;
+		look.PatternDesc = nullptr;
+		look.MaterialDesc = nullptr;
+		look.SkinDesc = mFactorySkinClass == old.mFactorySkinClass ? look.SkinDesc : nullptr;
+		look.ExtraData.Reset();
+		SetCustomizationData_Native(look, false);
+	}
+	mBlueprintProxy = IsValid(old.mBlueprintProxy.Get()) ? old.mBlueprintProxy : nullptr;
+	if (IsValid(old.mBlueprintDesigner.Get()))
+	{
+		SetInsideBlueprintDesigner(old.mBlueprintDesigner);
+		mBlueprintDesigner->OnBuildableConstructedInsideDesigner(this);
+	}
 }
 
 TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const

@@ -159,12 +159,10 @@ void AQPBuildableSubsystem::ClearCustomizationPreview(IQPColorInterface* colorab
 
 void AQPBuildableSubsystem::ClearAllCustomizationPreviews()
 {
-	for (const TWeakObjectPtr<AActor>& actor : mPreviewingCustomizationsList)
+	const TArray<TWeakObjectPtr<AActor>> previewing = mPreviewingCustomizationsList;
+	for (const TWeakObjectPtr<AActor>& actor : previewing)
 	{
-		if (IQPColorInterface* const colorable = Cast<IQPColorInterface>(actor.Get()))
-		{
-			colorable->ApplyCustomizationData_Native(colorable->GetCustomizationData_Native());
-		}
+		ClearCustomizationPreview(Cast<IQPColorInterface>(actor.Get()));
 	}
 	mPreviewingCustomizationsList.Empty();
 }

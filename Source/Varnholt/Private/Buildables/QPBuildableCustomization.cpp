@@ -15,14 +15,15 @@ void AQPBuildable::EnsureSwatch()
 {
 	if (!mCustomizationData.SwatchDesc)
 	{
-		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride();
+		mCustomizationData.SwatchDesc = GetDefaultSwatchCustomizationOverride(this);
 	}
 	mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
 }
 
-TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride() const
+TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> AQPBuildable::GetDefaultSwatchCustomizationOverride(
+	const UObject* worldContext) const
 {
-	return UQPSwatchGroup::GetDefaultSwatch(GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
+	return UQPSwatchGroup::GetDefaultSwatch(worldContext->GetWorld(), mSwatchGroup, mDefaultSwatchCustomizationOverride);
 }
 
 void AQPBuildable::SetCustomizationData_Implementation(const FFactoryCustomizationData& customizationData)

@@ -8,6 +8,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Pipes/QPFluidBox.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/QPPipeSubsystem.h"
@@ -81,6 +82,10 @@ void AQPBuildable::Dismantle_Implementation()
 	{
 		subsystem->RemoveBuildable(this);
 		mHasBeenRemovedFromSubsystem = true;
+	}
+	if (!mIsLightweightTemporary)
+	{
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), mCachedBounds);
 	}
 	NetMulticast_Dismantle();
 }

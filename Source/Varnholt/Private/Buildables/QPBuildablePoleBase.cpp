@@ -3,6 +3,7 @@
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/Logistics/QPPoleHologram.h"
+#include "Holograms/Structures/QPSignPoleHologram.h"
 
 FPoleHeightMesh AQPBuildablePoleBase::FindBestHeightMesh(float height) const
 {
@@ -23,8 +24,8 @@ FPoleHeightMesh AQPBuildablePoleBase::FindBestHeightMesh(float height) const
 
 bool AQPBuildablePoleBase::IsUpright(const AQPHologram* hologram)
 {
-	return Cast<AQPPoleHologram>(hologram) || Cast<AQPPipelineSupportHologram>(hologram) ||
-		   Cast<AQPConveyorLiftHologram>(hologram);
+	return (Cast<AQPPoleHologram>(hologram) && !Cast<AQPSignPoleHologram>(hologram)) ||
+		   Cast<AQPPipelineSupportHologram>(hologram) || Cast<AQPConveyorLiftHologram>(hologram);
 }
 
 bool AQPBuildablePoleBase::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const

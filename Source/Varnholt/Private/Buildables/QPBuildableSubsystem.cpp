@@ -85,9 +85,13 @@ static void UpdateWorldGrid(const AQPBuildable* buildable)
 	}
 }
 
-void AQPBuildableSubsystem::RemovePendingConstructionHologramOf(const AQPBuildable* buildable)
+void AQPBuildableSubsystem::OnDesignerBuildableSpawned(const AQPBuildable* buildable)
 {
-	const FNetConstructionID& id = buildable->GetNetConstructionID();
+	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
+}
+
+void AQPBuildableSubsystem::RemoveOwnPendingConstructionHologram(const FNetConstructionID& id)
+{
 	const AQPPlayerState* const player = id.IsValid() && GetNetMode() == NM_Client ? FindLocalPlayerState(GetWorld()) : nullptr;
 	if (player && int8(player->GetSlotNum()) == id.NetPlayerID)
 	{
@@ -104,7 +108,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 	}
 	// Buildings of the map begin before the services do, and want their colours at once.
 	DispatchBeginPlay();
-	RemovePendingConstructionHologramOf(buildable);
+	RemoveOwnPendingConstructionHologram(buildable->GetNetConstructionID());
 	Enter(mBuildables, &AQPBuildable::mIndexInAll, buildable);
 	mBuildableOctree.AddElement(buildable);
 	UpdateWorldGrid(buildable);

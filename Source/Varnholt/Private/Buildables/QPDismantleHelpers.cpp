@@ -80,7 +80,7 @@ void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multipli
 {
 	for (const FItemAmount& ingredient : recipe ? UQPRecipe::GetIngredients(recipe) : TArray<FItemAmount>())
 	{
-		if (ingredient.ItemClass && ingredient.Amount > 0)
+		if (ingredient.ItemClass && ingredient.Amount * multiplier > 0)
 		{
 			UQPInventoryLibrary::MergeInventoryItem(
 				out_returns, FInventoryStack(ingredient.Amount * multiplier, ingredient.ItemClass));

@@ -57,6 +57,15 @@ FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record)
 	return archive;
 }
 
+void FRuntimeBuildableInstanceData::ConfigureBuilding(AQPBuildable& building) const
+{
+	building.SetBuiltWithRecipe(BuiltWithRecipe);
+	// Walls that follow a slope are variants of the one that players chose.
+	building.SetOriginalBuildableVariant(AQPBuildable::GetBuildableClassFromRecipe(BuiltWithRecipe));
+	building.SetBlueprintProxy(BlueprintProxy.Get());
+	building.SetCustomizationData_Native(CustomizationData, true);
+}
+
 /** Not one that was taken down, was built in a way that is no longer known, or stands where nothing can. */
 static bool IsUsable(const FRuntimeBuildableInstanceData& record)
 {
@@ -172,8 +181,6 @@ void AQPLightweightBuildableSubsystem::RevertToBuildable(
 	parameters.SpawnCollisionHandlingOverride = ESpawnActorCollisionHandlingMethod::AlwaysSpawn;
 	AQPBuildable* const buildable =
 		CastChecked<AQPBuildable>(GetWorld()->SpawnActor(buildableClass, &record.Transform, parameters));
-	buildable->SetCustomizationData_Native(record.CustomizationData, false);
-	buildable->SetBuiltWithRecipe(record.BuiltWithRecipe);
-	buildable->SetBlueprintProxy(record.BlueprintProxy.Get());
+	record.ConfigureBuilding(*buildable);
 	buildable->FinishSpawning(record.Transform);
 }

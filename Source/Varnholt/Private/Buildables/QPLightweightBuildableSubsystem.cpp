@@ -10,6 +10,7 @@
 #include "Framework/QPGameState.h"
 #include "Framework/QPWorldSettings.h"
 #include "HAL/IConsoleManager.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "ProxmeshManager.h"
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
@@ -206,6 +207,7 @@ void AQPLightweightBuildableSubsystem::ForgetRecord(const FLightweightBuildableI
 	{
 		proxy->AddRemovedRuntimeDataForIndex(id);
 	}
+	AQPItemPickup_Spawnable::LetFall(GetWorld(), defaults->GetInstanceBounds(record.Transform));
 	// Last, for whoever touches them hears of it.
 	AProxmeshManager::RemoveInstances(this, record.Handles, true);
 }

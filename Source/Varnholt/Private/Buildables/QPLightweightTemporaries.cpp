@@ -113,9 +113,7 @@ AQPBuildable* AQPLightweightBuildableSubsystem::FindOrSpawnBuildableForRuntimeDa
 	const FTransform transform = record->Transform;
 	AQPBuildable* const temporary = CastChecked<AQPBuildable>(GetWorld()->SpawnActor(buildableClass, &transform, parameters));
 	temporary->SetIsLightweightTemporary(record->Handles, index);
-	temporary->SetBuiltWithRecipe(record->BuiltWithRecipe);
-	temporary->SetBlueprintProxy(record->BlueprintProxy.Get());
-	temporary->SetCustomizationData_Native(record->CustomizationData, true);
+	record->ConfigureBuilding(*temporary);
 	temporary->ForEachComponent<UQPColoredInstanceMeshProxy>(
 		false, [](UQPColoredInstanceMeshProxy* mesh) { mesh->SetBlockInstancing(true); });
 	mTemporaryBuildables.Add(temporary);

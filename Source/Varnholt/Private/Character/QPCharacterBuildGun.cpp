@@ -2,6 +2,7 @@
 #include "Blueprints/QPBlueprintSettings.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
@@ -211,7 +212,8 @@ void AQPCharacterPlayer::Input_CloseBuildGunMenu(const FInputActionValue& action
 	}
 	else if (mBuildGun->IsInState(EBuildGunState::BGS_BUILD))
 	{
-		OpenBuildGunMenu(EMenuStateSection::MSS_BUILD);
+		const UQPBuildGunStateBuild* const build = Cast<UQPBuildGunStateBuild>(mBuildGun->GetCurrentState());
+		OpenBuildGunMenu(build && build->IsPlacingBlueprint() ? EMenuStateSection::MSS_BLUEPRINT : EMenuStateSection::MSS_BUILD);
 	}
 }
 

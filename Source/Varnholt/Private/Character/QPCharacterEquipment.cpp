@@ -408,8 +408,14 @@ void AQPCharacterPlayer::TrySpawnInitialGear()
 	AQPPlayerState* const player = GetControllingPlayerState();
 	if (player && !player->HasReceiveInitialItems())
 	{
+		// Whoever comes first has already what the world gives to its players once.
+		const bool isFirst = !mInventory->IsEmpty();
 		player->MarkAsReceivedInitialItems();
 		SpawnInitialGear();
+		if (!isFirst)
+		{
+			player->RememberArrival();
+		}
 	}
 }
 

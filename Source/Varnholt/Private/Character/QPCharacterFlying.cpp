@@ -19,7 +19,9 @@ bool AQPCharacterPlayer::IsFlyingToggleable() const
 bool AQPCharacterPlayer::FFlight::MayFly() const
 {
 	const AQPPlayerController* const controller = mPlayer.GetQPPlayerController();
-	return mPlayer.IsFlyingToggleable() || (controller && controller->CheatManager);
+	const AQPPlayerState* const player = mPlayer.GetControllingPlayerState();
+	// The cheats themselves may outlast the right to them for a moment.
+	return mPlayer.IsFlyingToggleable() || (player && player->IsServerAdmin() && controller && controller->CheatManager);
 }
 
 void AQPCharacterPlayer::UpdateFlyingIsToggleable()
@@ -27,6 +29,8 @@ void AQPCharacterPlayer::UpdateFlyingIsToggleable()
 	if (!mFlight->MayFly() && GetCharacterMovement()->bCheatFlying)
 	{
 		ClientCheatWalk();
+		// Whatever the player's machine makes of it
+		mFlight->Stop();
 	}
 }
 

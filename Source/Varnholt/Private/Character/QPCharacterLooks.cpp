@@ -1,5 +1,6 @@
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/CapsuleComponent.h"
 #include "Components/LightComponent.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/World.h"
@@ -43,6 +44,9 @@ void AQPCharacterPlayer::UpdatePlayerStatus()
 	if (mIsOnline != isOnline)
 	{
 		mIsOnline = isOnline;
+		// Nobody pushes a body that waits, nor bumps into it.
+		GetCapsuleComponent()->SetCollisionResponseToChannel(
+			ECC_Pawn, isOnline || IsCinematicControlled() ? ECR_Block : ECR_Ignore);
 		UpdatePlayerNameTagLocation();
 	}
 	UpdatePlayerNameWidget();

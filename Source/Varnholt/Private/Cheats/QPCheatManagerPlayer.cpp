@@ -11,6 +11,7 @@
 #include "Equipment/QPDamageType.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
@@ -31,6 +32,7 @@ void UQPCheatManager::Server_GodMode_Implementation(bool enabled)
 	if (APawn* const pawn = GetOuterAPlayerController()->GetPawn())
 	{
 		pawn->SetCanBeDamaged(!enabled);
+		mHardenedPawns.Add(pawn);
 	}
 }
 
@@ -93,6 +95,7 @@ void UQPCheatManager::Server_SetMaxHealth_Implementation(float newMaxHealth)
 	UQPHealthComponent* const health = FindHealth(GetOuterAPlayerController());
 	if (health && FMath::IsFinite(newMaxHealth))
 	{
+		mHardenedPawns.Add(GetOuterAPlayerController()->GetPawn());
 		health->SetMaxHealth(newMaxHealth);
 		health->Heal(newMaxHealth, true);
 	}
@@ -136,6 +139,7 @@ QP_CHEAT_CALL(Server_PlayerAllFly);
 void UQPCheatManager::Server_PlayerAllFly_Implementation(bool flyModeEnabled)
 {
 	GCheatPlayerAllFly = flyModeEnabled;
+	mLetsAllFly = flyModeEnabled;
 	for (const AQPPlayerController* const player : TActorRange<AQPPlayerController>(GetWorld()))
 	{
 		AQPCharacterPlayer* const body = player->GetPawn<AQPCharacterPlayer>();
@@ -171,15 +175,44 @@ void UQPCheatManager::Server_PossessCharacterAtIndex_Implementation(int32 charac
 	{
 		// Who sits at a wheel is played through the vehicle, and could not get up otherwise.
 		AQPCharacterPlayer* const body = bodies[characterIndex];
-		GetOuterAPlayerController()->Possess(
-			body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : static_cast<APawn*>(body));
+		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
+		AQPPlayerController* const lender = Cast<AQPPlayerController>(pawn->GetController());
+		if (lender && lender != GetOuterAPlayerController())
+		{
+			mLenders.AddUnique(lender);
+		}
+		mHasLeftOwnBody = true;
+		GetOuterAPlayerController()->Possess(pawn);
+		ReturnBodies();
 	}
 }
 
 QP_CHEAT_CALL(Server_StopPossessingCharacter);
 void UQPCheatManager::Server_StopPossessingCharacter_Implementation()
 {
+	mHasLeftOwnBody = true;
 	GetOuterAPlayerController()->UnPossess();
+	ReturnBodies();
+}
+
+void UQPCheatManager::ReturnBodies()
+{
+	const AQPCharacterPlayer* const taken = AQPCharacterPlayer::FindBody(GetOuterAPlayerController()->GetPawn());
+	for (int32 index = mLenders.Num() - 1; index >= 0; --index)
+	{
+		AQPPlayerController* const lender = mLenders[index].Get();
+		const AQPPlayerState* const state = lender ? lender->GetPlayerState<AQPPlayerState>() : nullptr;
+		if (state && taken && state->GetOwnedPawn() == taken)
+		{
+			continue;
+		}
+		mLenders.RemoveAt(index);
+		if (state && !lender->GetPawn())
+		{
+			// In the old body, or in a new one if that is dead.
+			lender->StartRespawn();
+		}
+	}
 }
 
 QP_CHEAT_CALL(Server_BringAllUnpossessedPawnsHere);
@@ -205,6 +238,67 @@ void UQPCheatManager::Server_BringAllUnpossessedPawnsHere_Implementation()
 			other->SetActorLocation(place);
 		}
 	}
+}
+
+// What the right to cheat allowed, and nothing else does.
+
+/** As they are without cheats. */
+static void Soften(APawn& pawn)
+{
+	const APawn* const usual = pawn.GetClass()->GetDefaultObject<APawn>();
+	pawn.SetCanBeDamaged(usual->CanBeDamaged());
+	if (const AQPCharacterBase* const body = Cast<AQPCharacterBase>(&pawn))
+	{
+		body->GetHealthComponent()->SetMaxHealth(CastChecked<AQPCharacterBase>(usual)->GetHealthComponent()->GetMaxHealth());
+	}
+}
+
+static void EndCheatFlight(APawn* pawn)
+{
+	if (AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(pawn))
+	{
+		body->UpdateFlyingIsToggleable();
+	}
+}
+
+void UQPCheatManager::TakeBack()
+{
+	AQPPlayerController* const player = GetPlayer();
+	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
+	if (!state)
+	{
+		return;
+	}
+	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
+	{
+		if (pawn.IsValid())
+		{
+			Soften(*pawn);
+		}
+	}
+	mHardenedPawns.Empty();
+
+	for (const AQPPlayerController* const other : TActorRange<AQPPlayerController>(GetWorld()))
+	{
+		if (mLetsAllFly || other == player)
+		{
+			EndCheatFlight(other->GetPawn());
+		}
+	}
+	if (!state->GetPlayerRules().FlightMode)
+	{
+		// Left behind in the air
+		EndCheatFlight(state->GetOwnedPawn());
+	}
+	GCheatPlayerAllFly = GCheatPlayerAllFly && !Exchange(mLetsAllFly, false);
+
+	const bool isElsewhere = AQPCharacterPlayer::FindBody(player->GetPawn()) != state->GetOwnedPawn();
+	if (Exchange(mHasLeftOwnBody, false) && isElsewhere && !player->IsActorBeingDestroyed())
+	{
+		player->UnPossess();
+		player->StartRespawn();
+	}
+	ReturnBodies();
 }
 
 QP_CHEAT_CALL(Server_PromoteToServerAdmin);

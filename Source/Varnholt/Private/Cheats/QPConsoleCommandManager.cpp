@@ -178,7 +178,9 @@ void UQPConsoleCommandManager::DismantleVehiclesUnderWorld()
 	for (AQPVehicle* const vehicle : TArray<TObjectPtr<AQPVehicle>>(vehicles->GetVehicles()))
 	{
 		const FVector location = vehicle->GetActorLocation();
-		if (location.Z >= place.Z - Below || FVector::DistSquared2D(location, place) >= FMath::Square(Around))
+		const bool isThere = location.Z < place.Z - Below && FVector::DistSquared2D(location, place) < FMath::Square(Around);
+		// One that was taken down stays for a moment.
+		if (!isThere || !IQPDismantleInterface::Execute_CanDismantle(vehicle))
 		{
 			continue;
 		}

@@ -70,10 +70,13 @@ void AQPTestManager::PreSaveGame_Implementation(int32, int32)
 		mSavedTestActors.Append(test->GetTestActors());
 		for (const FLightweightBuildableID& id : test->GetTestRecords())
 		{
-			mSavedTestRecordTypes.Add(id.BuildableClass);
-			mSavedTestRecordPlaces.Add(AQPLightweightBuildableSubsystem::Get(GetWorld())
-										   ->GetRecords(id.BuildableClass)[id.RuntimeIndex]
-										   .Transform.GetLocation());
+			const FRuntimeBuildableInstanceData& record =
+				AQPLightweightBuildableSubsystem::Get(GetWorld())->GetRecords(id.BuildableClass)[id.RuntimeIndex];
+			if (record.IsValid())
+			{
+				mSavedTestRecordTypes.Add(id.BuildableClass);
+				mSavedTestRecordPlaces.Add(record.Transform.GetLocation());
+			}
 		}
 	}
 }

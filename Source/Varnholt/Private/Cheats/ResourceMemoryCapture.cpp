@@ -67,6 +67,8 @@ namespace
 
 	TUniquePtr<FResourceMemoryCollector> Collector;
 	int32 Depth = 0;
+	/** Of the present capture: the last step of the one before may still be due. */
+	int32 CaptureNumber = 0;
 
 	void CaptureStep(UWorld* world)
 	{
@@ -76,8 +78,12 @@ namespace
 		{
 			++Depth;
 			world->GetTimerManager().SetTimerForNextTick(
-				[world]
+				[world, number = CaptureNumber]
 				{
+					if (number != CaptureNumber)
+					{
+						return;
+					}
 					if (Collector)
 					{
 						Collector->BeginStep();
@@ -98,6 +104,7 @@ namespace
 		if (world)
 		{
 			Collector = MakeUnique<FResourceMemoryCollector>();
+			++CaptureNumber;
 			CaptureStep(world);
 		}
 	}

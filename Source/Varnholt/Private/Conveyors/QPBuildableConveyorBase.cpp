@@ -111,6 +111,17 @@ void AQPBuildableConveyorBase::PostLoadGame_Implementation(int32 saveVersion, in
 	}
 }
 
+void AQPBuildableConveyorBase::PostSerializedFromBlueprint(bool isBlueprintWorld)
+{
+	Super::PostSerializedFromBlueprint(isBlueprintWorld);
+	TArray<FConveyorBeltItem> items = TakeItems();
+	for (FConveyorBeltItem& item : items)
+	{
+		item.Item.SetItemState({});
+	}
+	SetItems(MoveTemp(items));
+}
+
 void AQPBuildableConveyorBase::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
 {
 	Super::GetClearanceData_Implementation(out_data);

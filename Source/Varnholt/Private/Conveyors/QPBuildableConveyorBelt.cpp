@@ -145,7 +145,7 @@ void AQPBuildableConveyorBelt::GenerateCachedClearanceData(TArray<FQPClearanceDa
 
 int32 AQPBuildableConveyorBelt::GetDismantleRefundReturnsMultiplier() const
 {
-	return GetCostMultiplierForLength(GetLength(), mMeshLength);
+	return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(GetLength(), mMeshLength);
 }
 
 FVector AQPBuildableConveyorBelt::GetRefundSpawnLocationAndArea_Implementation(

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "ProxmeshInstanceData.h"
 

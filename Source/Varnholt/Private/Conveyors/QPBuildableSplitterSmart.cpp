@@ -35,6 +35,16 @@ void AQPBuildableSplitterSmart::PostLoadGame_Implementation(int32 saveVersion, i
 	UpdateTurns();
 }
 
+void AQPBuildableSplitterSmart::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	if (const AQPBuildableSplitterSmart* const other = Cast<AQPBuildableSplitterSmart>(&old))
+	{
+		mSortRules = other->mSortRules;
+		mSortRules.SetNum(FMath::Min(mSortRules.Num(), mMaxNumSortRules));
+	}
+}
+
 // Its rules.
 
 int32 AQPBuildableSplitterSmart::CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const

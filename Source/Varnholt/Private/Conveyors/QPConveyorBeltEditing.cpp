@@ -75,6 +75,7 @@ TArray<AQPBuildableConveyorBelt*> AQPBuildableConveyorBelt::Split(
 	Execute_Dismantle(conveyor);
 	before->DeferredBeginPlay();
 	after->DeferredBeginPlay();
+	FSplineBuildings::HandOnPrice<AQPBuildableConveyorBelt>({conveyor}, {before, after});
 	return {before, after};
 }
 
@@ -134,6 +135,7 @@ AQPBuildableConveyorBelt* AQPBuildableConveyorBelt::Merge(TArray<AQPBuildableCon
 	Join(belt->mConnection1, downstream);
 	belt->SetItems(MoveTemp(items));
 	belt->DeferredBeginPlay();
+	FSplineBuildings::HandOnPrice<AQPBuildableConveyorBelt>(conveyors, {belt});
 	for (AQPBuildableConveyorBelt* const old : conveyors)
 	{
 		Execute_Dismantle(old);

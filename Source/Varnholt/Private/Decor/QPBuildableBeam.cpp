@@ -57,7 +57,7 @@ void AQPBuildableBeam::OnRep_Length()
 	{
 		return;
 	}
-	const FVector scale(1, 1, mLength / mDefaultLength);
+	const FVector scale = GetInstanceScale();
 	if (IsValid(mMeshComponentProxy.Get()))
 	{
 		mMeshComponentProxy->SetRelativeScale3D(scale);

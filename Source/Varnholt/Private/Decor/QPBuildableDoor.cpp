@@ -48,6 +48,16 @@ void AQPBuildableDoor::PostLoadGame_Implementation(int32 saveVersion, int32 game
 	Settle();
 }
 
+void AQPBuildableDoor::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	const AQPBuildableDoor* const other = Cast<AQPBuildableDoor>(&old);
+	if (other && (mCanBeLocked || other->mDoorConfiguration != EDoorConfiguration::DC_Closed))
+	{
+		mDoorConfiguration = other->mDoorConfiguration;
+	}
+}
+
 void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())

@@ -15,6 +15,6 @@ void AQPBuildablePillar::PostLoadGame_Implementation(int32 saveVersion, int32 ga
 	FFactoryCustomizationData& look = GetCustomizationData_Native();
 	if (mLegacySwatch && saveVersion < SwatchesOfGroups && look.SwatchDesc == mLegacySwatch)
 	{
-		look.SwatchDesc = GetDefaultSwatchCustomizationOverride();
+		look.SwatchDesc = GetDefaultSwatchCustomizationOverride(this);
 	}
 }

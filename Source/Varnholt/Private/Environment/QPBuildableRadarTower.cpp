@@ -22,7 +22,8 @@ AQPBuildableRadarTower::AQPBuildableRadarTower()
 void AQPBuildableRadarTower::BeginPlay()
 {
 	Super::BeginPlay();
-	if (!HasAuthority())
+	// One that is only drawn sees nothing.
+	if (!HasAuthority() || GetBlueprintDesigner())
 	{
 		return;
 	}

@@ -211,6 +211,12 @@ void AQPDropPod::Dismantle()
 	if (HasAuthority() && !mIsDismantled)
 	{
 		mIsDismantled = true;
+		TArray<AQPBuildableWire*> wires;
+		mPowerConnectionComponent->GetWires(wires);
+		for (AQPBuildableWire* const wire : wires)
+		{
+			IQPDismantleInterface::Execute_Dismantle(wire);
+		}
 		SetLifeSpan(FMath::Max(mDismantleBuildEffect.LoadSynchronous()
 								   ? mDismantleBuildEffect->GetDefaultObject<UQPMaterialEffect_Build>()->GetDuration()
 								   : 0.f,

@@ -44,7 +44,8 @@ void AQPGasPillar::BeginPlay()
 void AQPGasPillar::EndPlay(const EEndPlayReason::Type reason)
 {
 	UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
-	SetViewer(nullptr);
+	mBodiesInside.Empty();
+	UpdatePostProcessVolume();
 	Super::EndPlay(reason);
 }
 
@@ -67,25 +68,23 @@ void AQPGasPillar::LostSignificance_Implementation()
 void AQPGasPillar::OnBeginOverlap(UPrimitiveComponent*, AActor* Other, UPrimitiveComponent*, int32, bool, const FHitResult&)
 {
 	AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(Other);
-	if (player && player->IsLocallyControlled() && GetDestructibleActorState() == EDestructibleActorState::DSS_Intact)
+	if (player && GetDestructibleActorState() == EDestructibleActorState::DSS_Intact)
 	{
-		SetViewer(player);
+		mBodiesInside.AddUnique(player);
+		UpdatePostProcessVolume();
 	}
 }
 
 void AQPGasPillar::OnEndOverlap(UPrimitiveComponent*, AActor* OtherActor, UPrimitiveComponent*, int32)
 {
-	// Nobody may control the body any more
-	if (OtherActor == mViewer.Get(true))
-	{
-		SetViewer(nullptr);
-	}
+	mBodiesInside.RemoveAll(
+		[OtherActor](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return !body.IsValid() || body.Get() == OtherActor; });
+	UpdatePostProcessVolume();
 }
 
-void AQPGasPillar::SetViewer(AQPCharacterPlayer* viewer)
+void AQPGasPillar::UpdatePostProcessVolume()
 {
-	mViewer = viewer;
-	const bool isInside = viewer != nullptr;
+	const bool isInside = !mBodiesInside.IsEmpty();
 	if (Exchange(mIsPostProcessVolumeAdded, isInside) != isInside)
 	{
 		isInside ? GetWorld()->InsertPostProcessVolume(this) : GetWorld()->RemovePostProcessVolume(this);
@@ -103,8 +102,10 @@ bool AQPGasPillar::EncompassesPoint(FVector, float, float* outDistanceToPoint)
 
 FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 {
-	// A dead body may lie there while its player is somewhere else
-	const bool isSeen = mPostProcessSettings && mViewer.IsValid() && mViewer->IsLocallyControlled();
+	// Asked each time: players come to bodies that wait there, get out of vehicles, and leave dead bodies behind.
+	const bool isSeen =
+		mPostProcessSettings && mBodiesInside.ContainsByPredicate([](const TWeakObjectPtr<AQPCharacterPlayer>& body)
+									{ return body.IsValid() && body->IsLocallyControlled(); });
 	return isSeen ? mPostProcessSettings.GetDefaultObject()->GetProperties() : FPostProcessVolumeProperties();
 }
 
@@ -125,7 +126,8 @@ void AQPGasPillar::EndGas()
 void AQPGasPillar::RemoveGasComponents()
 {
 	UQPBlueprintFunctionLibrary::RemoveStaticSignificance(this, this);
-	SetViewer(nullptr);
+	mBodiesInside.Empty();
+	UpdatePostProcessVolume();
 	mDotComponent->Deactivate();
 	mOverlapCollision->Deactivate();
 	mOverlapCollision->SetGenerateOverlapEvents(false);

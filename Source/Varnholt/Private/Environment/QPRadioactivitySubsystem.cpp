@@ -119,6 +119,12 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 		});
 }
 
+void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
+{
+	// Its level may only be hidden: it reports again when it begins anew.
+	RemoveEmitters(actor);
+}
+
 // Reporting.
 
 void AQPRadioactivitySubsystem::SetEmitter(UObject* owner, USceneComponent* attachRoot, const FVector& location,
@@ -180,6 +186,7 @@ FRadioactiveSource& AQPRadioactivitySubsystem::FindOrAddSource(UObject* owner, U
 		if (actor)
 		{
 			actor->OnDestroyed.AddUniqueDynamic(this, &AQPRadioactivitySubsystem::OnOwnerDestroyed);
+			actor->OnEndPlay.AddUniqueDynamic(this, &AQPRadioactivitySubsystem::OnOwnerEndedPlay);
 		}
 	}
 	source->AttachRoot = attachRoot;

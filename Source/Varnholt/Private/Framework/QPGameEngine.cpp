@@ -2,11 +2,13 @@
 
 #include "AkAudioDevice.h"
 #include "FactoryTick/QPBackgroundThread.h"
+#include "Framework/QPGameMode.h"
 #include "Misc/App.h"
 #include "Misc/CommandLine.h"
 #include "Misc/ConfigCacheIni.h"
 #include "Misc/NetworkVersion.h"
 #include "Misc/Parse.h"
+#include "Saving/QPSaveSession.h"
 
 bool UQPGameEngine::IsLegacyConveyorRenderer = false;
 
@@ -46,6 +48,10 @@ bool UQPGameEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& out
 
 bool UQPGameEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)
 {
+	if (UQPSaveSession* const session = context.World() ? UQPSaveSession::Get(context.World()) : nullptr)
+	{
+		session->AutosaveBeforeLeaving(url.GetOption(*AQPGameMode::LoadGameOption, TEXT("")));
+	}
 	if (FAkAudioDevice* const audio = FAkAudioDevice::Get())
 	{
 		audio->StopAllSounds(false);

@@ -46,13 +46,14 @@ AQPGameMode::AQPGameMode()
 const FString AQPGameMode::StartLocationOption(TEXT("startloc"));
 const FString AQPGameMode::LoadGameOption(TEXT("loadgame"));
 const FString AQPGameMode::LoadFromCommonOption(TEXT("loadFromCommon"));
+const FString AQPGameMode::ContinueOption(TEXT("continue"));
 const FString AQPGameMode::SessionNameOption(TEXT("sessionName"));
 const FString AQPGameMode::SkipOnboarding(TEXT("skiponboarding"));
 const FString AQPGameMode::AdvancedGameSettingsOption(TEXT("advancedGameSettings"));
 const FString AQPGameMode::EnableAdvancedGameSettingsOption(TEXT("enableAdvancedGameSettings"));
 const FString AQPGameMode::AllowPossessAnyOption(TEXT("allowPossessAny"));
-const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, SessionNameOption,
-	StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
+const TSet<FString> AQPGameMode::MapOptionsToNeverSave = {TEXT("listen"), LoadGameOption, LoadFromCommonOption, ContinueOption,
+	SessionNameOption, StartLocationOption, AdvancedGameSettingsOption, EnableAdvancedGameSettingsOption, AllowPossessAnyOption,
 	TEXT("ClientIdentity"), TEXT("EncryptionToken")};
 
 static FString KeepLastingOptions(const FString& options)
@@ -73,8 +74,7 @@ static FString KeepLastingOptions(const FString& options)
 	return kept;
 }
 
-/** Names become parts of file names, together with what autosaves and backups add. */
-static bool IsSoundName(const FString& name)
+bool AQPGameMode::IsSoundSessionName(const FString& name)
 {
 	constexpr int32 mostBytes = 200;
 	for (const TCHAR character : name)
@@ -102,16 +102,17 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 	Super::InitGame(mapName, options, errorMessage);
 
 	mAllowPossessAny |= UGameplayStatics::HasOption(options, AllowPossessAnyOption);
+	mSaveSession = mIsMainMenu ? nullptr : NewObject<UQPSaveSession>(this, TEXT("TheSaveSystem"));
 	ChooseSave(options);
 	if (!mLoadData.IsLoadingSave)
 	{
 		BeginNewSession(options);
 	}
 	mCurrentOptions = KeepLastingOptions(options);
-	if (!mIsMainMenu)
+	if (mSaveSession)
 	{
-		mSaveSession = NewObject<UQPSaveSession>(this, TEXT("TheSaveSystem"));
 		mSaveSession->Init();
+		CheckSaveFolder();
 	}
 	const auto readLength = [&options](const TCHAR* key, float& length)
 	{
@@ -136,7 +137,10 @@ void AQPGameMode::InitGame(const FString& mapName, const FString& options, FStri
 void AQPGameMode::BeginNewSession(const FString& options)
 {
 	mStartingPointTagName = FName(*UGameplayStatics::ParseOption(options, StartLocationOption));
-	mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
+	if (mSaveSessionName.IsEmpty())
+	{
+		mSaveSessionName = UGameplayStatics::ParseOption(options, SessionNameOption);
+	}
 	const UQPSaveSystem* const saves = UQPSaveSystem::Get(GetWorld());
 	const auto isOfSession = [this](const FSaveHeader& save)
 	{ return save.SessionName.Equals(mSaveSessionName, ESearchCase::IgnoreCase); };
@@ -150,7 +154,7 @@ void AQPGameMode::BeginNewSession(const FString& options)
 
 void AQPGameMode::RepairSessionName()
 {
-	if (!IsSoundName(mSaveSessionName))
+	if (!IsSoundSessionName(mSaveSessionName))
 	{
 		UE_CLOG(!mSaveSessionName.IsEmpty(), LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *mSaveSessionName);
 		UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
@@ -189,9 +193,14 @@ void AQPGameMode::InitGameState()
 
 void AQPGameMode::SetSaveSessionName(const FString& name)
 {
-	if (!IsSoundName(name))
+	if (!IsSoundSessionName(name))
 	{
 		UE_LOG(LogGame, Warning, TEXT("'%s' cannot be the name of a session"), *name);
+		return;
+	}
+	if (mSaveSession && !mSaveSession->HoldGame(name))
+	{
+		UE_LOG(LogGame, Warning, TEXT("Another program plays the game '%s': this one keeps its name"), *name);
 		return;
 	}
 	mSaveSessionName = name;
@@ -224,7 +233,7 @@ void AQPGameMode::BeginPlay()
 	{
 		mDedicatedServerInterface->NotifyBeginPlay();
 	}
-	if (mLoadData.HasFailed)
+	if (!mLoadData.Failure.IsEmpty())
 	{
 		LeaveFailedGame();
 	}

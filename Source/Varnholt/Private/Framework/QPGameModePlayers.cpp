@@ -66,9 +66,37 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 
 // They come.
 
+static FClientIdentityInfo GetIdentity(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	return player ? player->GetClientIdentity() : FClientIdentityInfo();
+}
+
+/** Anybody can give any name. What was left waits for the machine that left it, which is known to itself and to its servers alone. */
+static bool IsFromItsMachine(const FClientIdentityInfo& identity, const APlayerState* left)
+{
+	const FClientIdentityInfo known = GetIdentity(left);
+	return known.OfflineId.IsEmpty() || FQPClientIdentityHelpers::IsSameMachine(identity, known);
+}
+
+/** Whether the name was theirs before it was that of whoever plays under it now. */
+static bool HasOlderRight(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login, const AQPPlayerState& present,
+	const TArray<TObjectPtr<APlayerState>>& left)
+{
+	return present.HasBorrowedName() &&
+		   left.ContainsByPredicate(
+			   [&](const APlayerState* state)
+			   {
+				   const AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr;
+				   return player && !player->HasBorrowedName() && IsFromItsMachine(identity, player) &&
+						  FQPClientIdentityHelpers::Recognize(identity, login, player->GetClientIdentity()) > 0.f;
+			   });
+}
+
 /**
  * One person plays once. A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand
- * beside it; but nobody else takes the place of somebody whose connection is only silent. Answers why they cannot come.
+ * beside it; but nobody else takes the place of somebody whose connection is only silent. Whoever came by a name that somebody else
+ * had before gives way to them. Answers why they cannot come.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const
 {
@@ -87,7 +115,8 @@ FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUni
 			return FString::Printf(TEXT("%s hosts this game. Two people on one machine need two names: start with -Login=NAME"),
 				*present->GetPlayerName());
 		}
-		if (!FQPClientIdentityHelpers::IsSameMachine(identity, present->GetClientIdentity()))
+		if (!FQPClientIdentityHelpers::IsSameMachine(identity, present->GetClientIdentity()) &&
+			!HasOlderRight(identity, uniqueId, *present, InactivePlayerArray))
 		{
 			return FString::Printf(
 				TEXT("%s plays already, at another machine. After a failure there, the place is free in a minute"),
@@ -97,7 +126,8 @@ FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUni
 	}
 	for (UNetConnection* const connection : earlier)
 	{
-		connection->Close(ENetCloseResult::Refused, TEXT("The player has come back over another connection"));
+		connection->Close(ENetCloseResult::Refused,
+			TEXT("The player of that name has come back. If that was not you, take another name: start with -Login=NAME"));
 		connection->CleanUp();
 	}
 	return FString();
@@ -179,6 +209,11 @@ void AQPGameMode::Logout(AController* exiting)
 		gameState->ReleasePlayerColor(player);
 	}
 	Super::Logout(exiting);
+	if (player && !GetWorld()->bIsTearingDown && player->IsAsTheyCame() && InactivePlayerArray.Remove(player) > 0)
+	{
+		player->GetOwnedPawn()->Destroy();
+		player->Destroy();
+	}
 	if (mDedicatedServerInterface)
 	{
 		mDedicatedServerInterface->NotifyPlayerLogout(exiting);
@@ -198,12 +233,6 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 
 // They come back.
 
-static FClientIdentityInfo GetIdentity(const APlayerState* state)
-{
-	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-	return player ? player->GetClientIdentity() : FClientIdentityInfo();
-}
-
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -217,10 +246,17 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	TArray<APlayerState*> candidates;
 	APlayerState* best = nullptr;
 	float bestScore = 0.f;
+	bool isNameOfAnother = false;
 	for (APlayerState* const state : InactivePlayerArray)
 	{
 		const float score =
 			FQPClientIdentityHelpers::Recognize(identity, controller->PlayerState->GetUniqueId(), GetIdentity(state));
+		// Whoever sits at the server's own machine has the save, too, and may have brought it from another one.
+		if (score > 0.f && !controller->IsLocalController() && !IsFromItsMachine(identity, state))
+		{
+			isNameOfAnother = true;
+			continue;
+		}
 		if (score > 0.f)
 		{
 			candidates.Add(state);
@@ -233,6 +269,14 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	}
 	if (!best)
 	{
+		AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>();
+		if (player && isNameOfAnother)
+		{
+			UE_LOG(LogGame, Display,
+				TEXT("%s comes from another machine than before and begins anew. What was left waits there."),
+				*player->GetPlayerName());
+			player->SetHasBorrowedName(true);
+		}
 		const ULocalPlayer* const host = controller->GetLocalPlayer();
 		const bool mayTakeAny = mAllowPossessAny || (host && !host->GetCachedUniqueNetId().IsValid());
 		return mayTakeAny && TakeOverAnyBody(controller);
@@ -303,6 +347,37 @@ void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerSt
 	inactive->OnReactivated();
 }
 
+/** Others may have built where it waited, or stand there. */
+static void FindRoom(AQPCharacterPlayer& body, AGameModeBase& gameMode)
+{
+	constexpr double Distances[] = {300, 600, 1200, 2400};
+	constexpr int32 NumDirections = 8;
+	UWorld* const world = body.GetWorld();
+	const FVector here = body.GetActorLocation();
+	const FRotator rotation = body.GetActorRotation();
+	if (!body.GetActorEnableCollision() || body.IsHeld() || !world->EncroachingBlockingGeometry(&body, here, rotation))
+	{
+		return;
+	}
+	FVector place = here;
+	bool isFound = world->FindTeleportSpot(&body, place, rotation);
+	for (const double distance : Distances)
+	{
+		for (int32 index = 0; !isFound && index < NumDirections; ++index)
+		{
+			const FVector aside = here + FRotator(0, 360. * index / NumDirections, 0).Vector() * distance;
+			FHitResult ground;
+			if (world->LineTraceSingleByChannel(ground, aside + FVector(0, 0, 500), aside - FVector(0, 0, 1000), ECC_Pawn))
+			{
+				place = ground.ImpactPoint + FVector(0, 0, body.GetSimpleCollisionHalfHeight() + 1);
+				isFound = world->FindTeleportSpot(&body, place, rotation);
+			}
+		}
+	}
+	const AActor* const start = isFound ? nullptr : gameMode.ChoosePlayerStart(body.GetController());
+	body.TeleportTo(start ? start->GetActorLocation() : place, rotation, false, true);
+}
+
 void AQPGameMode::RestartPlayer(AController* newPlayer)
 {
 	if (!IsValid(newPlayer))
@@ -316,6 +391,7 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 		// Some left the game at the wheel.
 		APawn* const pawn = body->IsDrivingVehicle() ? static_cast<APawn*>(body->GetDrivenVehicle()) : body;
 		newPlayer->Possess(pawn);
+		FindRoom(*body, *this);
 		FinishRestartPlayer(newPlayer, pawn->GetActorRotation());
 		return;
 	}

@@ -10,9 +10,13 @@
 #include "GameFramework/PlayerState.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPFailedLoadMessage.h"
+#include "Interface/QPGameInUseMessage.h"
+#include "Interface/QPOtherMapMessage.h"
 #include "Kismet/GameplayStatics.h"
 #include "LocalUserInfo.h"
 #include "Misc/CoreGlobals.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
@@ -46,27 +50,110 @@ void AQPGameMode::ChooseSave(const FString& options)
 		mLoadData.SaveName = UGameplayStatics::ParseOption(options, LoadGameOption);
 		mLoadData.IsInCommon = UGameplayStatics::HasOption(options, LoadFromCommonOption);
 	}
+	else if (UGameplayStatics::HasOption(options, ContinueOption))
+	{
+		ChooseNewestSave(UGameplayStatics::ParseOption(options, ContinueOption));
+	}
 	else if (settings && !settings->GetDefaultSave().IsEmpty())
 	{
 		UQPSaveSystem::SetUseBundledSaves(true);
 		mLoadData.SaveName = settings->GetDefaultSave();
 	}
-	mLoadData.IsLoadingSave = saveSystem && !mLoadData.SaveName.IsEmpty() && saveSystem->SaveGameExistsSync(mLoadData.SaveName);
-	UE_CLOG(!mLoadData.SaveName.IsEmpty() && !mLoadData.IsLoadingSave, LogSave, Warning,
-		TEXT("There is no save '%s': a new game begins"), *mLoadData.SaveName);
+	if (!saveSystem || mLoadData.SaveName.IsEmpty() || !mLoadData.Failure.IsEmpty())
+	{
+		return;
+	}
+	// The world before may still be on its way to the disk.
+	UQPSaveSession::WaitForFiles();
+	FSaveHeader save;
+	mLoadData.IsLoadingSave = saveSystem->SaveGameExistsSync(mLoadData.SaveName);
+	if (!mLoadData.IsLoadingSave)
+	{
+		const FString problem = saveSystem->ExplainMissingSave(mLoadData.SaveName);
+		if (IsOfDedicatedServer())
+		{
+			Fail(UQPFailedLoadMessage::StaticClass(), problem);
+		}
+		else
+		{
+			UE_LOG(LogSave, Warning, TEXT("%s: a new game begins"), *problem);
+		}
+	}
+	else if (saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save) && !UQPSaveSystem::IsUsingBundledSaves())
+	{
+		const FString problem = UQPSaveSystem::ExplainOtherMap(save, GetWorld()->GetPackage()->GetName());
+		if (problem.IsEmpty())
+		{
+			HoldGame(save.SessionName);
+		}
+		else
+		{
+			Fail(UQPOtherMapMessage::StaticClass(), problem);
+		}
+	}
+}
+
+void AQPGameMode::ChooseNewestSave(const FString& sessionName)
+{
+	if (!IsSoundSessionName(sessionName))
+	{
+		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName));
+		return;
+	}
+	// Whoever plays it now may save it once more.
+	HoldGame(sessionName);
+	UQPSaveSession::WaitForFiles();
+	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
+	TArray<FSaveHeader> saves = saveSystem ? saveSystem->NativeEnumerateSaveGamesSync() : TArray<FSaveHeader>();
+	saves.RemoveAll([&sessionName](const FSaveHeader& save) { return save.SessionName != sessionName; });
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	for (const FSaveHeader& save : saves)
+	{
+		mLoadData.OlderSaves.Add(save.SaveName);
+	}
+	if (!saves.IsEmpty())
+	{
+		mLoadData.SaveName = mLoadData.OlderSaves[0];
+		mLoadData.OlderSaves.RemoveAt(0);
+		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *mLoadData.SaveName);
+	}
+	else
+	{
+		mSaveSessionName = sessionName;
+		UE_LOG(LogSave, Display, TEXT("There is no save of the game '%s' yet: it begins"), *sessionName);
+	}
 }
 
 void AQPGameMode::LoadChosenSave()
 {
-	if (mLoadData.IsLoadingSave && mSaveSession && !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
+	const bool isBundled = UQPSaveSystem::IsUsingBundledSaves();
+	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
+		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
+	{
+		const FString problem = FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *mLoadData.SaveName);
+		if (mLoadData.OlderSaves.IsEmpty())
+		{
+			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));
+			break;
+		}
+		mLoadData.SaveName = mLoadData.OlderSaves[0];
+		mLoadData.OlderSaves.RemoveAt(0);
+		UE_LOG(LogSave, Error, TEXT("%s: the game goes on with the one before, '%s'"), *problem, *mLoadData.SaveName);
+	}
+	if (!isBundled)
+	{
+		HoldGame(mSaveSessionName);
+	}
+	if (!mLoadData.Failure.IsEmpty())
 	{
 		mLoadData.IsLoadingSave = false;
-		mLoadData.HasFailed = true;
-		mSaveSession->SetAutoSaveEnabled(false); // this world only ends
+		if (mSaveSession)
+		{
+			mSaveSession->SetAutoSaveEnabled(false); // this world only ends
+		}
 		// The travel URL may hold the name of the session that the save belongs to, whose autosaves are needed now.
-		mSaveSessionName = UQPSaveSystem::Get(GetWorld())->GenerateNewSessionName(GetWorld());
-		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure,
-			FString::Printf(TEXT("The save '%s' is damaged and was left as it is. Load another one"), *mLoadData.SaveName));
+		mSaveSessionName.Empty();
+		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
 	UQPSaveSystem::SetUseBundledSaves(false);
 	GetWorld()->OnActorsInitialized.AddWeakLambda(this,
@@ -79,16 +166,74 @@ void AQPGameMode::LoadChosenSave()
 		});
 }
 
+bool AQPGameMode::IsOfDedicatedServer() const
+{
+	return GetGameInstance() && GetGameInstance()->IsDedicatedServerInstance();
+}
+
+void AQPGameMode::HoldGame(const FString& sessionName)
+{
+	if (mSaveSession && mLoadData.Failure.IsEmpty() && !mSaveSession->HoldGame(sessionName))
+	{
+		Fail(UQPGameInUseMessage::StaticClass(),
+			FString::Printf(TEXT("The game '%s' is played by another program of this account already"), *sessionName));
+	}
+}
+
+void AQPGameMode::CheckSaveFolder()
+{
+	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
+	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
+	{
+		Fail(UQPFailedLoadMessage::StaticClass(),
+			FString::Printf(
+				TEXT("No game can be saved in %s. Give the account a home, or a folder in XDG_CONFIG_HOME"), *folder));
+	}
+}
+
+void AQPGameMode::Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason)
+{
+	if (mLoadData.Failure.IsEmpty())
+	{
+		mLoadData.Failure = reason;
+		mLoadData.FailureMessage = message;
+	}
+}
+
 void AQPGameMode::LeaveFailedGame()
 {
 	UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance());
 	if (game && game->IsDedicatedServerInstance())
 	{
-		RequestEngineExit(*FString::Printf(TEXT("the save '%s' could not be loaded"), *mLoadData.SaveName), EXIT_FAILURE);
+		UE_LOG(LogSave, Error, TEXT("%s"), *mLoadData.Failure);
+		RequestEngineExit(TEXT("the game could not begin"), EXIT_FAILURE);
 	}
 	else if (game)
 	{
-		game->PushError(UQPFailedLoadMessage::StaticClass());
+		game->PushError(mLoadData.FailureMessage);
+	}
+}
+
+void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
+{
+	// Once players are on their way, the old world is lost.
+	const FURL next(nullptr, *url, TRAVEL_Absolute);
+	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
+	const FString saveName = next.GetOption(*LoadGameOption, TEXT(""));
+	const FString problem = saveName.IsEmpty() || !saveSystem || mIsMainMenu
+								? FString()
+								: saveSystem->ExplainWhyNotToLoad(saveName, next.Map, next.HasOption(*LoadFromCommonOption));
+	if (problem.IsEmpty())
+	{
+		Super::ProcessServerTravel(url, absolute);
+		return;
+	}
+	GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+	AQPPlayerController* const host = Cast<AQPPlayerController>(GetGameInstance()->GetFirstLocalPlayerController());
+	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
+	if (host && chat)
+	{
+		host->Client_SendChatMessage(chat->MakeNotice(problem));
 	}
 }
 
@@ -252,19 +397,22 @@ void AQPGameMode::RebootSession()
 		return;
 	}
 	const FString saveName = GetRestartSessionSaveName();
-	mSaveSession->SaveGame(saveName,
-		FOnSaveGameComplete::CreateWeakLambda(this,
-			[this, saveName](bool success, const FText& error, void*)
-			{
-				if (!success)
-				{
-					UE_LOG(LogGame, Warning, TEXT("Failed to auto save the game to reboot the session: %s"), *error.ToString());
-				}
-				else if (GetMatchState() != MatchState::LeavingMap)
-				{
-					GetWorld()->ServerTravel(BuildRestartSessionURL(saveName), true, false);
-				}
-			}));
+	const auto travel = [this, saveName](bool success, const FText& error, void*)
+	{
+		if (success && GetMatchState() != MatchState::LeavingMap)
+		{
+			GetWorld()->ServerTravel(BuildRestartSessionURL(saveName), true, false);
+		}
+		if (GetMatchState() != MatchState::LeavingMap)
+		{
+			constexpr double minutesToNextTry = 10.0;
+			UE_LOG(LogGame, Warning, TEXT("Failed to auto save the game to reboot the session: %s. Another try follows"),
+				*error.ToString());
+			mIsRebootPending = false;
+			mSessionRestartTime = FDateTime::Now() + FTimespan::FromMinutes(minutesToNextTry);
+		}
+	};
+	mSaveSession->SaveGame(saveName, FOnSaveGameComplete::CreateWeakLambda(this, travel), nullptr, ESaveKind::Restart);
 }
 
 FString AQPGameMode::GetRestartSessionSaveName() const
@@ -283,6 +431,7 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 	url.Portal.Empty();
 	url.AddOption(*FString::Printf(TEXT("%s=%s"), *LoadGameOption, *saveName));
 	url.RemoveOption(*LoadFromCommonOption);
+	url.RemoveOption(*ContinueOption);
 	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
 	url.RemoveOption(TEXT("ClientIdentity"));
 	url.RemoveOption(TEXT("EncryptionToken"));

@@ -170,7 +170,8 @@ void AQPGameState::SetProjectAssembly(AQPProjectAssembly* projectAssembly)
 	{
 		return;
 	}
-	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()))
+	// A save knows it before it begins to play.
+	if (IsValid(projectAssembly) && IsValid(mProjectAssembly.Get()) && projectAssembly != mProjectAssembly)
 	{
 		UE_LOG(LogGame, Error, TEXT("More than 1 Project Assembly actor exists: \"%s\" and \"%s\""), *mProjectAssembly->GetName(),
 			*projectAssembly->GetName());

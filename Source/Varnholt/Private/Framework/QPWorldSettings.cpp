@@ -7,6 +7,7 @@
 #include "Components/SkyAtmosphereComponent.h"
 #include "Engine/Engine.h"
 #include "Engine/ExponentialHeightFog.h"
+#include "Engine/PlacedActors.h"
 #include "Engine/World.h"
 #include "Environment/QPAmbientVolume.h"
 #include "Environment/QPAtmosphereVolume.h"
@@ -24,9 +25,13 @@
 #include "Materials/MaterialParameterCollectionInstance.h"
 #include "Misc/CommandLine.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Crc.h"
 #include "Misc/Parse.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
+#include "WorldPartition/WorldPartition.h"
+#include "WorldPartition/WorldPartitionRuntimeCell.h"
+#include "WorldPartition/WorldPartitionRuntimeSpatialHash.h"
 
 namespace
 {
@@ -153,6 +158,51 @@ void AQPWorldSettings::UpdateWorldBounds()
 		const FVector2D size = max - min;
 		instance->SetVectorParameterValue(TEXT("Min2D"), FLinearColor(float(min.X), float(min.Y), 0.f, 1.f));
 		instance->SetVectorParameterValue(TEXT("Bounds2D"), FLinearColor(float(size.X), float(size.Y), 0.f, 1.f));
+	}
+}
+
+static uint32 GoOnHashing(const FString& text, uint32 hash)
+{
+	return FCrc::MemCrc32(*text, text.Len() * sizeof(TCHAR), hash);
+}
+
+void AQPWorldSettings::DescribeCells()
+{
+	const UWorldPartition* const partition = GetWorld()->GetWorldPartition();
+	if (!partition || !partition->GetRuntimeHash() || !SaveGameValidationData.Grids.IsEmpty())
+	{
+		return;
+	}
+	TMap<FName, FWPCellIdentifier> cells;
+	partition->GetRuntimeHash()->ForEachStreamingCells(
+		[&](const UWorldPartitionRuntimeCell* cell)
+		{
+			const FName grid(*FString::Printf(TEXT("Grid%d"), cell->Grid));
+			cells.Add(cell->LevelPackage, {grid, cell->GetFName()});
+			SaveGameValidationData.Grids.FindOrAdd(grid).CellHashes.Add(cell->GetFName(), 0);
+			return true;
+		});
+	ForEachPlacedActor(*GetWorld(), *AActor::StaticClass(),
+		[&](const FPlacedActor& actor)
+		{
+			const FWPCellIdentifier* const cell = cells.Find(FName(*actor.Path.GetLongPackageName()));
+			const FString path = actor.Path.GetSubPathString();
+			if (!cell)
+			{
+				return;
+			}
+			UE_CLOG(WPActorCellMapping.Contains(path), LogSave, Warning,
+				TEXT("%s stands in more than one cell. When the map changes, saves cannot tell them apart"), *path);
+			WPActorCellMapping.Add(path, *cell);
+			uint32& hash = SaveGameValidationData.Grids[cell->GridName].CellHashes[cell->CellName];
+			hash = GoOnHashing(path + actor.Class->GetName(), hash);
+		});
+	for (auto& [gridName, grid] : SaveGameValidationData.Grids)
+	{
+		for (const auto& [cellName, hash] : grid.CellHashes)
+		{
+			grid.GridHash = GoOnHashing(FString::Printf(TEXT("%s %u"), *cellName.ToString(), hash), grid.GridHash);
+		}
 	}
 }
 

@@ -44,7 +44,7 @@ void AQPBuildableHologram::BeginPlay()
 	if (const AQPBuildable* const defaults = Cast<AQPBuildable>(mBuildClass.GetDefaultObject()))
 	{
 		defaults->CreateAttachmentPointsFromComponents(mAttachmentPoints, this);
-		mDefaultSwatch = defaults->GetDefaultSwatchCustomizationOverride();
+		mDefaultSwatch = defaults->GetDefaultSwatchCustomizationOverride(this);
 		mCustomizationData.SwatchDesc = mDefaultSwatch;
 		mCustomizationData.Initialize(AQPGameState::Find(GetWorld()));
 		// Subclasses may still add meshes in this frame.

@@ -1,14 +1,16 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPFactoryLegsComponent.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Customization/QPFactorySkinActorData.h"
 #include "Engine/World.h"
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Holograms/QPBuildableHologram.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "VarnholtLog.h"
@@ -52,7 +54,7 @@ AActor* AQPBuildableHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	check(buildableSubsystem);
 	AQPBuildable* const buildable = buildableSubsystem->BeginSpawnBuildable(mBuildClass.Get(), GetActorTransform());
 	check(buildable);
-	if (IsValid(mBlueprintDesigner.Get()))
+	if (IsValid(mBlueprintDesigner.Get()) && !IsUpgrade())
 	{
 		buildable->SetInsideBlueprintDesigner(mBlueprintDesigner);
 		mBlueprintDesigner->OnBuildableConstructedInsideDesigner(buildable);
@@ -85,14 +87,9 @@ void AQPBuildableHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	check(inBuildable);
 	inBuildable->SetBuiltWithRecipe(mRecipe);
-	AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor());
-	if (old && IQPColorInterface::Execute_GetCanBeColored(inBuildable))
+	if (const AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor()))
 	{
-		FFactoryCustomizationData look = old->GetCustomizationData_Native();
-		look.PatternDesc = nullptr;
-		look.MaterialDesc = nullptr;
-		look.SkinDesc = inBuildable->GetFactorySkinClass_Native() == old->GetFactorySkinClass_Native() ? look.SkinDesc : nullptr;
-		inBuildable->SetCustomizationData_Native(look, false);
+		inBuildable->TakePlaceOf(*old, mRecipe);
 	}
 }
 
@@ -114,6 +111,7 @@ void AQPBuildableHologram::ConfigureComponents(AQPBuildable* inBuildable) const
 	if (AActor* const upgraded = GetUpgradedActor())
 	{
 		RejoinConnections(inBuildable, upgraded);
+		RejoinPipes(inBuildable, upgraded);
 		RejoinWires(inBuildable, upgraded);
 	}
 }
@@ -180,12 +178,16 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 {
 	TArray<UQPCircuitConnectionComponent*> oldConnections;
 	upgradedActor->GetComponents(oldConnections);
+	AQPBuildGun* const gun = GetBuildGun();
+	TArray<FInventoryStack> refund;
 	for (UQPCircuitConnectionComponent* const old : oldConnections)
 	{
 		TArray<AQPBuildableWire*> wires;
 		old->GetWires(wires);
 		for (AQPBuildableWire* const wire : wires)
 		{
+			TArray<FInventoryStack> price;
+			IQPDismantleInterface::Execute_GetDismantleRefund(wire, price, gun && gun->IsBuildingFree());
 			UQPCircuitConnectionComponent* const partner = wire->GetOppositeConnection(old);
 			wire->Disconnect();
 			UQPCircuitConnectionComponent* nearest = nullptr;
@@ -206,8 +208,34 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 			if (!nearest || !wire->Connect(partner, nearest))
 			{
 				UE_LOG(LogHologram, Warning, TEXT("Was unable to reattach wire to new buildable during upgrade."));
-				wire->Destroy();
+				refund.Append(price);
+				IQPDismantleInterface::Execute_Dismantle(wire);
 			}
 		}
+	}
+	if (gun)
+	{
+		gun->GiveBack(refund, upgradedActor);
+	}
+}
+
+void AQPBuildableHologram::RejoinPipes(AQPBuildable* newBuildable, AActor* upgradedActor) const
+{
+	constexpr double SamePlace = 50.;
+	TArray<UQPPipeConnectionComponentBase*> oldConnections;
+	upgradedActor->GetComponents(oldConnections);
+	for (UQPPipeConnectionComponentBase* const old : oldConnections)
+	{
+		newBuildable->ForEachComponent<UQPPipeConnectionComponentBase>(false,
+			[old](UQPPipeConnectionComponentBase* connection)
+			{
+				const bool isThere =
+					FVector::Dist(connection->GetConnectorLocation(), old->GetConnectorLocation()) <= SamePlace &&
+					(connection->GetConnectorNormal() | old->GetConnectorNormal()) > 0;
+				if (isThere && old->IsConnected() && !connection->IsConnected())
+				{
+					connection->SetConnection(old->TakePartner());
+				}
+			});
 	}
 }

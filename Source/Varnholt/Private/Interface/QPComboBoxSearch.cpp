@@ -126,6 +126,8 @@ void UQPComboBoxSearch::ClearSelection()
 	{
 		SlateComboBox->ClearSelection();
 	}
+	// Who has searched meanwhile hears nothing of it, and could not choose the same again.
+	SelectedOption.Empty();
 	if (SelectedContentBox)
 	{
 		SelectedContentBox->SetContent(SNullWidget::NullWidget);

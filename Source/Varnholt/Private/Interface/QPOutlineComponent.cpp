@@ -221,7 +221,10 @@ void UQPOutlineComponent::CreateDefaultProxies(FActorOutlineState& state)
 	}
 	else
 	{
-		AddInstanceProxies(state, instances, actor->GetActorTransform());
+		const AQPBuildable* const building = Cast<AQPBuildable>(actor);
+		FTransform place = actor->GetActorTransform();
+		place.SetScale3D(building ? building->GetInstanceScale() : place.GetScale3D());
+		AddInstanceProxies(state, instances, place);
 	}
 }
 

@@ -107,6 +107,7 @@ void QPSSearchableComboBox::SetSelectedItem(const FOption& option)
 void QPSSearchableComboBox::ClearSelection()
 {
 	OptionList->ClearSelection();
+	SelectedItem.Reset();
 }
 
 void QPSSearchableComboBox::OnListSelectionChanged(FOption option, ESelectInfo::Type how)

@@ -444,6 +444,17 @@ void UQPInventoryComponent::SetStateOnIndex(int32 index, const FQPDynamicStruct&
 	MarkInventoryContentsDirty();
 }
 
+void UQPInventoryComponent::ForgetItemStates()
+{
+	for (int32 index = 0; index < mInventoryStacks.Num(); ++index)
+	{
+		if (mInventoryStacks[index].HasItems() && mInventoryStacks[index].Item.HasState())
+		{
+			SetStateOnIndex(index, {});
+		}
+	}
+}
+
 void UQPInventoryComponent::MarkInventoryContentsDirty()
 {
 	static const FName stacks(TEXT("mInventoryStacks"));

@@ -48,6 +48,14 @@ void AQPItemPickup::BeginPlay()
 	}
 }
 
+void AQPItemPickup::GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const
+{
+	if (!IsPickedUp())
+	{
+		out_data.Add(FQPClearanceData::MakeForLooseThing(20, 40));
+	}
+}
+
 void AQPItemPickup::EndPlay(const EEndPlayReason::Type reason)
 {
 	Super::EndPlay(reason);

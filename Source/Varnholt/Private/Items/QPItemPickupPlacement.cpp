@@ -13,6 +13,7 @@
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerState.h"
 #include "Settings/QPFactorySettings.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 namespace
@@ -21,6 +22,8 @@ namespace
 	constexpr float JoinRadius = 50.f;
 	/** How far down ground is looked for. */
 	constexpr double GroundDepth = 2000.;
+	/** How far up the search begins. */
+	constexpr double GroundStartHeight = 200.;
 	/** The largest number of FMath::Rand. */
 	constexpr float RandomMax = 32767.f;
 
@@ -375,12 +378,12 @@ void AQPItemPickup_Spawnable::SpawnInventoryCrate(UWorld* world, const TArray<FI
 void AQPItemPickup_Spawnable::FindGroundLocationAndRotation(UObject* worldContext, const FVector& fromLocation,
 	const TArray<AActor*>& actorsToIgnore, FVector& out_location, FRotator& out_rotation)
 {
-	constexpr double StartHeight = 200.;
 	const FVector from = fromLocation;
 	out_location = from;
 	const UWorld* const world = GEngine->GetWorldFromContextObject(worldContext, EGetWorldErrorMode::ReturnNull);
 	FHitResult hit;
-	if (world && TraceGround(*world, hit, from + FVector(0, 0, StartHeight), from - FVector(0, 0, GroundDepth), actorsToIgnore))
+	if (world &&
+		TraceGround(*world, hit, from + FVector(0, 0, GroundStartHeight), from - FVector(0, 0, GroundDepth), actorsToIgnore))
 	{
 		out_location = hit.ImpactPoint;
 		out_rotation = GetGroundRotation(hit.ImpactNormal);
@@ -427,5 +430,70 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 	{
 		out_location = hit.ImpactPoint;
 		out_rotation = GetGroundRotation(hit.ImpactNormal);
+	}
+}
+
+/** Clients do not see such things move, so that another one appears below. */
+static void FallToGround(AActor* thing)
+{
+	constexpr double AboveIt = 20.;
+	constexpr double LeastFall = 10.;
+	const FVector location = thing->GetActorLocation();
+	FHitResult hit;
+	if (!TraceGround(
+			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
+		location.Z - hit.ImpactPoint.Z < LeastFall)
+	{
+		return;
+	}
+	AActor* fallen = nullptr;
+	if (const AQPCrate* const crate = Cast<AQPCrate>(thing))
+	{
+		TArray<FInventoryStack> items;
+		crate->GetInventory()->GetInventoryStacks(items);
+		// From so far down that it does not land on what stands above.
+		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveIt);
+		AQPCrate* other = nullptr;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			thing->GetWorld(), items, below, {thing}, other, crate->GetCrateType(), crate->GetClass());
+		fallen = other;
+	}
+	else if (const AQPItemPickup_Spawnable* const drop = Cast<AQPItemPickup_Spawnable>(thing))
+	{
+		AQPItemPickup_Spawnable* const other = AQPItemPickup_Spawnable::CreateItemDrop(
+			thing->GetWorld(), drop->GetPickupItems(), hit.ImpactPoint, GetGroundRotation(hit.ImpactNormal), drop->GetClass());
+		if (other)
+		{
+			other->SetLastPlayerToHoldThisItem(drop->GetLastPlayerToHoldThisItem());
+		}
+		fallen = other;
+	}
+	if (fallen)
+	{
+		thing->Destroy();
+	}
+}
+
+void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
+{
+	constexpr double Beside = 20.;
+	if (!IsValid(world) || world->bIsTearingDown || world->IsNetMode(NM_Client) || !from.IsValid)
+	{
+		return;
+	}
+	TArray<FOverlapResult> overlaps;
+	world->OverlapMultiByObjectType(overlaps, from.GetCenter(), FQuat::Identity,
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllObjects),
+		FCollisionShape::MakeBox(from.GetExtent() + FVector(Beside)));
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		AActor* const thing = overlap.GetActor();
+		// The cargo of a pod belongs to it.
+		const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
+		if (isDrop || (thing && thing->IsA<AQPCrate>()))
+		{
+			world->GetTimerManager().SetTimerForNextTick(
+				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));
+		}
 	}
 }

@@ -4,12 +4,15 @@
 #include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
 #include "GameFramework/GameModeBase.h"
-#include "Player/QPPlayerControllerBase.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "VarnholtLog.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 int16 AQPAdminInterface::RequestIdCounter = 0;
 
@@ -45,6 +48,18 @@ UQPLocalPlayer* AQPAdminInterface::GetOwningLocalPlayer() const
 	return player ? Cast<UQPLocalPlayer>(player->GetLocalPlayer()) : nullptr;
 }
 
+static FString GetNameOf(const APlayerState* player)
+{
+	return player ? player->GetPlayerName() : FString(TEXT("nullptr"));
+}
+
+void AQPAdminInterface::LogAct(const TCHAR* act, const FString& what) const
+{
+	const auto quote = [](const FString& text) { return text.Replace(TEXT("\""), TEXT("'")); };
+	UE_LOG(LogPlayers, Display, TEXT("\"%s\", an admin, %s \"%s\""),
+		*quote(GetNameOf(GetOwningPlayer() ? GetOwningPlayer()->PlayerState.Get() : nullptr)), act, *quote(what));
+}
+
 // Saving.
 
 void AQPAdminInterface::SaveGame(bool locally, const FString& saveName, const FOnAdminSaveGameComplete& completeDelegate)
@@ -64,6 +79,7 @@ void AQPAdminInterface::Server_SaveGame_Implementation(int16 requestId, const FS
 {
 	if (IsOwnerAdmin())
 	{
+		LogAct(TEXT("saves"), saveGame);
 		Internal_SaveGame(requestId, saveGame);
 	}
 }
@@ -168,6 +184,7 @@ void AQPAdminInterface::Server_DeleteSaveFiles_Implementation(const TArray<FStri
 {
 	if (IsOwnerAdmin())
 	{
+		LogAct(TEXT("deletes"), FString::Join(saveNames, TEXT(", ")));
 		Internal_DeleteSaveFiles(requestId, saveNames);
 	}
 }
@@ -228,11 +245,28 @@ QP_SERVER_CALL(AQPAdminInterface, Server_LoadGame).EvenDead().ForAdmins().MaxTex
 void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header)
 {
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-	FSaveHeader save;
+	if (!IsOwnerAdmin() || !saveSystem)
+	{
+		return;
+	}
+	LogAct(TEXT("loads"), header.SaveName);
 	// Only the name counts: what belongs to it stands on the server's disk.
-	if (IsOwnerAdmin() && saveSystem && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save))
+	FSaveHeader save;
+	const bool isInCommon = header.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
+	const FString problem = saveSystem->ExplainWhyNotToLoad(header.SaveName, FString(), isInCommon);
+	if (problem.IsEmpty() && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save))
 	{
 		Internal_LoadGame(save);
+	}
+	else
+	{
+		UE_LOG(LogSave, Warning, TEXT("%s. All play on"), *problem);
+		AQPPlayerController* const admin = Cast<AQPPlayerController>(GetOwningPlayer());
+		const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
+		if (admin && chat)
+		{
+			admin->Client_SendChatMessage(chat->MakeNotice(problem));
+		}
 	}
 }
 
@@ -252,11 +286,6 @@ void AQPAdminInterface::MakeAdmin(AQPPlayerState* playerState)
 	Server_MakeAdmin(playerState);
 }
 
-static FString GetNameOf(const APlayerState* player)
-{
-	return player ? player->GetPlayerName() : FString(TEXT("nullptr"));
-}
-
 QP_SERVER_CALL(AQPAdminInterface, Server_MakeAdmin).EvenDead().ForAdmins().OnAnyPlayer();
 void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerState)
 {
@@ -266,6 +295,7 @@ void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerSt
 	}
 	if (IsValid(playerState) && !playerState->IsServerAdmin())
 	{
+		LogAct(TEXT("makes an admin of"), GetNameOf(playerState));
 		GetGameSession()->AddAdmin(playerState->GetPlayerController());
 		return;
 	}
@@ -302,6 +332,7 @@ void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 	}
 	if (APlayerController* const player = target->GetPlayerController())
 	{
+		LogAct(TEXT("kicks"), GetNameOf(target));
 		GetGameSession()->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 	}
 }

@@ -38,6 +38,15 @@ void AQPChatManager::Multicast_BroadcastChatMessage_Implementation(const FChatMe
 	}
 }
 
+FChatMessageStruct AQPChatManager::MakeNotice(const FString& message) const
+{
+	FChatMessageStruct notice;
+	notice.MessageString = message;
+	notice.MessageType = EQPChatMessageType::CMT_SystemMessage;
+	notice.ServerTimeStamp = float(GetWorld()->GetGameState()->GetServerWorldTimeSeconds());
+	return notice;
+}
+
 void AQPChatManager::AddChatMessageToReceived(const FChatMessageStruct& newMessage)
 {
 	if (!GetWorld() || GetWorld()->bIsTearingDown)

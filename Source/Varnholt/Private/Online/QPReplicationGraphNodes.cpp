@@ -59,7 +59,12 @@ void UQPReplicationGraphNode_AlwaysRelevant_ForConnection::AddLevelActors(
 	for (int32 index = mVisibleLevels.Num() - 1; index >= 0; --index)
 	{
 		const FActorRepListRefView* const actors = graph->FindStreamingLevelActors(mVisibleLevels[index]);
-		if (!actors || (!actors->IsEmpty() && std::none_of(actors->begin(), actors->end(), isAwake)))
+		if (!actors)
+		{
+			// The client was faster: the server may still show it.
+			continue;
+		}
+		if (!actors->IsEmpty() && std::none_of(actors->begin(), actors->end(), isAwake))
 		{
 			mVisibleLevels.RemoveAtSwap(index);
 			continue;

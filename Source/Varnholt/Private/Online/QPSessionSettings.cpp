@@ -245,18 +245,19 @@ void UQPSessionSettings::RestartSession()
 	UE_LOG(LogFactory, Log, TEXT("Changing session definition to %s. Restarting session for the change to apply."),
 		*mCurrentSessionDefinition->GetName());
 	const FString saveName = gameMode->GetRestartSessionSaveName();
-	saveSession->SaveGame(
-		saveName, FOnSaveGameComplete::CreateWeakLambda(this,
-					  [this, saveName](bool success, const FText&, void*)
-					  {
-						  UWorld* const world = GetWorld();
-						  UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;
-						  FSaveHeader save;
-						  if (saveSystem && saveSystem->LoadSaveGameHeaderSync(saveName, save))
-						  {
-							  saveSystem->LoadSaveFile(save, FLoadSaveFileParameters(), world->GetFirstPlayerController());
-						  }
-					  }));
+	saveSession->SaveGame(saveName,
+		FOnSaveGameComplete::CreateWeakLambda(this,
+			[this, saveName](bool success, const FText&, void*)
+			{
+				UWorld* const world = GetWorld();
+				UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;
+				FSaveHeader save;
+				if (saveSystem && saveSystem->LoadSaveGameHeaderSync(saveName, save))
+				{
+					saveSystem->LoadSaveFile(save, FLoadSaveFileParameters(), world->GetFirstPlayerController());
+				}
+			}),
+		nullptr, ESaveKind::Restart);
 }
 
 void UQPSessionSettings::ApplyProfileToSession() const

@@ -41,6 +41,7 @@ TArray<AQPBuildablePipeline*> AQPBuildablePipeline::Split(
 		part->AddIgnoredActorForIndicator(pipeline);
 		part->DeferredBeginPlay();
 	}
+	FSplineBuildings::HandOnPrice<AQPBuildablePipeline>({pipeline}, {before, after});
 	DismantleReplaced(pipeline);
 	return {before, after};
 }
@@ -96,6 +97,7 @@ AQPBuildablePipeline* AQPBuildablePipeline::Merge(TArray<AQPBuildablePipeline*> 
 		pipeline->AddIgnoredActorForIndicator(old);
 	}
 	pipeline->DeferredBeginPlay();
+	FSplineBuildings::HandOnPrice<AQPBuildablePipeline>(pipelines, {pipeline});
 	for (AQPBuildablePipeline* const old : pipelines)
 	{
 		pipeline->TakeFluidFrom(old);

@@ -2,6 +2,7 @@
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
+#include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "ProxmeshInstanceData.h"

@@ -128,6 +128,10 @@ void AQPPlayerControllerBase::OnAdminRightsRevoked()
 	{
 		mAdminInterface->Destroy();
 	}
+	if (mReplicatedCheatManager)
+	{
+		mReplicatedCheatManager->TakeBack();
+	}
 	if (CheatManager)
 	{
 		// What the player still sends to it arrives nowhere.

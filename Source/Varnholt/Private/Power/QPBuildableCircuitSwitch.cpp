@@ -23,6 +23,17 @@ void AQPBuildableCircuitSwitch::BeginPlay()
 	BroadcastProductionStatus();
 }
 
+void AQPBuildableCircuitSwitch::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	if (const AQPBuildableCircuitSwitch* const other = Cast<AQPBuildableCircuitSwitch>(&old))
+	{
+		mIsSwitchOn = other->mIsSwitchOn;
+		mHasBuildingTag = other->mHasBuildingTag;
+		mBuildingTag = other->mBuildingTag;
+	}
+}
+
 void AQPBuildableCircuitSwitch::SetSwitchOn(bool isOn)
 {
 	if (isOn != mIsSwitchOn)

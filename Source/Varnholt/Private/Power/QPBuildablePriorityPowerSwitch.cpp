@@ -31,6 +31,15 @@ void AQPBuildablePriorityPowerSwitch::EndPlay(const EEndPlayReason::Type reason)
 	Super::EndPlay(reason);
 }
 
+void AQPBuildablePriorityPowerSwitch::TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe)
+{
+	Super::TakePlaceOf(old, recipe);
+	if (const AQPBuildablePriorityPowerSwitch* const other = Cast<AQPBuildablePriorityPowerSwitch>(&old))
+	{
+		mPriority = other->mPriority;
+	}
+}
+
 void AQPBuildablePriorityPowerSwitch::EnsureInfoCreated()
 {
 	check(HasAuthority());

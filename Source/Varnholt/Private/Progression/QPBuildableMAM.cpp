@@ -11,6 +11,10 @@ void AQPBuildableMAM::BeginPlay()
 		research->ResearchStateChangedDelegate.AddUniqueDynamic(this, &AQPBuildableMAM::OnResearchStateChanged);
 		research->ResearchResultsClaimedDelegate.AddUniqueDynamic(this, &AQPBuildableMAM::OnResearchClaimed);
 		ResearchStateChanged(research->GetCurrentResearchState());
+		if (HasAuthority())
+		{
+			research->OnBuildingBuiltGlobal(this);
+		}
 	}
 	UQPBlueprintFunctionLibrary::AddGainSignificanceObjectToSignificanceManager(this, this, GetSignificanceRange());
 }

@@ -36,7 +36,6 @@ void AQPResearchManager::PreInitializeComponents()
 	{
 		PopulateResearchTreeList();
 	}
-	SetupActivation();
 }
 
 void AQPResearchManager::BeginPlay()
@@ -47,7 +46,11 @@ void AQPResearchManager::BeginPlay()
 	{
 		schematics->PurchasedSchematicDelegate.AddUniqueDynamic(this, &AQPResearchManager::UpdateCanRerollHardDrive);
 		UpdateCanRerollHardDrive(nullptr);
-		UpdateUnlockedResearchTrees(); // some wait for nothing
+		// They wait for purchases, buildings and much else, and some for nothing.
+		constexpr float SecondsBetweenLooks = 1.f;
+		UpdateUnlockedResearchTrees();
+		FTimerHandle timer;
+		GetWorldTimerManager().SetTimer(timer, this, &AQPResearchManager::UpdateUnlockedResearchTrees, SecondsBetweenLooks, true);
 	}
 }
 

@@ -2,14 +2,12 @@
 
 #include "AssetRegistry/AssetData.h"
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Engine/AssetManager.h"
 #include "Engine/World.h"
 #include "Progression/QPAvailabilityDependency.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPResearchManager.h"
 #include "Progression/QPSchematicManager.h"
-#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 void AQPResearchManager::PopulateResearchTreeList()
@@ -122,25 +120,9 @@ bool AQPResearchManager::IsTreeFullyResearched(
 
 // It begins with a building.
 
-void AQPResearchManager::SetupActivation()
+void AQPResearchManager::OnBuildingBuiltGlobal(const AQPBuildable* buildable)
 {
-	if (mIsActivated)
-	{
-		return;
-	}
-	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
-	{
-		buildings->BuildableConstructedGlobalDelegate.AddUniqueDynamic(this, &AQPResearchManager::OnBuildingBuiltGlobal);
-	}
-	else
-	{
-		GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateUObject(this, &AQPResearchManager::SetupActivation));
-	}
-}
-
-void AQPResearchManager::OnBuildingBuiltGlobal(AQPBuildable* buildable)
-{
-	if (!mIsActivated && mMAMClass && buildable && buildable->GetClass() == mMAMClass)
+	if (!mIsActivated && mMAMClass && buildable->GetClass() == mMAMClass && !buildable->GetBlueprintDesigner())
 	{
 		mIsActivated = true;
 	}

@@ -119,6 +119,7 @@ void AQPUnlockSubsystem::PostLoadGame_Implementation(int32, int32)
 	const int32 numLostEmotes = mUnlockedEmotes.RemoveAllSwap([](const auto& emote) { return !emote; });
 	UE_CLOG(numLostEmotes > 0, LogSave, Warning, TEXT("Warning, found %i nullpointers in mUnlockedEmotes during load"),
 		numLostEmotes);
+	mUnlockedTapes.RemoveAll([](const TSubclassOf<UQPTapeData>& tape) { return !tape; });
 	mPlayersWithCheckmark.RemoveAll([](const FQPCheckmarkUnlockData& player) { return player.PlayerName.IsEmpty(); });
 
 	mLoaded = {Exchange(mNumAdditionalInventorySlots, 0), Exchange(mNumAdditionalArmEquipmentSlots, 0),

@@ -252,7 +252,7 @@ void AQPBuildableRailroadTrack::GetDismantleDisqualifiers_Implementation(
 
 int32 AQPBuildableRailroadTrack::GetDismantleRefundReturnsMultiplier() const
 {
-	return GetCostMultiplierForLength(mLength, mMeshLength);
+	return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(mLength, mMeshLength);
 }
 
 void AQPBuildableRailroadTrack::Dismantle_Implementation()
@@ -392,6 +392,7 @@ TArray<AQPBuildableRailroadTrack*> AQPBuildableRailroadTrack::Split(
 	{
 		part->DeferredBeginPlay();
 	}
+	FSplineBuildings::HandOnPrice<AQPBuildableRailroadTrack>({track}, parts);
 	Execute_Dismantle(track);
 	return parts;
 }

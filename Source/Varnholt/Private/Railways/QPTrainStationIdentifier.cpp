@@ -22,7 +22,7 @@ void AQPTrainStationIdentifier::GetLifetimeReplicatedProps(TArray<FLifetimePrope
 void AQPTrainStationIdentifier::BeginPlay()
 {
 	Super::BeginPlay();
-	if (HasAuthority())
+	if (HasAuthority() && (!mStation || !mStation->GetBlueprintDesigner()))
 	{
 		AddAsRepresentation();
 	}

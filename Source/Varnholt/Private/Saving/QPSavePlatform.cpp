@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "Framework/QPLocalPlayer.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformMisc.h"
 #include "HAL/PlatformTime.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/DateTime.h"
@@ -89,11 +90,6 @@ bool FQPSavePlatform::ReadSaveGame(const FString& fileName, TArray64<uint8>& out
 	return FFileHelper::LoadFileToArray(out_bytes, *fileName);
 }
 
-bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
-{
-	return IFileManager::Get().Delete(*fileName, true, false, true);
-}
-
 bool FQPSavePlatform::IsDeprecatedSave(const FString& fileName)
 {
 	FSaveHeader header;
@@ -110,6 +106,80 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 	// Where both folders have one, the account's is the one that is read.
 	FString userDirectory;
 	return !GetUserSaveDirectoryPath(world, userDirectory) || !SaveExists(SaveNameToFileName(userDirectory, saveName));
+}
+
+// What was set aside.
+
+bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
+{
+	if (!SaveExists(fileName) || IsSaveReadOnly(fileName))
+	{
+		return false;
+	}
+	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetBaseFilename(FPaths::GetPath(fileName));
+	const FDateTime now = FDateTime::UtcNow();
+	FString target;
+	for (int32 number = 0; number == 0 || SaveExists(target); ++number)
+	{
+		target = folder / FPaths::GetBaseFilename(fileName) + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
+				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + Extension;
+	}
+	const bool isMoved = IFileManager::Get().Move(*target, *fileName, false);
+	if (isMoved)
+	{
+		IFileManager::Get().SetTimeStamp(*target, now);
+		UE_LOG(
+			LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *FPaths::GetBaseFilename(fileName), *target);
+	}
+	return isMoved;
+}
+
+/** With the time when that was done. */
+static TArray<TPair<FDateTime, FString>> FindSetAside()
+{
+	TArray<FString> paths;
+	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*.sav"), true, false);
+	TArray<TPair<FDateTime, FString>> files;
+	for (const FString& path : paths)
+	{
+		files.Add({IFileManager::Get().GetTimeStamp(*path), path});
+	}
+	files.Sort([](const auto& a, const auto& b) { return a.Key < b.Key; });
+	return files;
+}
+
+void FQPSavePlatform::CleanUpSetAside()
+{
+	const FDateTime longAgo = FDateTime::UtcNow() - FTimespan::FromDays(30.0);
+	for (const auto& [time, path] : FindSetAside())
+	{
+		if (time < longAgo)
+		{
+			IFileManager::Get().Delete(*path);
+		}
+	}
+}
+
+/** What is played counts more than what was set aside. */
+static void MakeRoom(const FString& directory, int64 numBytes)
+{
+	uint64 total = 0;
+	uint64 free = 0;
+	for (const auto& [time, path] : FindSetAside())
+	{
+		if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free) || free >= uint64(numBytes))
+		{
+			break;
+		}
+		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);
+		IFileManager::Get().Delete(*path);
+	}
+}
+
+bool FQPSavePlatform::CanWriteTo(const FString& directory)
+{
+	const FString path = directory / TEXT("Trial");
+	return FFileHelper::SaveStringToFile(FString(), *path) && IFileManager::Get().Delete(*path);
 }
 
 // Writing. The file manager replaces a file in one stroke once the new bytes are on the disk: whenever the process is killed, the old
@@ -136,8 +206,7 @@ static bool CopyAside(const FString& fileName, FString& out_copy)
 			UE_LOG(LogSave, Log, TEXT("Existing Save File Moved Successfully."));
 			return true;
 		}
-		UE_LOG(LogSave, Warning, TEXT("Existing Save File Failed to Move! A file already exists with the name %s."),
-			*InsertBehindName(fileName, TEXT("_BACK")));
+		UE_LOG(LogSave, Log, TEXT("%s is left of a save that was never finished"), *out_copy);
 	}
 	UE_LOG(LogSave, Warning,
 		TEXT("Exhausted all attempts and failed to create a transactional backup! Save file will not be written!"));
@@ -185,6 +254,8 @@ static void WriteBackup(const TArray64<uint8>& bytes, const FString& fileName)
 bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled)
 {
 	const double startTime = FPlatformTime::Seconds();
+	// The old save and the new one are there together for a moment.
+	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
 	FString oldSave;
 	if (SaveExists(fileName) && !CopyAside(fileName, oldSave))
 	{
@@ -261,9 +332,8 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 bool FQPSavePlatform::ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header)
 {
-	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*SaveNameToFileName(directory, saveName)));
 	FSaveHeader header;
-	if (!reader || !UQPSaveSession::SerializeHeader(*reader, header))
+	if (!UQPSaveSession::ReadFileHeader(SaveNameToFileName(directory, saveName), header))
 	{
 		return false;
 	}

@@ -37,7 +37,7 @@ void UQPSaveSession::SetupAutosave()
 
 void UQPSaveSession::Autosave()
 {
-	AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
+	const AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>();
 	if (!gameMode)
 	{
 		return;
@@ -45,22 +45,58 @@ void UQPSaveSession::Autosave()
 	if (!mIsSaving)
 	{
 		int32 id = 0;
-		SaveGame(GenerateAutosaveName(id, gameMode->GetSaveSessionName()));
-		mIsAutosave = mIsSaving;
+		SaveGame(GenerateAutosaveName(id, gameMode->GetSaveSessionName()), FOnSaveGameComplete(), nullptr, ESaveKind::Autosave);
 	}
 	SetupAutosave();
 }
 
+bool UQPSaveSession::IsAutosaveOn() const
+{
+	return GetWorld()->GetTimerManager().TimerExists(mAutosaveTimer);
+}
+
 void UQPSaveSession::AutosaveBeforeExit()
 {
-	// Without a countdown nobody wants autosaves, or not yet. A world that was left may still be in memory.
+	SaveBeforeEnd(FString());
+}
+
+void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
+{
+	// Whoever begins anew from this very moment loses nothing.
+	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
+	{
+		SaveBeforeEnd(nextSave);
+	}
+}
+
+void UQPSaveSession::SaveBeforeEnd(const FString& nextSave)
+{
+	// Without a countdown nobody wants autosaves, or not yet. A world that was left may still be in memory, and one that never ran
+	// has nothing to keep.
 	const AQPGameMode* const gameMode = GetWorld() ? GetWorld()->GetAuthGameMode<AQPGameMode>() : nullptr;
-	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimerManager().TimerExists(mAutosaveTimer))
+	if (gameMode && gameMode->HasActorBegunPlay() && GetWorld()->GetTimeSeconds() > 0.f && IsAutosaveOn())
 	{
 		UE_LOG(LogSave, Display, TEXT("The game is saved before it ends"));
 		int32 id = 0;
-		SaveWorldImplementation(GenerateAutosaveName(id, gameMode->GetSaveSessionName()));
+		SaveWorld(GenerateAutosaveName(id, gameMode->GetSaveSessionName()), ESaveKind::Autosave, false, nextSave);
 	}
+}
+
+static FString MakeAutosaveName(const FString& sessionName, int32 id)
+{
+	return FString::Printf(TEXT("%s_autosave_%d"), *sessionName, id);
+}
+
+TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const
+{
+	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
+	TArray<FString> names = {firstChoice};
+	for (int32 id = 0; id < GetNumRotatingAutosaves(); ++id)
+	{
+		names.AddUnique(MakeAutosaveName(sessionName, id));
+	}
+	names.Remove(nextSave);
+	return names.IsEmpty() ? TArray<FString>{MakeAutosaveName(sessionName, GetNumRotatingAutosaves())} : names;
 }
 
 FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionName) const
@@ -69,7 +105,7 @@ FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionNa
 	{
 		id = gameMode->GenerateNextAutoSaveId();
 	}
-	return FString::Printf(TEXT("%s_autosave_%d"), *sessionName, id);
+	return MakeAutosaveName(sessionName, id);
 }
 
 uint8 UQPSaveSession::GetNumRotatingAutosaves() const

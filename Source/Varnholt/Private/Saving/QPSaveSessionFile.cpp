@@ -3,12 +3,16 @@
 #include "Engine/World.h"
 #include "HAL/CriticalSection.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformMutex.h"
+#include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
 #include "Internationalization/Text.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Paths.h"
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
+#include "Online/QPChatManager.h"
 #include "Saving/CompressedArchives64.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
@@ -17,10 +21,12 @@
 #include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
 
+#include <cstdlib>
 #include <string.h>
 
 // A save file is the header, then the compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes. Saves
-// before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number.
+// before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number. Behind the body
+// stands the header once more, with its size and a mark: a wrong bit in the first one would cost the whole world. Older files have none.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -98,30 +104,115 @@ bool UQPSaveSession::SerializeHeader(FArchive& archive, FSaveHeader& header)
 	return header.SaveVersion >= FSaveHeader::OldestUsableSave && !archive.IsError();
 }
 
+namespace
+{
+	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
+
+	/** Where the body stands in its file. */
+	struct FBodyRange
+	{
+		int64 Begin = 0;
+		int64 End = 0;
+	};
+
+	/** @param open   answers with a new reader of the file, or null */
+	template <typename OpenType>
+	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FBodyRange& out_body)
+	{
+		const TUniquePtr<FArchive> front = open();
+		const TUniquePtr<FArchive> back = front ? open() : nullptr;
+		if (!back)
+		{
+			return false;
+		}
+		constexpr int64 markSize = 16;
+		int64 copySize = 0;
+		uint64 mark = 0;
+		out_body.End = back->TotalSize();
+		if (out_body.End > markSize)
+		{
+			back->Seek(out_body.End - markSize);
+			*back << copySize << mark;
+		}
+		const bool hasCopy = mark == HeaderCopyMark && copySize > 0 && copySize < (out_body.End - markSize) / 2;
+		out_body.End -= hasCopy ? markSize + copySize : 0;
+
+		FSaveHeader header;
+		bool isRead = UQPSaveSession::SerializeHeader(*front, header);
+		out_body.Begin = front->Tell();
+		if (!isRead && hasCopy)
+		{
+			header = FSaveHeader();
+			back->Seek(out_body.End);
+			isRead = UQPSaveSession::SerializeHeader(*back, header);
+			out_body.Begin = copySize;
+		}
+		if (isRead)
+		{
+			out_header = header;
+		}
+		return isRead;
+	}
+
+	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
+	{
+		return ReadHeaderOrItsCopy(
+			[&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
+	}
+}
+
+bool UQPSaveSession::ReadFileHeader(const FString& fileName, FSaveHeader& out_header)
+{
+	FBodyRange body;
+	return ReadHeaderOrItsCopy(
+		[&fileName] { return TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)); }, out_header, body);
+}
+
 bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header)
 {
 	UE_LOG(LogSave, Log, TEXT("PeekAtFileHeader"));
-	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
-	return reader && SerializeHeader(*reader, out_header);
+	return ReadFileHeader(fileName, out_header);
 }
 
 // Writing.
+
+/** What belongs to a world that is played. Whatever else its game has on the disk may still be wanted. */
+struct FSavedLine
+{
+	/** When the save was made that the world came from; the smallest date for a new world. Set before the first save. */
+	FDateTime Start = FDateTime::MinValue();
+	/** What this world has written. Of the writing thread. */
+	TSet<FString> Files;
+	/** Its game, as long as the world is there, or on its way to the disk. */
+	FString HeldGame;
+	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
+};
 
 namespace
 {
 	/** One save on its way to the disk. */
 	struct FBackgroundSave
 	{
-		FString FileName;
+		/** The one that it is written to comes from these. */
+		TArray<FString> FileNames;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
-		bool IsAutosave = false;
+		ESaveKind Kind = ESaveKind::Manual;
 		bool IsBackupEnabled = false;
+		TSharedPtr<FSavedLine> Line;
 		/** Null for saves that nobody waits for. */
 		TUniqueFunction<void(bool success, const FText& errorMessage)> OnComplete;
 
 		/** An empty text means success. */
 		FText Write();
+
+	private:
+		/** The first free one, or that of the oldest save that the host does not keep. */
+		FString ChooseFile() const;
+		/** Later than all that its game has there, even if the clock was set back: the newest save is known by its time. */
+		FDateTime ChooseTime(const FString& fileName) const;
+		/** Whether nothing is lost with the file but what this world has left behind. */
+		bool IsOwnPast(const FString& fileName) const;
 	};
 
 	/** Writes saves one after another: two of them may go to the same file. */
@@ -138,12 +229,18 @@ namespace
 			}
 		}
 
-	private:
+		/** Writes what is there, or waits for whoever does. */
 		void Run()
 		{
+			const FScopeLock writing(&mWriting);
 			while (TUniquePtr<FBackgroundSave> save = Take())
 			{
 				const FText error = save->Write();
+				if (!error.IsEmpty() && IsEngineExitRequested())
+				{
+					UE_LOG(LogSave, Error, TEXT("What was played since the last save is lost. %s"), *error.ToString());
+					GExitCode = EXIT_FAILURE;
+				}
 				if (save->OnComplete)
 				{
 					AsyncTask(ENamedThreads::GameThread,
@@ -152,6 +249,7 @@ namespace
 			}
 		}
 
+	private:
 		TUniquePtr<FBackgroundSave> Take()
 		{
 			const FScopeLock lock(&mLock);
@@ -165,10 +263,24 @@ namespace
 			return save;
 		}
 
+		FCriticalSection mWriting;
 		FCriticalSection mLock;
 		TArray<TUniquePtr<FBackgroundSave>> mSaves;
 		bool mIsRunning = false;
 	};
+
+	FBackgroundWriter& GetWriter()
+	{
+		static FBackgroundWriter writer;
+		return writer;
+	}
+}
+
+UQPSaveSession::UQPSaveSession() : mLine(MakeShared<FSavedLine>()) {}
+
+void UQPSaveSession::WaitForFiles()
+{
+	GetWriter().Run();
 }
 
 static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
@@ -178,14 +290,58 @@ static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
 	hash.Final(out_hash);
 }
 
+FString FBackgroundSave::ChooseFile() const
+{
+	FString oldest = FileNames[0];
+	FDateTime oldestTime = FDateTime::MaxValue();
+	for (const FString& fileName : FileNames)
+	{
+		FSaveHeader header;
+		if (!FQPSavePlatform::SaveExists(fileName))
+		{
+			return fileName;
+		}
+		if (!FQPSavePlatform::IsSaveReadOnly(fileName) &&
+			(!UQPSaveSession::ReadFileHeader(fileName, header) || header.SaveDateTime < oldestTime))
+		{
+			oldest = fileName;
+			oldestTime = header.SaveDateTime;
+		}
+	}
+	return oldest;
+}
+
+FDateTime FBackgroundSave::ChooseTime(const FString& fileName) const
+{
+	FDateTime time = Header.SaveDateTime;
+	for (const FSaveHeader& save : FQPSavePlatform::FindSaveGamesSync({FPaths::GetPath(fileName) + TEXT("/")}))
+	{
+		if (save.SessionName == Header.SessionName && save.SaveDateTime >= time)
+		{
+			time = save.SaveDateTime + FTimespan::FromSeconds(1.0);
+		}
+	}
+	return time;
+}
+
+bool FBackgroundSave::IsOwnPast(const FString& fileName) const
+{
+	FSaveHeader header;
+	return !FQPSavePlatform::SaveExists(fileName) || Line->Files.Contains(fileName) ||
+		   (UQPSaveSession::ReadFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
+			   header.SaveDateTime <= Line->Start);
+}
+
 FText FBackgroundSave::Write()
 {
-	if (FQPSavePlatform::IsSaveReadOnly(FileName))
+	const FString fileName = ChooseFile();
+	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
-		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *FileName);
+		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
-			FText::FromString(FileName));
+			FText::FromString(fileName));
 	}
+	Header.SaveDateTime = ChooseTime(fileName);
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
 	{
@@ -208,31 +364,45 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> file;
 	FMemoryWriter64 writer(file);
 	UQPSaveSession::SerializeHeader(writer, Header);
+	int64 headerSize = writer.Tell();
+	uint64 mark = HeaderCopyMark;
 	file.Append(body);
 	body.Empty();
-	if (!FQPSavePlatform::WriteSaveGame(file, FileName, IsAutosave, IsBackupEnabled))
+	writer.Seek(file.Num());
+	UQPSaveSession::SerializeHeader(writer, Header);
+	writer << headerSize << mark;
+	// What was typed by name may be written over. What comes by itself leaves alone what others have played.
+	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::DeleteSaveGame(fileName);
+	if (!isFree || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
+	Line->Files.Add(fileName);
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
-	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *FileName);
+	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
 }
 
 void UQPSaveSession::StartBackgroundSave(
-	const FString& fileName, TArray<FCompressedPiece>&& world, const FSaveHeader& header, bool isRequested)
+	TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header, ESaveKind kind, bool isRequested)
 {
 	check(IsInGameThread());
-	static FBackgroundWriter writer;
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 	TUniquePtr<FBackgroundSave> save = MakeUnique<FBackgroundSave>();
-	save->FileName = fileName;
+	save->FileNames = MoveTemp(fileNames);
 	save->World = MoveTemp(world);
 	save->Header = header;
-	save->IsAutosave = isRequested && mIsAutosave;
+	save->Kind = kind;
 	save->IsBackupEnabled = saveSystem && saveSystem->GetMaxNumBackupSaves() > 0;
-	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), isRequested](bool success, const FText& errorMessage)
+	save->Line = mLine;
+	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), kind, isRequested](
+						   bool success, const FText& errorMessage)
 	{
+		AQPChatManager* const chat = session.IsValid() && !success ? AQPChatManager::Get(session->GetWorld()) : nullptr;
+		if (chat && !(isRequested && kind == ESaveKind::Manual))
+		{
+			chat->TellEverybody(errorMessage.ToString());
+		}
 		if (isRequested && session.IsValid())
 		{
 			session->CompleteRequest(success, errorMessage);
@@ -242,7 +412,56 @@ void UQPSaveSession::StartBackgroundSave(
 			UQPSaveSystem::OnSaveCollectionChanged.Broadcast();
 		}
 	};
-	writer.Add(MoveTemp(save));
+	GetWriter().Add(MoveTemp(save));
+}
+
+// Whose game it is.
+
+/** Null when another program has it. Worlds of this one come after each other, and may have the same. */
+static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
+{
+	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
+	const FString folder = FString(GInternalProjectName) / TEXT("Saved/SaveGames_locks");
+	const FString name = sessionName.ToLower();
+	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
+	if (!lock)
+	{
+		lock = MakeShared<UE::FPlatformSystemWideMutex>(folder / name + TEXT(".lock"));
+		// Who can write nothing has nothing to fear, and is told otherwise.
+		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / folder))
+		{
+			return nullptr;
+		}
+		locks.Add(name, lock);
+	}
+	return lock;
+}
+
+void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
+{
+	mSaveHeader = header;
+	mModMetadata = header.ModMetadata;
+	mLine->Start = header.SaveDateTime;
+}
+
+bool UQPSaveSession::HoldGame(const FString& sessionName)
+{
+	if (mLine->Lock && mLine->HeldGame == sessionName)
+	{
+		return true;
+	}
+	const TSharedPtr<UE::FPlatformSystemWideMutex> lock = LockGame(sessionName);
+	if (lock)
+	{
+		mLine->Lock = lock;
+		mLine->HeldGame = sessionName;
+	}
+	return lock.IsValid();
+}
+
+bool UQPSaveSession::IsGameFree(const FString& sessionName)
+{
+	return LockGame(sessionName).IsValid();
 }
 
 // Reading.
@@ -252,19 +471,11 @@ static void ShowMessage(const TCHAR* message)
 	GEngine->AddOnScreenDebugMessage(-1, 5.f, FColor::Green, message);
 }
 
-/** What the file says of itself, or a refusal. */
-static bool ReadHeader(FArchive& archive, FSaveHeader& out_header)
+static void RefuseHeader()
 {
-	FSaveHeader header;
-	if (!UQPSaveSession::SerializeHeader(archive, header))
-	{
-		ShowMessage(TEXT("load failed, see log for more information"));
-		UE_LOG(LogSave, Warning, TEXT("Couldnt load world as we can't save the header with version %i"),
-			FSaveCustomVersion::LatestVersion);
-		return false;
-	}
-	out_header = header;
-	return true;
+	ShowMessage(TEXT("load failed, see log for more information"));
+	UE_LOG(LogSave, Warning, TEXT("Couldnt load world as we can't save the header with version %i"),
+		FSaveCustomVersion::LatestVersion);
 }
 
 bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
@@ -278,14 +489,14 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	}
 	UE_LOG(LogSave, Log, TEXT("Read Raw Data: %.03f seconds"), FPlatformTime::Seconds() - startTime);
 
-	FQPMemoryReader64 reader(file);
 	FSaveHeader header;
-	if (!ReadHeader(reader, header))
+	FBodyRange range;
+	if (!ReadHeaderOf(file, header, range))
 	{
+		RefuseHeader();
 		return false;
 	}
-	const int64 headerSize = reader.Tell();
-	const TArray64<uint8> body(file.GetData() + headerSize, file.Num() - headerSize);
+	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
 	file.Empty();
 	if (header.HasHash)
 	{
@@ -327,13 +538,58 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	return isLoaded;
 }
 
+static bool ReadsToTheEnd(const FString& fileName)
+{
+	TArray64<uint8> file;
+	FSaveHeader header;
+	FBodyRange range;
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOf(file, header, range))
+	{
+		return false;
+	}
+	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
+	file.Empty();
+	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
+	{
+		FQPMemoryReader64 reader(body);
+		reader.ArIsSaveGame = true;
+		return UQPSaveSession::IsWorldSound(reader, header);
+	}
+	FArchiveLoadCompressedProxy64 decompressor(body);
+	decompressor.ArIsSaveGame = true;
+	if (header.SaveVersion >= FirstSaveWithLargeBody)
+	{
+		int64 numBytes = 0;
+		decompressor << numBytes;
+		return UQPSaveSession::IsWorldSound(decompressor, header);
+	}
+	TArray<uint8> world;
+	decompressor << world;
+	FMemoryReader reader(world, true);
+	reader.ArIsSaveGame = true;
+	return !decompressor.IsError() && UQPSaveSession::IsWorldSound(reader, header);
+}
+
+bool UQPSaveSession::IsFileSound(const FString& fileName)
+{
+	// Whoever asks goes there next, and then it is asked again on the way.
+	static TPair<FString, FDateTime> lastSound;
+	const TPair<FString, FDateTime> asked(fileName, IFileManager::Get().GetTimeStamp(*fileName));
+	if (asked != lastSound && ReadsToTheEnd(fileName))
+	{
+		lastSound = asked;
+	}
+	return asked == lastSound;
+}
+
 bool UQPSaveSession::LoadDeprecatedFileFromDisk(const FString& fileName)
 {
 	UE_LOG(LogSave, Log, TEXT("LoadGame (deprecated)"));
 	const TUniquePtr<FArchive> reader(IFileManager::Get().CreateFileReader(*fileName));
 	FSaveHeader header;
-	if (!reader || !ReadHeader(*reader, header))
+	if (!reader || !SerializeHeader(*reader, header))
 	{
+		RefuseHeader();
 		return false;
 	}
 	reader->ArIsSaveGame = true;

@@ -32,6 +32,34 @@ bool UQPSaveSession::LoadGame(const FString& saveName, bool isInCommon)
 													   : LoadCompressedFileFromDisk(fileName);
 }
 
+static bool AreRecordsSound(const FWorldSaveData& data, int32 saveVersion)
+{
+	const FPersistentAndRuntimeSaveData& persistent = data.PersistentAndRuntimeData;
+	bool isSound = AreBlobsSound(persistent.TOCBlob64, persistent.DataBlob64, saveVersion);
+	for (const auto& [key, record] : data.PerLevelDataMap)
+	{
+		isSound = isSound && AreBlobsSound(record->TOCBlob64, record->DataBlob64, record->SaveVersion);
+	}
+	return isSound;
+}
+
+bool UQPSaveSession::IsWorldSound(FArchive& archive, const FSaveHeader& header)
+{
+	archive.SetCustomVersion(FSaveCustomVersion::GUID, header.SaveVersion, TEXT("SaveVersion"));
+	if (header.SaveVersion < FirstSaveWithPackageVersion)
+	{
+		archive.SetUEVer(OldSavePackageVersion);
+	}
+	if (header.SaveVersion < FirstSaveWithRecords)
+	{
+		return FUnpackedSaveData().ReadObjects(archive, archive);
+	}
+	FWPSaveDataMigrationContext::SkipValidationData(archive, header.SaveVersion);
+	FWorldSaveData data;
+	archive << data;
+	return !archive.IsError() && AreRecordsSound(data, header.SaveVersion);
+}
+
 bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader& savedHeader)
 {
 	const double startTime = FPlatformTime::Seconds();
@@ -67,8 +95,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 		{
 			// They go into the world while they are read.
 			archive.Seek(start);
-			mSaveHeader = header;
-			mModMetadata = header.ModMetadata;
+			GoOnFrom(header);
 			SerializeLoadedObjectsLegacy(archive);
 			return true;
 		}
@@ -84,13 +111,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 	}
 
 	// Up to here nothing has changed. A damaged save must not become half a world, which would then be saved over it.
-	bool isSound = !archive.IsError() && AreBlobsSound(data.PersistentAndRuntimeData.TOCBlob64,
-											 data.PersistentAndRuntimeData.DataBlob64, header.SaveVersion);
-	for (const auto& [key, record] : data.PerLevelDataMap)
-	{
-		isSound = isSound && AreBlobsSound(record->TOCBlob64, record->DataBlob64, record->SaveVersion);
-	}
-	if (!isSound)
+	if (archive.IsError() || !AreRecordsSound(data, header.SaveVersion))
 	{
 		UE_LOG(LogSave, Error, TEXT("The save is damaged: it is not loaded"));
 		return false;
@@ -99,8 +120,7 @@ bool UQPSaveSession::SerializeLoadedObjects(FArchive& archive, const FSaveHeader
 	{
 		return false;
 	}
-	mSaveHeader = header;
-	mModMetadata = header.ModMetadata;
+	GoOnFrom(header);
 	mWorldSaveData = MoveTemp(data);
 	UE_LOG(
 		LogGame, Log, TEXT("Serialize Loaded (up to persistent and runtime) time: %.03f "), FPlatformTime::Seconds() - startTime);

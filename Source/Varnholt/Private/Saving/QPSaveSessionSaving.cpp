@@ -68,19 +68,25 @@ static EParallelForFlags GetPassFlags(bool isParallel, int32 numPieces)
 
 // The request.
 
-void UQPSaveSession::SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData)
+void UQPSaveSession::SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete, void* userData, ESaveKind kind)
 {
 	const bool isClient = GetWorld()->IsNetMode(NM_Client);
 	UE_CLOG(isClient, LogSave, Warning, TEXT("Triggering world save on client, not supported, early exit"));
-	if (isClient || mIsSaving || !UQPSaveSystem::IsValidSaveName(saveName))
+	const FText refusal = isClient ? NSLOCTEXT("SaveSystem", "NotTheHost", "Failed to save game, only its host can do that")
+						  : !UQPSaveSystem::IsValidSaveName(saveName)
+							  ? NSLOCTEXT("SaveSystem", "InvalidSaveName", "Failed to save game, game has a invalid filename")
+						  : mIsSaving
+							  ? NSLOCTEXT("SaveSystem", "SaveInProgress", "Another save is being written. Try again in a moment")
+							  : FText();
+	if (!refusal.IsEmpty())
 	{
-		onComplete.ExecuteIfBound(
-			false, NSLOCTEXT("SaveSystem", "InvalidSaveName", "Failed to save game, game has a invalid filename"), userData);
+		onComplete.ExecuteIfBound(false, refusal, userData);
 		return;
 	}
 	mIsSaving = true;
 	mOnSaveComplete = onComplete;
 	mSaveUserData = userData;
+	mPendingKind = kind;
 	mPendingSaveName = saveName;
 	mPendingSaveWorldHandle = FWorldDelegates::OnWorldPostActorTick.AddUObject(this, &ThisClass::SaveWorldEndOfFrame);
 }
@@ -93,7 +99,7 @@ void UQPSaveSession::SaveWorldEndOfFrame(UWorld* world, ELevelTick, float)
 	}
 	FWorldDelegates::OnWorldPostActorTick.Remove(mPendingSaveWorldHandle);
 	mPendingSaveWorldHandle.Reset();
-	SaveWorld(mPendingSaveName, true);
+	SaveWorld(mPendingSaveName, mPendingKind, true);
 }
 
 void UQPSaveSession::CompleteRequest(bool success, const FText& errorMessage)
@@ -103,8 +109,7 @@ void UQPSaveSession::CompleteRequest(bool success, const FText& errorMessage)
 	const FOnSaveGameComplete onComplete = MoveTemp(mOnSaveComplete);
 	mOnSaveComplete = FOnSaveGameComplete();
 	void* const userData = Exchange(mSaveUserData, nullptr);
-	const bool isAutosave = Exchange(mIsAutosave, false);
-	mPendingSaveName.Empty();
+	const bool isAutosave = mPendingKind == ESaveKind::Autosave;
 	mIsSaving = false;
 	AQPGameState* const gameState = GetWorld() ? GetWorld()->GetGameState<AQPGameState>() : nullptr;
 	if (success && isAutosave && gameState)
@@ -116,23 +121,23 @@ void UQPSaveSession::CompleteRequest(bool success, const FText& errorMessage)
 
 void UQPSaveSession::SaveWorldImplementation(const FString& saveName)
 {
-	SaveWorld(saveName, false);
+	SaveWorld(saveName, ESaveKind::Manual, false);
 }
 
 void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 {
 	UQPSaveSystem::SetUseBundledSaves(true);
-	SaveWorld(saveName, false);
+	SaveWorld(saveName, ESaveKind::Manual, false);
 	UQPSaveSystem::SetUseBundledSaves(false);
 }
 
 // The world.
 
-void UQPSaveSession::SaveWorld(const FString& saveName, bool isRequested)
+void UQPSaveSession::SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave)
 {
 	const double startTime = FPlatformTime::Seconds();
 	UE_LOG(LogSave, Log, TEXT("SaveWorld"));
-	if (!UQPSaveSystem::IsValidSaveName(saveName))
+	if (!UQPSaveSystem::IsValidSaveName(wantedName))
 	{
 		static const TCHAR* const message = TEXT("Failed to save game, invalid filename");
 		GEngine->AddOnScreenDebugMessage(-1, 5.f, FColor::Red, message);
@@ -143,10 +148,16 @@ void UQPSaveSession::SaveWorld(const FString& saveName, bool isRequested)
 	UWorld* const world = GetWorld();
 	const FSaveHeader header = MakeHeader();
 	TArray<FCompressedPiece> bytes = WriteWorld();
-	const bool isInCommon = FQPSavePlatform::CheckSaveInCommon(world, saveName);
-	const FString fileName = UQPSaveSystem::CreateAbsolutePath(world, saveName, isInCommon);
+	TArray<FString> fileNames;
+	for (const FString& saveName :
+		kind == ESaveKind::Autosave ? GetAutosaveNames(wantedName, nextSave) : TArray<FString>{wantedName})
+	{
+		const bool isInCommon = FQPSavePlatform::CheckSaveInCommon(world, saveName);
+		fileNames.Add(UQPSaveSystem::CreateAbsolutePath(world, saveName, isInCommon));
+	}
+	mRestartSaveName = kind == ESaveKind::Restart ? wantedName : FString();
 	UE_LOG(LogGame, Log, TEXT("World Serialization (save): %.03f seconds (game thread)"), FPlatformTime::Seconds() - startTime);
-	StartBackgroundSave(fileName, MoveTemp(bytes), header, isRequested);
+	StartBackgroundSave(MoveTemp(fileNames), MoveTemp(bytes), header, kind, isRequested);
 }
 
 FSaveHeader UQPSaveSession::MakeHeader() const

@@ -27,6 +27,7 @@ void UQPSaveSystem::Init()
 	GatherUsedSaveIdsAsync();
 	UE_LOG(LogGame, Log, TEXT("MaxNumBackupsaves: %i"), mMaxNumBackupSaves);
 	BackupSaveCleanup();
+	FQPSavePlatform::CleanUpSetAside();
 	TArray<FString> directories;
 	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
 	for (const FString& directory : directories)

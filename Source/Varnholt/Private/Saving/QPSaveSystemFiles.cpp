@@ -21,6 +21,11 @@ FString UQPSaveSystem::GetBackupSaveDirectoryPath()
 	return FPaths::Combine(FPlatformProcess::UserSettingsDir(), GInternalProjectName, TEXT("Saved/SaveGames_backup/"));
 }
 
+FString UQPSaveSystem::GetSetAsideDirectoryPath()
+{
+	return FPaths::Combine(FPlatformProcess::UserSettingsDir(), GInternalProjectName, TEXT("Saved/SaveGames_set_aside/"));
+}
+
 FString UQPSaveSystem::GetBundledSaveDirectoryPath()
 {
 	return FPaths::ConvertRelativePathToFull(FPaths::ProjectDir() / TEXT("BundledSaves/"));

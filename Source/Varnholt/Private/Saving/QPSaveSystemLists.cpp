@@ -1,8 +1,10 @@
 #include "Algo/Reverse.h"
+#include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "Misc/EngineVersion.h"
 #include "Misc/Paths.h"
+#include "Misc/Suggestion.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryReader.h"
@@ -195,4 +197,52 @@ bool UQPSaveSystem::ParseSaveGameHeader(const FString& saveName, const TArray<ui
 	header.SaveLocationInfo = ESaveLocationInfo::SLI_Default;
 	out_header = MoveTemp(header);
 	return true;
+}
+
+// Why a world cannot begin with one.
+
+FString UQPSaveSystem::ExplainMissingSave(const FString& saveName) const
+{
+	TArray<FString> directories;
+	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
+	TArray<FString> names;
+	for (const FSaveHeader& save : NativeEnumerateSaveGamesSync())
+	{
+		names.Add(save.SaveName);
+	}
+	return FString::Printf(TEXT("There is no save '%s' in %s%s"), *saveName, *FString::Join(directories, TEXT(" or ")),
+		*SuggestName(saveName, names));
+}
+
+FString UQPSaveSystem::ExplainOtherMap(const FSaveHeader& save, const FString& mapName)
+{
+	FString savedMap = save.MapName;
+	FindNewMapName(save.MapName, savedMap);
+	FString package = savedMap;
+	// Maps that are gone may have another name now.
+	const bool isOther = !mapName.IsEmpty() && SanitizeMapName(savedMap) != SanitizeMapName(mapName) && !savedMap.IsEmpty() &&
+						 GEngine->MakeSureMapNameIsValid(package);
+	return isOther ? FString::Printf(TEXT("The save '%s' belongs to the map %s, not to %s: begin with \"%s?loadgame=%s\""),
+						 *save.SaveName, *savedMap, *SanitizeMapName(mapName), *savedMap, *save.SaveName)
+				   : FString();
+}
+
+FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const
+{
+	UQPSaveSession::WaitForFiles();
+	FString path;
+	FSaveHeader save;
+	if (!GetAbsolutePathForSaveGame(GetWorld(), saveName, path, isInCommon))
+	{
+		return ExplainMissingSave(saveName);
+	}
+	if (!UQPSaveSession::IsFileSound(path) || !LoadSaveGameHeaderSync(saveName, save))
+	{
+		return FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *saveName);
+	}
+	if (!UQPSaveSession::IsGameFree(save.SessionName))
+	{
+		return FString::Printf(TEXT("The game '%s' is played by another program already"), *save.SessionName);
+	}
+	return ExplainOtherMap(save, mapName);
 }

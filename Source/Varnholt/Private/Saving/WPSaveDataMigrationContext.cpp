@@ -25,8 +25,19 @@ static const FWPCellIdentifier* FindCell(const AQPWorldSettings& settings, const
 	return settings.WPActorCellMapping.Find(component == INDEX_NONE ? subPath : subPath.Left(component));
 }
 
+/** They know the cells from then on. */
+static AQPWorldSettings* FindSettings(UWorld& world)
+{
+	AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
+	if (settings)
+	{
+		settings->DescribeCells();
+	}
+	return settings;
+}
+
 FWPSaveDataMigrationContext::FWPSaveDataMigrationContext(UWorld& world, FSaveHeader& header)
-	: mWorld(world), mWorldSettings(AQPWorldSettings::Get(&world)), mSaveHeader(header)
+	: mWorld(world), mWorldSettings(FindSettings(world)), mSaveHeader(header)
 {
 }
 
@@ -34,9 +45,18 @@ FWPSaveDataMigrationContext::FWPSaveDataMigrationContext(UWorld& world, FSaveHea
 
 void FWPSaveDataMigrationContext::SaveValidationData(FArchive& archive, UWorld& world)
 {
-	const AQPWorldSettings* const settings = AQPWorldSettings::Get(&world);
+	const AQPWorldSettings* const settings = FindSettings(world);
 	FWorldPartitionValidationData data = settings ? settings->SaveGameValidationData : FWorldPartitionValidationData();
 	archive << data.Grids;
+}
+
+void FWPSaveDataMigrationContext::SkipValidationData(FArchive& archive, int32 saveVersion)
+{
+	FWorldPartitionValidationData saved;
+	if (saveVersion >= FirstSaveWithValidation)
+	{
+		archive << saved.Grids;
+	}
 }
 
 bool FWPSaveDataMigrationContext::ValidateSaveData(FArchive& archive)

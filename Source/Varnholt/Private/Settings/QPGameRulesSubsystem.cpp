@@ -90,6 +90,7 @@ void AQPGameRulesSubsystem::InitializeGameRules()
 	}
 	const auto read = [chosen](const TCHAR* option, auto otherwise)
 	{ return chosen->GetOptionValue(option).GetValueOr(otherwise); };
+	mUnlockAllMilestoneSchematics = read(AllMilestonesOption, mUnlockAllMilestoneSchematics);
 	mUnlockAllResourceSinkSchematics = read(WholeShopOption, mUnlockAllResourceSinkSchematics);
 	mUnlockAllResearchSchematics = read(AllResearchOption, mUnlockAllResearchSchematics);
 	mDisableArachnidCreatures = read(NoArachnidsOption, mDisableArachnidCreatures);
@@ -105,7 +106,7 @@ void AQPGameRulesSubsystem::InitializeGameRules()
 	if (schematics && mStartingTier > 0)
 	{
 		schematics->UnlockSchematicsUpToTier(mStartingTier);
-		mUnlockAllMilestoneSchematics = mStartingTier > schematics->GetHighestAvailableTechTier();
+		mUnlockAllMilestoneSchematics |= mStartingTier > schematics->GetHighestAvailableTechTier();
 	}
 	SetGamePhase(phase);
 	if (noPower)

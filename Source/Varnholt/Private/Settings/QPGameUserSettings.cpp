@@ -400,8 +400,8 @@ void UQPGameUserSettings::GetOptionsDebugData(TArray<FString>& out_debugData) co
 		{
 			const int32* const savedInt = mIntValues.Find(setting.GetId());
 			const float* const savedFloat = mFloatValues.Find(setting.GetId());
-			if (setting.GetValueToSave().IsEmpty() && !setting.HasPendingChanges() && setting.IsDefaultValueApplied() &&
-				!savedInt && !savedFloat)
+			if (!setting.IsChosen() && !setting.HasPendingChanges() && setting.IsDefaultValueApplied() && !savedInt &&
+				!savedFloat)
 			{
 				return;
 			}

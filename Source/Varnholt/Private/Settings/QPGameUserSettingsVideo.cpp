@@ -104,7 +104,7 @@ void UQPGameUserSettings::InitVideoQualityValues()
 			{
 				variable.Set(*text, ECVF_SetByMask);
 			}
-			else if (option->GetValueToSave().IsEmpty() &&
+			else if (!option->IsChosen() &&
 					 UQPUserSettingApplyType::StringAsVariant(text, option->GetDefaultValue().GetType(), value))
 			{
 				option->ForceSetValue(value, true);
@@ -293,8 +293,13 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	world->GetTimerManager().SetTimerForNextTick(
-		FTimerDelegate::CreateWeakLambda(this, [this, method] { FlushRenderingCommandsThenApplyUpscaler(method); }));
+	// What is put off belongs to the start, or to the player's choice, as much as what is done at once.
+	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
+		[this, method, state = mState]
+		{
+			const TGuardValue guard(mState, state);
+			FlushRenderingCommandsThenApplyUpscaler(method);
+		}));
 }
 
 void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMethod method)
@@ -303,8 +308,9 @@ void UQPGameUserSettings::FlushRenderingCommandsThenApplyUpscaler(EUpscalingMeth
 	{
 		FlushRenderingCommands();
 		world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
-			[this, method]
+			[this, method, state = mState]
 			{
+				const TGuardValue guard(mState, state);
 				// The player may have chosen another one meanwhile.
 				if (GetInt(UpScalingMethod) == int32(method))
 				{
@@ -338,7 +344,7 @@ void UQPGameUserSettings::SetAAMethodFromUpscalingMethod(EUpscalingMethod method
 	FVariant smoothing(int32(method == EUpscalingMethod::EUM_TSR ? AAM_TSR : AAM_TemporalAA));
 	if (method == EUpscalingMethod::EUM_None && antiAliasing)
 	{
-		const bool isChosen = mState == EGameUserSettingsState::EGUSS_Init && mIntValues.Contains(AntiAliasingMethod);
+		const bool isChosen = mState == EGameUserSettingsState::EGUSS_Init && antiAliasing->IsChosen();
 		smoothing = isChosen ? antiAliasing->GetAppliedValue() : antiAliasing->GetDefaultValue();
 	}
 	ForceSetOptionValue(AntiAliasingMethod, smoothing, this);
@@ -372,7 +378,7 @@ void UQPGameUserSettings::OnAntiAliasingMethodUpdated(const FString&, const FVar
 void UQPGameUserSettings::InitUpscalingPresetValue()
 {
 	const UQPUserSettingApplyType* const preset = FindUserSetting(TSRPreset);
-	if (!preset || preset->GetValueToSave().IsEmpty())
+	if (!preset || !preset->IsChosen())
 	{
 		OnAntiAliasingMethodUpdated(AntiAliasingMethod, GetOptionValue(AntiAliasingMethod), true);
 	}
@@ -381,7 +387,8 @@ void UQPGameUserSettings::InitUpscalingPresetValue()
 void UQPGameUserSettings::OnUpscalingPresetUpdated(const FString&, const FVariant& value)
 {
 	// When the game starts, a size that the player chose counts more.
-	if (mState != EGameUserSettingsState::EGUSS_Init || IsDefaultValueApplied(ScreenPercentage))
+	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
+	if (mState != EGameUserSettingsState::EGUSS_Init || !size || !size->IsChosen())
 	{
 		SetGroupQualityLevel(TEXT("TSRPreset"), value.GetValueOr<int32>(0), NumPresetLevels);
 	}

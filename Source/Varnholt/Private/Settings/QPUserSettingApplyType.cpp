@@ -135,13 +135,14 @@ void UQPUserSettingApplyType::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType::OnApply(bool markDirty)
 {
 	TellRow(&UQPDynamicOptionsRow::OnOptionApplied);
+	// Choosing what is in force is a choice, too: a preset that is chosen beside it says something else.
+	bIsDirty |= markDirty && !PendingValue.IsEmpty();
 	const bool changes = !PendingValue.IsEmpty() && PendingValue != AppliedValue;
 	if (changes)
 	{
 		UE_LOG(LogUserSetting, Verbose, TEXT("User setting (%s) changed applied value from %s to %s"), *GetId(),
 			*VariantAsString(AppliedValue), *VariantAsString(PendingValue));
 		AppliedValue = PendingValue;
-		bIsDirty |= markDirty;
 		TryUpdateCvarValue();
 		NotifySubscribers();
 	}
@@ -430,10 +431,10 @@ void UQPUserSettingApplyType_UpdateInstantly::SetValue(const FVariant& value)
 bool UQPUserSettingApplyType_UpdateInstantly::OnApply(bool markDirty)
 {
 	const bool wasPending = !PendingValue.IsEmpty();
-	if (wasPending && PendingValue != AppliedValue)
+	if (wasPending)
 	{
+		// Everybody has heard of it already.
 		AppliedValue = PendingValue;
-		bIsDirty |= markDirty;
 	}
 	const bool changes = Super::OnApply(markDirty);
 	if (wasPending)

@@ -1,6 +1,6 @@
 #include "Splines/SplineBuildings.h"
 
-#include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Components/SplineComponent.h"
@@ -211,13 +211,7 @@ AQPBuildable* FSplineBuildings::BeginReplacement(const AQPBuildable* old, const 
 	AQPBuildable* const building = buildables->BeginSpawnBuildable(old->GetClass(), transform);
 	check(building);
 	building->bDeferBeginPlay = true;
-	building->SetBuiltWithRecipe(old->GetBuiltWithRecipe());
-	building->SetCustomizationData_Native(const_cast<AQPBuildable*>(old)->GetCustomizationData_Native(), true);
-	if (AQPBuildableBlueprintDesigner* const designer = old->GetBlueprintDesigner())
-	{
-		designer->OnBuildableConstructedInsideDesigner(building);
-		building->SetInsideBlueprintDesigner(designer);
-	}
+	building->TakePlaceOf(*old, old->GetBuiltWithRecipe());
 	building->FinishSpawning(transform);
 	return building;
 }

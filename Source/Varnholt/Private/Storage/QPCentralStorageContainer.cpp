@@ -11,7 +11,8 @@
 void AQPCentralStorageContainer::BeginPlay()
 {
 	Super::BeginPlay();
-	if (!HasAuthority())
+	// One that is only drawn shares nothing.
+	if (!HasAuthority() || GetBlueprintDesigner())
 	{
 		return;
 	}

@@ -46,7 +46,10 @@ void AQPDockingStationInfo::PostLoadGame_Implementation(int32 saveVersion, int32
 void AQPDockingStationInfo::BeginPlay()
 {
 	Super::BeginPlay();
-	AddAsRepresentation();
+	if (!mStation || !mStation->GetBlueprintDesigner())
+	{
+		AddAsRepresentation();
+	}
 }
 
 void AQPDockingStationInfo::EndPlay(const EEndPlayReason::Type reason)

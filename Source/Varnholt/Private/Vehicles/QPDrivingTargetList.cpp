@@ -77,24 +77,11 @@ void AQPDrivingTargetList::PostLoadGame_Implementation(int32 saveVersion, int32 
 	// A damaged save may lead back into the route.
 	TSet<const AQPTargetPoint*> known;
 	AQPTargetPoint* last = nullptr;
-	for (AQPTargetPoint* target = mFirst; IsValid(target) && known.Num() <= mMaxLength; target = target->GetNext())
+	for (AQPTargetPoint* target = mFirst; IsValid(target) && !known.Contains(target); target = target->GetNext())
 	{
-		bool isKnown = false;
-		known.Add(target, &isKnown);
-		if (isKnown)
-		{
-			break;
-		}
+		known.Add(target);
 		target->SetOwningList(this);
 		last = target;
-	}
-	AQPTargetPoint* rest = last ? last->GetNext() : nullptr;
-	while (IsValid(rest) && !known.Contains(rest))
-	{
-		AQPTargetPoint* const next = rest->GetNext();
-		known.Add(rest);
-		rest->Destroy();
-		rest = next;
 	}
 	mLast = last;
 	mFirst = last ? mFirst.Get() : nullptr;

@@ -82,10 +82,9 @@ void AQPVehicle::BeginPlay()
 	{
 		UQPBlueprintFunctionLibrary::AddGainSignificanceObjectToSignificanceManager(this, this, mSignificanceRange);
 	}
-	AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld());
-	if (buildings && mNetConstructionID.IsValid())
+	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		buildings->RemovePendingConstructionHologram(mNetConstructionID);
+		buildings->RemoveOwnPendingConstructionHologram(mNetConstructionID);
 	}
 	if (HasAuthority())
 	{
@@ -206,6 +205,11 @@ void AQPVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersio
 
 // Who drives.
 
+bool AQPVehicle::CanDriverEnter(AQPCharacterPlayer* character) const
+{
+	return !mIsPendingDismantle && Super::CanDriverEnter(character);
+}
+
 bool AQPVehicle::DriverEnter(AQPCharacterPlayer* driver)
 {
 	if (!Super::DriverEnter(driver))
@@ -252,7 +256,7 @@ void AQPVehicle::KickAllPlayers()
 
 bool AQPVehicle::CanSelfDriverEnter(AAIController*) const
 {
-	return !IsValid(mDriver.Get()) && !GetController();
+	return !mIsPendingDismantle && !IsValid(mDriver.Get()) && !GetController();
 }
 
 bool AQPVehicle::SelfDriverEnter(AAIController* controller)

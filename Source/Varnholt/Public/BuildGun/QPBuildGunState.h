@@ -138,6 +138,11 @@ protected:
 	/** Follows the gun. Every frame. */
 	void ConvertInstancesAtAim() const;
 
+	// Server: the world's statistics. What is replaced counts on both sides.
+
+	void CountBuilt(const TArray<AActor*>& built) const;
+	void CountDismantled(TSubclassOf<AActor> type) const;
+
 	/** "(net mode) name::what", as all log lines of states begin. */
 	FString Describe(const TCHAR* what) const;
 

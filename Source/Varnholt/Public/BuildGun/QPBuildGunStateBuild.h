@@ -170,7 +170,6 @@ private:
 	/** Making its preview and building it take time, too: there may be thousands of buildings in it. */
 	void CountBlueprint();
 	void FinishUpgrade(AActor* newActor);
-	void CountBuilt(const TArray<AActor*>& built) const;
 	void TellOfConstruction(const TArray<AActor*>& built) const;
 
 	UFUNCTION()

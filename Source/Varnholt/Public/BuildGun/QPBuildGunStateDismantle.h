@@ -138,6 +138,8 @@ private:
 	UQPInventoryComponent* GetInventory() const;
 	/** Whether the player at this machine holds the gun. */
 	bool IsLocal() const;
+	/** What goes if the player takes down what they aim at: the whole of which that is a part. */
+	AActor* FindTarget() const;
 	bool IsBlueprintMode() const { return IsCurrentBuildGunMode(mBlueprintDismantleMode); }
 	bool CanDismantleActor(AActor* actor) const;
 	/** Shows, or shows no longer, that it and all that goes with it are chosen. */
@@ -152,7 +154,6 @@ private:
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
 	/** Server: players may have walked on since they chose them. Answers those that are too far away now. */
 	TArray<AActor*> RemoveOutOfReach(TArray<AActor*>& inout_actors) const;
-	void CountDismantled(TSubclassOf<AActor> type) const;
 	/** Where one cannot go, the other stays. Into `out_refunds` goes what it gives. */
 	bool DismantleActor(AActor* actor, bool noBuildCost, TArray<FInventoryStack>& out_refunds) const;
 	/**

@@ -79,6 +79,12 @@ public:
 	TSubclassOf<UQPRecipe> GetBuiltWithRecipe() const { return mBuiltWithRecipe; }
 	/** The first product of the recipe; null without one. */
 	TSubclassOf<UQPItemDescriptor> GetBuiltWithDescriptor() const;
+	/**
+	 * Server, before it begins to play: takes the place of another, and with it all that belongs to the place, not to the building
+	 * that stood there: colours, drafting room, blueprint. Subclasses add what players have set. Whoever replaces a building calls
+	 * this, and then takes the old one down; what is in the old one comes by `Upgrade`.
+	 */
+	virtual void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe);
 	void SetNetConstructionID(const FNetConstructionID& id) { mNetConstructionID = id; }
 	const FNetConstructionID& GetNetConstructionID() const { return mNetConstructionID; }
 	/** The class that this one is a variant of. */
@@ -247,8 +253,9 @@ public:
 		AQPPlayerController* playerController) override
 	{
 	}
-	/** The swatch of a new building. */
-	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride() const;
+	/** The swatch of a new building in that world. Previews ask the class's defaults, which stand in none. */
+	TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> GetDefaultSwatchCustomizationOverride(
+		const UObject* worldContext) const;
 	/** How bright its lamps and screens are: 0 without power. */
 	virtual float GetEmissivePower() const { return 1; }
 	/** Hands that to its meshes. Game thread. */
@@ -358,6 +365,8 @@ public:
 	FTransform GetLightweightInstanceActorTransform_Implementation() override { return GetActorTransform(); }
 	void PostLazySpawnInstances_Implementation() override { OnRep_CustomizationData(); }
 	FInstanceHandleArray GetLightweightInstanceHandles() override { return {mInstanceHandles}; }
+	/** Its own meshes are stretched by that: long beams, thick posts. */
+	virtual FVector GetInstanceScale() const { return FVector::OneVector; }
 
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override { out_data.Append(GetClearance()); }
 	/** For buildings that differ from others of their class. */

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Buildables/QPBuildable.h"
-#include "Items/QPPoleDescriptor.h"
+#include "Buildables/QPPoleHeightMesh.h"
 #include "QPBuildablePoleBase.generated.h"
 
 /** The meshes of a kind of pole, by height. All its poles share them. */
@@ -21,7 +21,7 @@ class VARNHOLT_API AQPBuildablePoleBase : public AQPBuildable
 	GENERATED_BODY()
 public:
 	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
-	/** A preview of a pole, a support of pipes or a lift. Those line up with each other. */
+	/** A preview of a belt's pole, a support of pipes or a lift. Those line up with each other, and the posts of signs among themselves. */
 	static bool IsUpright(const AQPHologram* hologram);
 
 	/** Whether poles of this kind stand on each other. */

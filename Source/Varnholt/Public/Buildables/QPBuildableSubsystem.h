@@ -78,7 +78,7 @@ public:
 
 	void AddBuildable(AQPBuildable* buildable);
 	/** It stands in a room for drawing blueprints, so it enters none of the lists. */
-	void OnDesignerBuildableSpawned(const AQPBuildable* buildable) { RemovePendingConstructionHologramOf(buildable); }
+	void OnDesignerBuildableSpawned(const AQPBuildable* buildable);
 	void RemoveBuildable(AQPBuildable* buildable);
 
 	const TArray<TObjectPtr<AQPBuildable>>& GetAllBuildablesRef() const { return mBuildables; }
@@ -168,6 +168,8 @@ public:
 	{
 		RemovePendingConstructionHologramForLightweight(netConstructionID.Client_ID);
 	}
+	/** Client: something has arrived. If this player built it, the copy of the preview goes. Others count theirs by the same numbers. */
+	void RemoveOwnPendingConstructionHologram(const FNetConstructionID& id);
 	/** The same for what arrives without an actor. */
 	void RemovePendingConstructionHologramForLightweight(uint16 clientID);
 
@@ -271,8 +273,6 @@ private:
 	void SetTickGroupCount(int32 count);
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
-	/** Client: it has arrived. If this player built it, the copy of the preview goes. */
-	void RemovePendingConstructionHologramOf(const AQPBuildable* buildable);
 
 	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
 	bool SimulatesConveyors() const;

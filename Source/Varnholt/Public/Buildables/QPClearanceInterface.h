@@ -27,6 +27,16 @@ struct FQPClearanceData
 	GENERATED_BODY()
 
 	bool IsValid() const { return ClearanceBox.IsValid != 0; }
+	/** For what lies loose on the ground: nothing is built over it, and nothing lines up with it. */
+	static FQPClearanceData MakeForLooseThing(double halfWidth, double height)
+	{
+		// Not the floor on which it lies.
+		constexpr double aboveFloor = 5.;
+		FQPClearanceData data;
+		data.ClearanceBox = FBox(FVector(-halfWidth, -halfWidth, aboveFloor), FVector(halfWidth, halfWidth, height));
+		data.ExcludeForSnapping = true;
+		return data;
+	}
 	/** Around it, as the building sees it. */
 	FBox GetTransformedClearanceBox() const { return ClearanceBox.TransformBy(RelativeTransform); }
 

@@ -5,6 +5,7 @@
 #include "UObject/WeakObjectPtr.h"
 
 class AQPBlueprintProxy;
+class AQPBuildable;
 class FInstanceHandle;
 class UQPRecipe;
 
@@ -29,6 +30,11 @@ struct FLightweightBuildableID
 struct VARNHOLT_API FRuntimeBuildableInstanceData
 {
 	bool IsValid() const { return !Handles.IsEmpty(); }
+	/**
+	 * Tells a building that stands for the record what it was, before it begins to play. Whatever else a preview tells the buildings
+	 * of a class is lost as soon as they are records, unless there is a member for it here.
+	 */
+	void ConfigureBuilding(AQPBuildable& building) const;
 
 	/** As saves hold it. Its meshes are made again. */
 	friend FArchive& operator<<(FArchive& archive, FRuntimeBuildableInstanceData& record);

@@ -5,9 +5,11 @@
 #include "GameFramework/CheatManager.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/SoftObjectPtr.h"
+#include "UObject/WeakObjectPtr.h"
 #include "QPCheatManager.generated.h"
 
 class AActor;
+class APawn;
 class AQPCharacterPlayer;
 class AQPCreature;
 class AQPHUD;
@@ -49,6 +51,11 @@ public:
 	bool IsSupportedForNetworking() const override { return true; }
 	TMap<FString, FString> GetFunctionCategories() const override { return mFunctionCategories; }
 	TArray<UCheatManagerExtension*> GetCheatManagerExtensions() const;
+	/**
+	 * Server: the player's rights are gone, or the player leaves. Ends what only they allowed: flight, bodies that nothing hurts, and being
+	 * in those of others, who get them back. What was changed in the world stays.
+	 */
+	void TakeBack();
 
 	/** What the player aims at within 100 metres, and where. Without anything there, the place is left alone. */
 	AActor* GetOuterPlayersAimedAtActor(FVector& out_hitLocation) const;
@@ -814,6 +821,8 @@ private:
 	/** Null while the player has none, or drives something. */
 	AQPCharacterPlayer* GetBody() const;
 	AQPHUD* GetHUD() const;
+	/** Whoever lent this player a body goes on in it, once it is free. */
+	void ReturnBodies();
 	/** Null, and a word on the screen, without one that works. */
 	UQPCineCameraComponent* GetPhotoCamera() const;
 	/** What the player looks at within a kilometre, through the body's eyes. */
@@ -837,4 +846,13 @@ private:
 	UPROPERTY(Transient)
 	TArray<TSubclassOf<AActor>> mHighlightedActorClasses;
 	FTimerHandle mNextHighlight;
+
+	// Server: what has to be taken back.
+
+	/** Nothing hurts them, or they stand more than others. */
+	TSet<TWeakObjectPtr<APawn>> mHardenedPawns;
+	/** They were in the bodies that this player went over into. */
+	TArray<TWeakObjectPtr<AQPPlayerController>> mLenders;
+	bool mHasLeftOwnBody = false;
+	bool mLetsAllFly = false;
 };

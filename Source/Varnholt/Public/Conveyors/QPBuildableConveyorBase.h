@@ -33,6 +33,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Serialize(FArchive& archive) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PostSerializedFromBlueprint(bool isBlueprintWorld = false) override;
 
 	/** A line through the wilderness is no base. */
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }

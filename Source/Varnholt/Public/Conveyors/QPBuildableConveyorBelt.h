@@ -70,6 +70,7 @@ protected:
 	FVector GetLocalLocationAtOffset(float offset) const override;
 
 private:
+	friend struct FSplineBuildings;
 	/** The new one has the same class, recipe and designer, and begins to play when all is set. */
 	static AQPBuildableConveyorBelt* SpawnInPlaceOf(
 		const AQPBuildableConveyorBelt* old, const FVector& location, TArray<FSplinePointData> points);
@@ -87,6 +88,9 @@ private:
 
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
+	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	UPROPERTY(SaveGame)
+	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY(VisibleAnywhere)
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(Transient)

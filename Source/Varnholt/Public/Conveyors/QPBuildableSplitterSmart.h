@@ -36,6 +36,7 @@ class VARNHOLT_API AQPBuildableSplitterSmart : public AQPBuildableConveyorAttach
 public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void Factory_Tick(float dt) override;
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,

@@ -22,6 +22,10 @@ public:
 	float GetDefaultLength() const { return mDefaultLength; }
 	float GetMaxLength() const { return mMaxLength; }
 	float GetSize() const { return mSize; }
+	FVector GetInstanceScale() const override
+	{
+		return mLength > 0 && mDefaultLength > 0 ? FVector(1, 1, mLength / mDefaultLength) : FVector::OneVector;
+	}
 
 	void GetAttachmentPoints(TArray<const FQPAttachmentPoint*>& out_points) const override;
 

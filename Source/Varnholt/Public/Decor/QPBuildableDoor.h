@@ -41,6 +41,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	/** The next setting. */

@@ -39,7 +39,7 @@ public:
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 
-	/** Everywhere: it is only in the world's list while the player at this machine stands in the gas. */
+	/** Everywhere: it is only in the world's list while somebody stands in the gas, and on while that is the player at this machine. */
 	bool EncompassesPoint(FVector point, float sphereRadius = 0.f, float* outDistanceToPoint = nullptr) override;
 	FPostProcessVolumeProperties GetProperties() const override;
 
@@ -54,7 +54,7 @@ private:
 	UFUNCTION()
 	void OnEndOverlap(
 		UPrimitiveComponent* OverlappedComp, AActor* OtherActor, UPrimitiveComponent* OtherComp, int32 OtherBodyIndex);
-	void SetViewer(AQPCharacterPlayer* viewer);
+	void UpdatePostProcessVolume();
 	void EndGas();
 	void RemoveGasComponents();
 	void NotifyGasCloudOfRemoval();
@@ -77,7 +77,6 @@ private:
 	UPROPERTY(EditDefaultsOnly)
 	float mSignificanceRange = 15000.f;
 	bool mIsSignificant = false;
-	/** The player at this machine, while they stand in the gas. */
-	TWeakObjectPtr<AQPCharacterPlayer> mViewer;
+	TArray<TWeakObjectPtr<AQPCharacterPlayer>> mBodiesInside;
 	bool mIsPostProcessVolumeAdded = false;
 };

@@ -124,6 +124,8 @@ private:
 	void OnActorDestroyed(AActor* destroyedActor);
 	UFUNCTION()
 	void OnOwnerDestroyed(AActor* destroyedActor);
+	UFUNCTION()
+	void OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type reason);
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;

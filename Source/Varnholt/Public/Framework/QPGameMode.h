@@ -10,6 +10,7 @@ class AQPPlayerState;
 class APlayerStart;
 class FVariant;
 class UQPDedicatedServerGameModeComponentInterface;
+class UQPErrorMessage;
 class UQPRemoteCallObject;
 class UQPSaveSession;
 
@@ -17,12 +18,17 @@ class UQPSaveSession;
 struct FGameModeLoadData
 {
 	bool IsLoadingSave = false;
-	/** There is such a save, but it could not be loaded. Nobody plays on in the empty world that stands in its place. */
-	bool HasFailed = false;
 	/** Also kept when there is no such save. */
 	FString SaveName;
+	/** Of the same game, the newest first: for whoever asked for the game, if that save is damaged. */
+	TArray<FString> OlderSaves;
 	/** The save of this name that all accounts share is meant, if there is one. */
 	bool IsInCommon = false;
+
+	/** Why nobody plays in the world that has begun, for the log. Empty when all is well. */
+	FString Failure;
+	/** The same, for players. */
+	TSubclassOf<UQPErrorMessage> FailureMessage;
 };
 
 /**
@@ -52,6 +58,8 @@ public:
 	const FString& GetSaveSessionName() const { return mSaveSessionName; }
 	UFUNCTION(BlueprintCallable)
 	void SetSaveSessionName(const FString& name);
+	/** Names become parts of file names, together with what autosaves and backups add. */
+	static bool IsSoundSessionName(const FString& name);
 	/** Of the travel URL, without those that belong to one start only. */
 	const FString& GetCurrentOptions() const { return mCurrentOptions; }
 	/** Minutes; 0 and below leave it to the world. */
@@ -64,6 +72,8 @@ public:
 	static const FString StartLocationOption;
 	static const FString LoadGameOption;
 	static const FString LoadFromCommonOption;
+	/** Goes on with the newest save of the game of that name, or begins it. For services, which always start with the same line. */
+	static const FString ContinueOption;
 	static const FString SessionNameOption;
 	static const FString SkipOnboarding;
 	static const FString AdvancedGameSettingsOption;
@@ -83,6 +93,8 @@ public:
 	/** Saves the world and travels to the save, with everybody. */
 	UFUNCTION()
 	void RebootSession();
+	/** Stays, with everybody, if the world that is wanted cannot begin. */
+	void ProcessServerTravel(const FString& url, bool absolute) override;
 	/** Saves the world now, under that name. */
 	UFUNCTION(Exec)
 	void TriggerWorldSave(const FString& saveName);
@@ -135,6 +147,13 @@ protected:
 
 private:
 	void ChooseSave(const FString& options);
+	void ChooseNewestSave(const FString& sessionName);
+	bool IsOfDedicatedServer() const;
+	/** The world that has begun only ends. */
+	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
+	/** Two programs that play one game would write over each other's saves. */
+	void HoldGame(const FString& sessionName);
+	void CheckSaveFolder();
 	/** Name and starting area, where no save brings them. */
 	void BeginNewSession(const FString& options);
 	/** Names come from travel URLs and from saves of others. */

@@ -82,8 +82,9 @@ public:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<AQPWaterVolume>> mWaterVolumes;
 
-	// How the map was cut into cells, for saves.
+	// How the map was cut into cells, for saves. The map may say it; else this is made out of what the cells hold.
 
+	void DescribeCells();
 	UPROPERTY(VisibleAnywhere)
 	FWorldPartitionValidationData SaveGameValidationData;
 	/** By the path of the actor. */

@@ -271,6 +271,7 @@ private:
 	void DelayApplyPrimitiveData() { ApplyMeshPrimitiveData(mCustomizationData); }
 	void RejoinConnections(AQPBuildable* newBuildable, AActor* upgradedActor) const;
 	void RejoinWires(AQPBuildable* newBuildable, AActor* upgradedActor) const;
+	void RejoinPipes(AQPBuildable* newBuildable, AActor* upgradedActor) const;
 
 	UPROPERTY()
 	TObjectPtr<UInstancedStaticMeshComponent> mInstancedGuidelineMeshComponent;

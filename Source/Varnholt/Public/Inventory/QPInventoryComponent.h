@@ -186,6 +186,8 @@ public:
 
 	/** The slot has to hold something. No event. */
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
+	/** Server: all become like new ones. Drawings pay for items, not for what is in them: cartridges, fuel. */
+	void ForgetItemStates();
 	/** After changes through GetStackFromIndex_Mutable. */
 	void MarkInventoryContentsDirty();
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
 #include "Character/QPUseableInterface.h"
 #include "Engine/TimerHandle.h"
 #include "FactoryTick/QPSignificanceInterface.h"
@@ -33,7 +34,8 @@ UCLASS()
 class VARNHOLT_API AQPItemPickup : public AQPStaticReplicatedActor,
 								   public IQPUseableInterface,
 								   public IQPSaveInterface,
-								   public IQPSignificanceInterface
+								   public IQPSignificanceInterface,
+								   public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
@@ -63,6 +65,7 @@ public:
 	/** The same in each game that is played on its map. */
 	FGuid GetItemPickupGuid() const;
 	void SetLastPlayerToHoldThisItem(APlayerState* playerState) { mLastPlayerToHoldThisItem = playerState; }
+	APlayerState* GetLastPlayerToHoldThisItem() const { return mLastPlayerToHoldThisItem; }
 	/** Before the actor begins to play: tells nobody. */
 	void SetPickupItems_Direct(const FInventoryStack& items) { mPickupItems = items; }
 	/** Server. Also how many there will be when they have grown back. */
@@ -107,6 +110,7 @@ public:
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	bool IsUseable_Implementation() const override { return !IsPickedUp(); }
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;

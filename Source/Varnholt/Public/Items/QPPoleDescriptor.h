@@ -1,18 +1,8 @@
 #pragma once
 
+#include "Buildables/QPPoleHeightMesh.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "QPPoleDescriptor.generated.h"
-
-USTRUCT(BlueprintType)
-struct VARNHOLT_API FPoleHeightMesh
-{
-	GENERATED_BODY()
-
-	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
-	TObjectPtr<UStaticMesh> Mesh;
-	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
-	float Height = 0;
-};
 
 /** Stands for a pole, which has a mesh for each of several heights. */
 UCLASS()

@@ -60,6 +60,8 @@ public:
 
 private:
 	AQPGameSession* GetGameSession() const;
+	/** Hosts read who did what. */
+	void LogAct(const TCHAR* act, const FString& what) const;
 
 	// The work, on the machine whose saves are meant.
 

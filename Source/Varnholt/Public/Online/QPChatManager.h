@@ -53,6 +53,9 @@ public:
 	/** From the server to everybody but the sender, who has it already. */
 	UFUNCTION(NetMulticast, Reliable)
 	void Multicast_BroadcastChatMessage(const FChatMessageStruct& newMessage);
+	/** From the server itself. */
+	FChatMessageStruct MakeNotice(const FString& message) const;
+	void TellEverybody(const FString& message) { Multicast_BroadcastChatMessage(MakeNotice(message)); }
 	/** On this machine. */
 	void AddChatMessageToReceived(const FChatMessageStruct& newMessage);
 	/** Appends, oldest first. */

@@ -20,6 +20,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnFluidDescriptorSet(TSubclassOf<UQPItemDescriptor> fluidDescriptor);
 	virtual void OnFluidDescriptorSet_Implementation(TSubclassOf<UQPItemDescriptor> fluidDescriptor) {}
+	/** Scripts raise it themselves when they have changed the material; the game never does. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnMaterialInstanceUpdated();
 

@@ -18,6 +18,7 @@ public:
 
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 
 	UFUNCTION(BlueprintPure)
 	bool IsSwitchOn() const { return mIsSwitchOn; }

@@ -71,6 +71,7 @@ protected:
 	TObjectPtr<UQPColoredInstanceMeshProxy> mMeshComponentProxy;
 	UPROPERTY(EditDefaultsOnly)
 	EPowerPoleType mPowerPoleType = EPowerPoleType::PPT_POLE;
+	/** For scripts to show. How long wires may be is a matter of their own class. */
 	UPROPERTY(EditDefaultsOnly)
 	float mPowerTowerWireMaxLength = 100000;
 

@@ -16,6 +16,7 @@ public:
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void AcceptCircuitGroup(UQPPowerCircuitGroup* circuitGroup) override;
 	using Super::AcceptCircuitGroup;
 

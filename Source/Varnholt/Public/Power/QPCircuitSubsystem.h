@@ -65,6 +65,8 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	UQPCircuit* FindCircuit(int32 circuitID) const;
+	/** By their numbers. */
+	const TMap<int32, TObjectPtr<UQPCircuit>>& GetCircuits() const { return mCircuits; }
 	UQPCircuitGroup* GetCircuitGroup(int32 groupID) const { return mCircuitGroups[groupID]; }
 
 	// Connections. Server; elsewhere nothing happens.

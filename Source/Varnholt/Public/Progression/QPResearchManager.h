@@ -163,13 +163,15 @@ public:
 	/** Server, as the next ones. */
 	void UnlockResearchTree(TSubclassOf<UQPResearchTree> researchTree);
 	void UnlockAllResearchTrees();
-	/** Something happened that trees may wait for. */
+	/** Opens those that have got what they waited for. The manager looks once a second; others call this when they know of something. */
 	void UpdateUnlockedResearchTrees();
 
 	/** Somebody has built the place for it. */
 	UFUNCTION(BlueprintPure)
 	bool IsActivated() const { return mIsActivated; }
 	void SetActivated(bool inActivate) { mIsActivated = inActivate; }
+	/** Server: one begins to play, however it was built. Only the place for research matters, and not while it is a drawing. */
+	void OnBuildingBuiltGlobal(const AQPBuildable* buildable);
 
 	// Hard drives that wait for a choice.
 
@@ -207,10 +209,6 @@ public:
 protected:
 	void PopulateResearchTreeList();
 	bool CanAddToAvailableResearchTrees(TSubclassOf<UQPResearchTree> researchTree) const;
-	/** Every frame, until there are buildings to listen to. */
-	void SetupActivation();
-	UFUNCTION()
-	void OnBuildingBuiltGlobal(AQPBuildable* buildable);
 	void StartResearch(APlayerController* playerController, TSubclassOf<UQPSchematic> schematic,
 		TSubclassOf<UQPResearchTree> initiatingResearchTree);
 	void GeneratePendingReward(APlayerController* playerController, FResearchData& researchData);

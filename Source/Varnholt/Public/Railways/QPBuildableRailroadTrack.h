@@ -123,6 +123,7 @@ protected:
 
 private:
 	friend class AQPRailroadSubsystem;
+	friend struct FSplineBuildings;
 
 	void SetupConnections();
 	FVector FindStraightWay() const;
@@ -144,6 +145,9 @@ private:
 	TObjectPtr<USplineComponent> mSplineComponent;
 	UPROPERTY(SaveGame, Replicated)
 	TArray<FSplinePointData> mSplineData;
+	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	UPROPERTY(SaveGame)
+	int32 mCostMultiplier = INDEX_NONE;
 	UPROPERTY()
 	TObjectPtr<UQPRailroadTrackConnectionComponent> mConnections[2];
 	UPROPERTY(EditDefaultsOnly)

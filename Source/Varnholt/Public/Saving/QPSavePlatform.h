@@ -33,7 +33,14 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/** The old file stays until the new one is whole. */
 	static bool WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled);
+	/**
+	 * Takes it out of the game's folders. It lies in the one for what was set aside for a month, or until the disk is full. False
+	 * for a file that is write-protected, or not there.
+	 */
 	static bool DeleteSaveGame(const FString& fileName);
+	/** Ends what was set aside long ago. */
+	static void CleanUpSetAside();
+	static bool CanWriteTo(const FString& directory);
 	/** What runs left in a folder that were killed while they saved. Whoever saves there at this moment is left alone. */
 	static void RemoveLeftovers(const FString& directory);
 	/** Older than compressed saves. */

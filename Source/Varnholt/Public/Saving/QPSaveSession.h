@@ -5,6 +5,7 @@
 #include "Engine/TimerHandle.h"
 #include "Saving/SaveHeader.h"
 #include "Saving/SaveRecords.h"
+#include "Templates/SharedPointer.h"
 #include "UObject/Object.h"
 #include "QPSaveSession.generated.h"
 
@@ -13,10 +14,20 @@ class AQPWorldSettings;
 class FVariant;
 class ULevel;
 struct FCompressedPiece;
+struct FSavedLine;
 struct FSessionSaveStruct;
 
 /** Tells how a save ended: on success the text is empty. */
 using FOnSaveGameComplete = TDelegate<void(bool success, const FText& errorMessage, void* userData)>;
+
+/** Why a world is saved. What nobody asked for by name must not cost anything that may still be wanted. */
+enum class ESaveKind : uint8
+{
+	Manual,
+	/** To begin anew from it at once. */
+	Restart,
+	Autosave
+};
 
 /**
  * Turns the running world into a save, and a save into the running world. The game mode of a server has one.
@@ -33,6 +44,7 @@ class VARNHOLT_API UQPSaveSession : public UObject
 {
 	GENERATED_BODY()
 public:
+	UQPSaveSession();
 	/** Null on clients, and in worlds that are not saved. */
 	static UQPSaveSession* Get(const UObject* worldContext);
 	static UQPSaveSession* Get(UWorld* world);
@@ -46,7 +58,8 @@ public:
 	// Saving (QPSaveSessionSaving.cpp).
 
 	/** Saves the world at the end of this frame. Refused at once while another save is under way. */
-	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr);
+	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr,
+		ESaveKind kind = ESaveKind::Manual);
 	bool IsSaving() const { return mIsSaving; }
 	/** Gathers the world now; the file is written in the background. Nobody is told how that ends. */
 	void SaveWorldImplementation(const FString& saveName);
@@ -69,6 +82,8 @@ public:
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
 	/** The decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
+	/** The same body, read to its end. Needs no world. */
+	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
 	/** What saves before version 29 still have to be told once all actors are initialised. */
 	void RoutePostLoadGame();
 
@@ -76,7 +91,19 @@ public:
 
 	/** False for a header that is no header, or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
+	/** Of a file, also when only the copy at its end is sound. */
+	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
+	/** Reads all of it, and changes nothing. */
+	static bool IsFileSound(const FString& fileName);
+	/** Until all saves are written that were gathered in this process, by whichever world. */
+	static void WaitForFiles();
+	/**
+	 * From now on no other program saves that game: its autosaves would take the place of those of this world. False when another
+	 * one plays it.
+	 */
+	bool HoldGame(const FString& sessionName);
+	static bool IsGameFree(const FString& sessionName);
 
 	// Levels that come and go (QPSaveSessionLevels.cpp).
 
@@ -103,6 +130,12 @@ public:
 	UFUNCTION(BlueprintCallable)
 	void Autosave();
 	void SetAutoSaveEnabled(bool isEnabled);
+	bool IsAutosaveOn() const;
+	/**
+	 * On the way to another world, while this one is still whole.
+	 * @param nextSave   what the other world begins with: that file stays as it is
+	 */
+	void AutosaveBeforeLeaving(const FString& nextSave);
 	/** Seconds; 0 and below for none. */
 	void SetAutosaveInterval(int32 seconds);
 	int32 GetAutosaveInterval() const { return int32(mAutosaveInterval); }
@@ -152,16 +185,21 @@ private:
 	// Saving.
 
 	void SaveWorldEndOfFrame(UWorld* world, ELevelTick tickType, float deltaSeconds);
-	/** @param isRequested   it is the one that SaveGame accepted */
-	void SaveWorld(const FString& saveName, bool isRequested);
+	/**
+	 * @param isRequested   it is the one that SaveGame accepted
+	 * @param nextSave      is needed in a moment: no autosave takes its place
+	 */
+	void SaveWorld(const FString& wantedName, ESaveKind kind, bool isRequested, const FString& nextSave = FString());
 	FSaveHeader MakeHeader() const;
 	TArray<FCompressedPiece> WriteWorld();
-	void StartBackgroundSave(
-		const FString& fileName, TArray<FCompressedPiece>&& world, const FSaveHeader& header, bool isRequested);
+	void StartBackgroundSave(TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header,
+		ESaveKind kind, bool isRequested);
 	void CompleteRequest(bool success, const FText& errorMessage);
 
 	// Loading.
 
+	/** From here on this world is the game of that save. */
+	void GoOnFrom(const FSaveHeader& header);
 	bool LoadCompressedFileFromDisk(const FString& fileName);
 	bool LoadDeprecatedFileFromDisk(const FString& fileName);
 	void SerializeLoadedObjectsLegacy(FArchive& archive);
@@ -185,8 +223,11 @@ private:
 
 	void OnAutosaveIntervalUpdated(const FString& optionId, const FVariant& value);
 	void CheckAutoSaveNotificationTimer();
+	/** Among these, the next autosave takes the first that is free, or that of the oldest save. */
+	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
 	/** Whoever ends the program waits for background tasks, and so for the file. */
 	void AutosaveBeforeExit();
+	void SaveBeforeEnd(const FString& nextSave);
 
 	/** The state of each level, kept up to date while the level is away. */
 	FWorldSaveData mWorldSaveData;
@@ -205,8 +246,11 @@ private:
 	// The save that was asked for.
 
 	bool mIsSaving = false;
-	bool mIsAutosave = false;
+	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
+	/** Of this world, if it was not saved again since: nothing is lost with whoever goes on from there. */
+	FString mRestartSaveName;
+	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;
 	FOnSaveGameComplete mOnSaveComplete;
 	void* mSaveUserData = nullptr;

@@ -100,6 +100,8 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
+	/** Of saves that were deleted, or stood in the way of an autosave of another game. */
+	static FString GetSetAsideDirectoryPath();
 	/** Saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
 	/** Saves are read from these; the first that has one of the name counts. */
@@ -112,6 +114,12 @@ public:
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
+	/** For the log: where it was looked for, and which one may be meant. */
+	FString ExplainMissingSave(const FString& saveName) const;
+	/** Empty when a world of that map can go on from the save. */
+	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
+	/** For those who would leave a running game. Reads the whole file. Empty when all is well. */
+	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
 

@@ -36,6 +36,7 @@ public:
 
 	/** How the cells of the world are cut: the first thing in a save. */
 	static void SaveValidationData(FArchive& archive, UWorld& world);
+	static void SkipValidationData(FArchive& archive, int32 saveVersion);
 	/** Reads it, and finds out which records are out of date. False for a save that this world cannot load. */
 	bool ValidateSaveData(FArchive& archive);
 	/** Objects of a save from before there were records. */

@@ -85,6 +85,7 @@ public:
 	TObjectPtr<UStaticMesh> mDefaultPowerConnectionMesh;
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UStaticMesh> mClearanceMesh;
+	/** For scripts: the game itself shows room in the material of blueprints. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mClearanceMaterial;
 	UPROPERTY(EditDefaultsOnly)
@@ -144,6 +145,7 @@ public:
 	TSubclassOf<UQPMaterialEffect_Build> mBuildEffect;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPMaterialEffect_Build> mDismantleEffect;
+	/** For scripts: the game itself outlines what is about to be taken down. */
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UMaterialInterface> mDismantlePendingMaterial;
 	UPROPERTY(EditDefaultsOnly)

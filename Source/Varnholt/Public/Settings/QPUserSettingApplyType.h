@@ -72,6 +72,8 @@ public:
 	virtual FVariant GetDisplayValue() const { return PendingValue.IsEmpty() ? AppliedValue : PendingValue; }
 	/** Empty: the default will do next time, too. */
 	virtual FVariant GetValueToSave() const { return bIsDirty ? AppliedValue : FVariant(); }
+	/** By the player, and not by a preset or by what suits this machine: it stays, whatever those say. Also when it is the default. */
+	bool IsChosen() const { return !GetValueToSave().IsEmpty(); }
 	const FVariant& GetDefaultValue() const { return DefaultValue; }
 	/** Applying would change something, now or after a restart. */
 	bool HasPendingChanges() const

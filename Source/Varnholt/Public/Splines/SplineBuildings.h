@@ -42,6 +42,25 @@ struct VARNHOLT_API FSplineBuildings
 	static void Append(TArray<FSplinePointData>& inout_points, const TArray<FSplinePointData>& next, const FVector& offset);
 	/** Points between others on one straight line say nothing. */
 	static void RemovePointsOnStraightLines(TArray<FSplinePointData>& inout_points);
-	/** One of the same class, recipe, look and designer. It begins to play when the caller has said the rest. */
+	/** One of the same class, with all that belongs to the old one's place. It begins to play when the caller has said the rest. */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
+	/**
+	 * Together the new ones give back what the old ones would have. If each were counted by its own length, cutting long ones into short
+	 * ones would pay. Once the new ones have begun to play.
+	 */
+	template <typename T>
+	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
+	{
+		int32 left = 0;
+		for (const T* const each : old)
+		{
+			left += each->GetDismantleRefundReturnsMultiplier();
+		}
+		for (int32 index = 0; index < parts.Num(); ++index)
+		{
+			const bool isLast = index == parts.Num() - 1;
+			parts[index]->mCostMultiplier = isLast ? left : FMath::Min(left, parts[index]->GetDismantleRefundReturnsMultiplier());
+			left -= parts[index]->mCostMultiplier;
+		}
+	}
 };

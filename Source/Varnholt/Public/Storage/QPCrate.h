@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
 #include "Environment/QPInteractActor.h"
 #include "Map/QPActorRepresentationInterface.h"
 #include "Saving/QPSaveInterface.h"
@@ -20,7 +21,10 @@ enum class EQPCrateType : uint8
 
 /** Holds what somebody had no room for, or had with them when they died. Players only take out; it goes with its last item. */
 UCLASS()
-class VARNHOLT_API AQPCrate : public AQPInteractActor, public IQPActorRepresentationInterface, public IQPSaveInterface
+class VARNHOLT_API AQPCrate : public AQPInteractActor,
+							  public IQPActorRepresentationInterface,
+							  public IQPSaveInterface,
+							  public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
@@ -41,6 +45,11 @@ public:
 	bool IsUseable_Implementation() const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override
+	{
+		out_data.Add(FQPClearanceData::MakeForLooseThing(50, 100));
+	}
 
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }

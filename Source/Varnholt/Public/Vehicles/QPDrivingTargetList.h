@@ -177,9 +177,6 @@ private:
 	TObjectPtr<AQPTargetPoint> mFirst;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPTargetPoint> mLast;
-	/** Of a saved route. */
-	UPROPERTY(EditDefaultsOnly)
-	int32 mMaxLength = 2000;
 	UPROPERTY(ReplicatedUsing = OnRep_TargetCount)
 	int32 mTargetCount = 0;
 	bool mIsRecording = false;

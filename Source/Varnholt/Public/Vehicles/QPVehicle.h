@@ -97,6 +97,8 @@ public:
 
 	// Who drives it.
 
+	/** Nobody gets into what is being taken down. */
+	bool CanDriverEnter(AQPCharacterPlayer* character) const override;
 	bool DriverEnter(AQPCharacterPlayer* driver) override;
 	bool DriverLeave(bool keepDriving = false) override;
 	/** Server: it drives itself, if it has a controller of its own for that. The argument only says who asks. */

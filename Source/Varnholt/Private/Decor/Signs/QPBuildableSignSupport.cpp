@@ -2,6 +2,7 @@
 
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Holograms/Structures/QPSignPoleHologram.h"
+#include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "ProxmeshInstanceData.h"
 
@@ -41,6 +42,11 @@ void AQPBuildableSignSupport::BeginPlay()
 	}
 }
 
+bool AQPBuildableSignSupport::ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const
+{
+	return Cast<AQPSignPoleHologram>(hologram) != nullptr;
+}
+
 void AQPBuildableSignSupport::OnBuildEffectActorFinished()
 {
 	Super::OnBuildEffectActorFinished();
@@ -54,7 +60,7 @@ void AQPBuildableSignSupport::SetPoleScale(const FVector2D& scale)
 	{
 		return;
 	}
-	const FVector meshScale(scale.X, scale.Y, 1);
+	const FVector meshScale = GetInstanceScale();
 	mPoleComponentProxy->SetRelativeScale3D(meshScale);
 	for (FInstanceHandle* const handle : GetLightweightInstanceHandles().Handles)
 	{

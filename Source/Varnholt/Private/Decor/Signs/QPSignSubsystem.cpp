@@ -95,7 +95,10 @@ void AQPSignSubsystem::Tick(float dt)
 		ForgetRequest();
 	}
 	const AQPGameState* const state = AQPGameState::Find(GetWorld());
-	if (!mHasPendingRequest && state && state->AreClientSubsystemsValid())
+	// The server counts in seconds that pass, however fast time goes in the game. Ticks are half a second apart, more or less.
+	constexpr double ShortestWait = 0.4;
+	const bool isSoon = GetWorld()->GetRealTimeSeconds() - mRequestTime < ShortestWait;
+	if (!mHasPendingRequest && !isSoon && state && state->AreClientSubsystemsValid())
 	{
 		AskForSigns();
 	}

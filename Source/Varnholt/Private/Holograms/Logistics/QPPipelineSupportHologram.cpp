@@ -5,6 +5,7 @@
 #include "Engine/HitResult.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
+#include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"

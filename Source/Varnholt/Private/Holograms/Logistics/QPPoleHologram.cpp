@@ -3,6 +3,7 @@
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Conveyors/QPBuildablePole.h"
 #include "Holograms/QPHologramHelpers.h"
+#include "Items/QPPoleDescriptor.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 

@@ -12,6 +12,9 @@
 #include "Recipes/QPRecipe.h"
 #include "VarnholtLog.h"
 
+static const TCHAR* const WireInName = TEXT("WireIn");
+static const TCHAR* const WireOutName = TEXT("WireOut");
+
 static bool IsPowerTowerConnection(const UQPCircuitConnectionComponent* connection)
 {
 	const UQPPowerConnectionComponent* const power = Cast<UQPPowerConnectionComponent>(connection);
@@ -62,8 +65,8 @@ void FQPPowerPolePlacement::SpawnWires(
 		wire->SetDisabled(true);
 		return wire;
 	};
-	mWireHologramIn = spawn(TEXT("WireIn"));
-	mWireHologramOut = spawn(TEXT("WireOut"));
+	mWireHologramIn = spawn(WireInName);
+	mWireHologramOut = spawn(WireOutName);
 }
 
 TArray<AQPWireHologram*, TInlineAllocator<2>> FQPPowerPolePlacement::GetWires() const
@@ -143,14 +146,7 @@ void FQPPowerPolePlacement::FastenWires() const
 	const TArray<AQPWireHologram*, TInlineAllocator<2>> wires = GetWires();
 	for (int32 end = 0; end < wires.Num(); ++end)
 	{
-		UQPCircuitConnectionComponent* const wireEnd = mSnapWire->GetConnection(end);
-		wires[end]->SetConnection(0, wireEnd);
-		wires[end]->SetConnection(1, GetPoleConnectionFor(wireEnd));
-		if (mSnapWire->GetBuiltWithRecipe())
-		{
-			wires[end]->SetRecipe(mSnapWire->GetBuiltWithRecipe());
-			wires[end]->SetBuildClass(mSnapWire->GetClass());
-		}
+		wires[end]->BecomeHalfOf(mSnapWire, end, GetPoleConnectionFor(mSnapWire->GetConnection(end)));
 	}
 }
 
@@ -256,6 +252,9 @@ void FQPPowerPolePlacement::FinishMessage(const AQPBuildableHologram& pole)
 {
 	mWireSplitStep = 2;
 	mUpgradeTarget = CanTakePlaceOf(pole, mUpgradeTarget) ? mUpgradeTarget : nullptr;
+	// The message has brought others in their places if the builder's are of another kind.
+	mWireHologramIn = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireInName));
+	mWireHologramOut = Cast<AQPWireHologram>(pole.FindChildHologramByName(WireOutName));
 	if (IsSplitting())
 	{
 		FastenWires();

@@ -10,7 +10,9 @@ AQPPowerSwitchHologram::AQPPowerSwitchHologram()
 
 bool AQPPowerSwitchHologram::CanTakePlaceOf(const AActor* other) const
 {
-	return IsValid(other) && other->IsA<AQPBuildableCircuitSwitch>() && other->GetClass() != mBuildClass;
+	// Panels for lamps have this preview, too.
+	return IsValid(other) && other->IsA<AQPBuildableCircuitSwitch>() && other->GetClass() != mBuildClass && mBuildClass &&
+		   mBuildClass->IsChildOf<AQPBuildableCircuitSwitch>();
 }
 
 bool AQPPowerSwitchHologram::IsValidHitResult(const FHitResult& hitResult) const
@@ -38,21 +40,4 @@ void AQPPowerSwitchHologram::PostConstructMessageDeserialization()
 {
 	Super::PostConstructMessageDeserialization();
 	mUpgradeTarget = CanTakePlaceOf(mUpgradeTarget) ? mUpgradeTarget : nullptr;
-}
-
-void AQPPowerSwitchHologram::ConfigureActor(AQPBuildable* inBuildable) const
-{
-	Super::ConfigureActor(inBuildable);
-	AQPBuildableCircuitSwitch* const newSwitch = Cast<AQPBuildableCircuitSwitch>(inBuildable);
-	if (!newSwitch || !mUpgradeTarget)
-	{
-		return;
-	}
-	newSwitch->SetSwitchOn(mUpgradeTarget->IsSwitchOn());
-	if (IQPBuildingTagInterface::Execute_HasBuildingTag(mUpgradeTarget))
-	{
-		IQPBuildingTagInterface::Execute_SetHasBuildingTag(newSwitch, true);
-		IQPBuildingTagInterface::Execute_SetBuildingTag(
-			newSwitch, IQPBuildingTagInterface::Execute_GetBuildingTag(mUpgradeTarget));
-	}
 }

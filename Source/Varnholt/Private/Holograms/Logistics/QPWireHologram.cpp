@@ -67,6 +67,19 @@ void AQPWireHologram::SetConnection(int32 index, UQPCircuitConnectionComponent* 
 	}
 }
 
+void AQPWireHologram::BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole)
+{
+	mPartedWire = parted;
+	mConnections[0] = parted->GetConnection(end);
+	mConnections[1] = atPole;
+	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
+	if (parted->GetBuiltWithRecipe() && recipes && recipes->IsRecipeAvailable(parted->GetBuiltWithRecipe()))
+	{
+		SetRecipe(parted->GetBuiltWithRecipe());
+		SetBuildClass(parted->GetClass());
+	}
+}
+
 float AQPWireHologram::GetLength() const
 {
 	return IsValid(mConnections[0].Get()) && IsValid(mConnections[1].Get())
@@ -180,6 +193,11 @@ bool AQPWireHologram::TryUpgrade(const FHitResult& hitResult)
 			}
 		}
 		OnAutomaticPoleDisableToggle(!target);
+	}
+	if (target)
+	{
+		// Where it is decides whose drawing it enters, and whether the player can reach it.
+		SetActorTransform(target->GetActorTransform());
 	}
 	return target != nullptr;
 }
@@ -505,6 +523,10 @@ void AQPWireHologram::PostConstructMessageDeserialization()
 void AQPWireHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	Super::ConfigureActor(inBuildable);
+	if (IsValid(mPartedWire.Get()))
+	{
+		inBuildable->TakePlaceOf(*mPartedWire, mRecipe);
+	}
 	// A pole that comes along has to be built before wires can be fastened to it.
 	const bool isPoleBuilt = IsValid(mConnections[1].Get()) && !mConnections[1]->GetOwner()->IsA<AQPHologram>();
 	if (isPoleBuilt)

@@ -260,11 +260,4 @@ void AQPWallHologram::ConfigureActor(AQPBuildable* inBuildable) const
 {
 	Super::ConfigureActor(inBuildable);
 	inBuildable->SetOriginalBuildableVariant(mOriginalBuildClass);
-	if (mUpgradeTarget && IQPColorInterface::Execute_GetCanBeColored(inBuildable))
-	{
-		FFactoryCustomizationData look = mUpgradeTarget->GetCustomizationData_Native();
-		look.PatternDesc = nullptr;
-		look.MaterialDesc = nullptr;
-		inBuildable->SetCustomizationData_Native(look, false);
-	}
 }

@@ -17,6 +17,7 @@ public:
 	void BeginPlay() override;
 	TArray<FInstanceData> GetActorLightweightInstanceData_Implementation() override;
 	bool DoesContainLightweightInstances_Native() const override { return mCanContainLightweightInstances; }
+	bool ShouldShowCenterGuidelinesForHologram(const AQPHologram* hologram) const override;
 
 	/** Before it begins to play. */
 	void SetHeight(float height) { mHeight = height; }
@@ -24,6 +25,7 @@ public:
 	/** How thick it is. */
 	virtual void SetPoleScale(const FVector2D& scale);
 	const FVector2D& GetPoleScale() const { return mPoleScale; }
+	FVector GetInstanceScale() const override { return FVector(mPoleScale.X, mPoleScale.Y, 1); }
 
 protected:
 	void OnBuildEffectActorFinished() override;

@@ -118,5 +118,6 @@ private:
 	UPROPERTY()
 	FSignRPC_Data mRequest;
 	bool mHasPendingRequest = false;
+	/** Of the last one. */
 	double mRequestTime = 0.;
 };

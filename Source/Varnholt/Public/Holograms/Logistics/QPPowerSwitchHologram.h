@@ -19,8 +19,6 @@ public:
 	void PostConstructMessageDeserialization() override;
 
 protected:
-	void ConfigureActor(AQPBuildable* inBuildable) const override;
-
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<AQPBuildableCircuitSwitch> mUpgradeTarget;
 

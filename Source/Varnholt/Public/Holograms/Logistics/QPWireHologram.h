@@ -48,6 +48,8 @@ public:
 	UQPCircuitConnectionComponent* GetConnection(int32 index) const { return mConnections[index]; }
 	/** Other indices than 0 and 1 change nothing. */
 	void SetConnection(int32 index, UQPCircuitConnectionComponent* connection);
+	/** It is one half of a wire that a pole parts, and will be like that: fastened to one of its ends, and to the pole. */
+	void BecomeHalfOf(AQPBuildableWire* parted, int32 end, UQPCircuitConnectionComponent* atPole);
 	/** 0 while an end is missing. */
 	float GetLength() const;
 	UFUNCTION(BlueprintPure)
@@ -77,6 +79,8 @@ protected:
 	FVector mStartLocation = FVector::ZeroVector;
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<AQPBuildableWire> mUpgradeTarget;
+	UPROPERTY()
+	TObjectPtr<AQPBuildableWire> mPartedWire;
 
 	// Poles that come along. They are made when the first end is fastened, and at most one of them is enabled.
 

@@ -1,0 +1,65 @@
+// What happens once, and is told for a while.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Directions.h"
+#include "Equipment/QPGolfCartDispenser.h"
+#include "Interface/QPGameUI.h"
+#include "BuildGun/QPFactoryClipboardSettings.h"
+#include "Interface/QPHUD.h"
+#include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
+#include "SampleNewsDisplay.h"
+#include "ThingNames.h"
+
+namespace
+{
+	FString GetName(const UObject* thing)
+	{
+		const AActor* const actor = Cast<AActor>(thing);
+		return actor ? GetThingName(*actor) : FString();
+	}
+
+	const FScriptBodyRegistration Copied(TEXT("News.Copied"),
+		MakeScriptBody([](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings*)
+			{ USampleNewsDisplay::Tell(screen->GetOwningPlayer(), TEXT("Copied the settings of ") + GetName(thing)); }));
+	const FScriptBodyRegistration Pasted(TEXT("News.Pasted"),
+		MakeScriptBody([](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings*)
+			{ USampleNewsDisplay::Tell(screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing)); }));
+	const FScriptBodyRegistration Text(
+		TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)
+							   { USampleNewsDisplay::Tell(screen->GetOwningPlayer(), text.ToString()); }));
+	const FScriptBodyRegistration Pinged(
+		TEXT("News.Pinged"), MakeScriptBody(
+								 [](const UQPGameUI* screen, const AQPPlayerState* player, const FVector& place)
+								 {
+									 if (const APawn* const pawn = screen->GetOwningPlayerPawn())
+									 {
+										 USampleNewsDisplay::Tell(screen->GetOwningPlayer(),
+											 player->GetPlayerName() + TEXT(" points at something ") + TellWay(*pawn, place));
+									 }
+								 }));
+
+	template <int32 Kind>
+	void TellOfHit(const AQPHUD* hud, AQPCharacterBase* character, AActor*)
+	{
+		static const TCHAR* const Words[] = {TEXT("Hit"), TEXT("Hit where it hurts"), TEXT("Hit its armour")};
+		const FString name = GetName(character);
+		USampleNewsDisplay::Tell(
+			hud->GetOwningPlayerController(), name.IsEmpty() ? Words[Kind] : Words[Kind] + (TEXT(": ") + name));
+	}
+	const FScriptBodyRegistration Hit(TEXT("News.Hit"), MakeScriptBody(&TellOfHit<0>));
+	const FScriptBodyRegistration HitWeakSpot(TEXT("News.HitWeakSpot"), MakeScriptBody(&TellOfHit<1>));
+	const FScriptBodyRegistration HitArmour(TEXT("News.HitArmour"), MakeScriptBody(&TellOfHit<2>));
+
+	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),
+		MakeScriptBody(
+			[](const AQPGolfCartDispenser* cartCase, EGolfCartPlacementError error)
+			{
+				const AQPCharacterPlayer* const body = cartCase->GetInstigatorCharacter();
+				USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
+					error == EGolfCartPlacementError::ERROR_Clearance ? TEXT("Another vehicle is in the cart's way")
+																	  : TEXT("The cart has no room there"));
+			}));
+}

@@ -1,0 +1,95 @@
+#include "Troubles.h"
+
+#include "Engine/World.h"
+#include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
+#include "Power/QPCircuitSubsystem.h"
+#include "Power/QPPowerCircuit.h"
+#include "Railways/QPTrain.h"
+#include "Vehicles/QPWheeledVehicle.h"
+#include "Vehicles/QPWheeledVehicleInfo.h"
+
+FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
+{
+	switch (error)
+	{
+	case ESelfDrivingLocomotiveError::SDLE_NoError:
+		return FString();
+	case ESelfDrivingLocomotiveError::SDLE_NoPower:
+		return TEXT("its track has no power: join a station of this railway to a grid");
+	case ESelfDrivingLocomotiveError::SDLE_NoTimeTable:
+		return TEXT("it has no stops: choose some in its window");
+	case ESelfDrivingLocomotiveError::SDLE_InvalidNextStop:
+		return TEXT("its next stop is gone");
+	case ESelfDrivingLocomotiveError::SDLE_InvalidLocomotivePlacement:
+		return TEXT("no engine can pull it: one has to stand at an end, and look away from the cars");
+	case ESelfDrivingLocomotiveError::SDLE_NoPath:
+	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
+		return TEXT("no way leads to its next stop. A track that is no ring needs an engine at each end of the train");
+	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
+		return TEXT("all signals on the way to its next stop face the other way");
+	case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:
+		return TEXT("it has waited at a red signal for long");
+	}
+	return FString();
+}
+
+static FString TellOfTrain(const AQPTrain& train)
+{
+	const FString name = train.GetTrainName().IsEmpty() ? FString(TEXT("A train")) : train.GetTrainName().ToString();
+	const FString reason = TellWhyTrainWaits(train.GetSelfDrivingError());
+	return train.IsDerailed()                                  ? name + TEXT(" is off its track: use its engine to put it back")
+		   : train.IsSelfDrivingEnabled() && !reason.IsEmpty() ? name + TEXT(" does not get on: ") + reason
+															   : FString();
+}
+
+static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& name)
+{
+	switch (truck.GetVehicleStatus())
+	{
+	case EVehicleStatus::VS_OutOfFuel:
+		return name + TEXT(" has no fuel");
+	case EVehicleStatus::VS_Deadlocked:
+		return name + TEXT(" is blocked by other trucks");
+	default:
+		return FString();
+	}
+}
+
+TArray<FString> FindTroubles(const UWorld& world)
+{
+	TArray<FString> troubles;
+	if (const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(&world))
+	{
+		for (const auto& [id, circuit] : power->GetCircuits())
+		{
+			const UQPPowerCircuit* const grid = Cast<UQPPowerCircuit>(circuit.Get());
+			if (grid && grid->IsFuseTriggered())
+			{
+				troubles.AddUnique(FString::Printf(TEXT("A fuse has blown: %.0f MW are wanted, and %.0f MW can be made. Build "
+														"generators or take machines off, then reset "
+														"it in a window there"),
+					grid->GetMaximumPowerConsumption(), grid->GetPowerProductionCapacity()));
+			}
+		}
+	}
+	TArray<UQPActorRepresentation*> marks;
+	if (const AQPActorRepresentationManager* const map = AQPActorRepresentationManager::Get(&world))
+	{
+		map->GetAllActorRepresentations(marks);
+	}
+	for (const UQPActorRepresentation* const mark : marks)
+	{
+		const AActor* const thing = mark->GetRealActor();
+		const AQPTrain* const train = Cast<AQPTrain>(thing);
+		const AQPWheeledVehicleInfo* const truck = Cast<AQPWheeledVehicleInfo>(thing);
+		const FString trouble = train   ? TellOfTrain(*train)
+								: truck ? TellOfTruck(*truck, mark->GetRepresentationText().ToString())
+										: FString();
+		if (!trouble.IsEmpty())
+		{
+			troubles.AddUnique(trouble);
+		}
+	}
+	return troubles;
+}

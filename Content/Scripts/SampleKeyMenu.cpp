@@ -1,0 +1,123 @@
+#include "SampleKeyMenu.h"
+
+#include "Blueprint/WidgetTree.h"
+#include "Components/PanelWidget.h"
+#include "Components/TextBlock.h"
+#include "GameFramework/PlayerController.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPInputMappingContext.h"
+#include "SampleButtons.h"
+#include "SampleListWindow.h"
+
+static UTextBlock* AddText(UWidgetTree& tree, UPanelWidget& list, const FText& words)
+{
+	UTextBlock* const text = tree.ConstructWidget<UTextBlock>();
+	text->SetText(words);
+	list.AddChild(text);
+	return text;
+}
+
+void USampleKeyMenu::NativeConstruct()
+{
+	Super::NativeConstruct();
+	BindSampleButtons(*this);
+	UPanelWidget* const list = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Keys")));
+	if (!list || !Rows.IsEmpty())
+	{
+		return;
+	}
+	TArray<UQPInputMappingContext*> contexts;
+	UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
+	for (const UQPInputMappingContext* const context : contexts)
+	{
+		AddText(*WidgetTree, *list, context->mDisplayName);
+		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
+		{
+			if (!mapping.IsPlayerMappable())
+			{
+				continue;
+			}
+			FRow& row = Rows.AddDefaulted_GetRef();
+			row.Mapping = mapping.GetMappingName();
+			row.Name = mapping.PlayerMappableKeySettings->DisplayName.ToString();
+			row.Text = AddText(*WidgetTree, *list, FText());
+			USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
+			button->Init(TEXT("Change ") + row.Name, [this, name = row.Mapping] { Change(name); });
+			list->AddChild(button);
+		}
+	}
+	ShowKeys();
+}
+
+void USampleKeyMenu::ShowKeys()
+{
+	for (const FRow& row : Rows)
+	{
+		FKey key;
+		TArray<FKey> modifiers;
+		const bool hasKey =
+			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
+		const FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
+							  : hasKey
+								  ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
+								  : FString(TEXT("no key"));
+		if (UTextBlock* const text = row.Text.Get())
+		{
+			text->SetText(FText::FromString(row.Name + TEXT(": ") + shown));
+		}
+	}
+}
+
+void USampleKeyMenu::Change(FName mapping)
+{
+	Changing = mapping;
+	ShowKeys();
+}
+
+void USampleKeyMenu::ResetKeys()
+{
+	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetOwningPlayer());
+	Change(NAME_None);
+}
+
+FReply USampleKeyMenu::Take(const FKey& key, const FInputEvent& event)
+{
+	const FName mapping = Exchange(Changing, FName());
+	if (key != EKeys::Escape)
+	{
+		TArray<FKey> modifiers;
+		const TPair<bool, FKey> held[] = {{event.IsControlDown(), EKeys::LeftControl}, {event.IsShiftDown(), EKeys::LeftShift},
+			{event.IsAltDown(), EKeys::LeftAlt}};
+		for (const auto& [isHeld, modifier] : held)
+		{
+			if (isHeld && !key.IsModifierKey())
+			{
+				modifiers.Add(modifier);
+			}
+		}
+		UQPInputLibrary::RebindEnhancedKeyMapping(GetOwningPlayer(), mapping, key, modifiers);
+	}
+	ShowKeys();
+	return FReply::Handled();
+}
+
+FReply USampleKeyMenu::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	if (Changing.IsNone())
+	{
+		return Super::NativeOnPreviewKeyDown(geometry, event);
+	}
+	// One of those may be about to be held for another key.
+	return event.GetKey().IsModifierKey() ? FReply::Handled() : Take(event.GetKey(), event);
+}
+
+FReply USampleKeyMenu::NativeOnKeyUp(const FGeometry& geometry, const FKeyEvent& event)
+{
+	return !Changing.IsNone() && event.GetKey().IsModifierKey() ? Take(event.GetKey(), event)
+																: Super::NativeOnKeyUp(geometry, event);
+}
+
+FReply USampleKeyMenu::NativeOnPreviewMouseButtonDown(const FGeometry& geometry, const FPointerEvent& event)
+{
+	return Changing.IsNone() ? Super::NativeOnPreviewMouseButtonDown(geometry, event) : Take(event.GetEffectingButton(), event);
+}

@@ -1,0 +1,113 @@
+#include "SampleNewGameMenu.h"
+
+#include "AssetRegistry/AssetData.h"
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Components/EditableText.h"
+#include "Components/TextBlock.h"
+#include "Content/ContentLoaders.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerController.h"
+#include "Online/QPSessionSettings.h"
+#include "Online/QPSessionSettingsModel.h"
+#include "SampleChoice.h"
+#include "SampleContent.h"
+#include "Saving/QPSaveSystem.h"
+#include "Settings/QPAdvancedGameSettings.h"
+
+void USampleNewGameMenu::Open(APlayerController* player)
+{
+	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, INVTEXT("New game"), FText(), FPopupClosed(),
+		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Menu_NewGame"))),
+		EPopupId::PID_OK, nullptr, true);
+}
+
+void USampleNewGameMenu::ListOptions()
+{
+	OfferMaps();
+	OfferSessions();
+	// Those of the menu's own world: they hold nowhere, and are kept as long as the menu is there.
+	AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
+}
+
+void USampleNewGameMenu::OfferMaps()
+{
+	USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Map")));
+	if (!choice)
+	{
+		return;
+	}
+	TArray<FString> names;
+	for (const TSoftObjectPtr<UWorld>& map : Maps)
+	{
+		names.Add(map.GetAssetName());
+	}
+	choice->Offer(names, [this](int32 index) { ChosenMap = index; });
+	choice->Show(ChosenMap);
+}
+
+void USampleNewGameMenu::OfferSessions()
+{
+	USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Players")));
+	UQPSessionSettings* const settings = UGameInstance::GetSubsystem<UQPSessionSettings>(GetGameInstance());
+	if (!choice || !settings)
+	{
+		return;
+	}
+	TArray<FAssetData> assets;
+	IAssetRegistry::GetChecked().GetAssetsByClass(USessionDefinition::StaticClass()->GetClassPathName(), assets);
+	TArray<FString> names;
+	TArray<FSessionProfilePath> profiles;
+	int32 current = INDEX_NONE;
+	for (const FAssetData& asset : assets)
+	{
+		USessionDefinition* const definition = Cast<USessionDefinition>(asset.GetAsset());
+		for (const FSessionSettingsProfile& profile : definition ? definition->Profiles : TArray<FSessionSettingsProfile>())
+		{
+			const bool isCurrent = definition == settings->GetCurrentSessionDefinition() &&
+								   profile.Name == settings->GetCurrentProfileForSessionDefinition(definition);
+			current = isCurrent ? names.Num() : current;
+			names.Add(definition->DisplayName.ToString() + TEXT(": ") + profile.DisplayName.ToString());
+			profiles.Add(settings->MakeSessionProfilePathFromDefinitionAndProfile(definition, profile));
+		}
+	}
+	choice->Offer(names,
+		[settings, profiles](int32 index)
+		{
+			UQPSessionSettingsModel* const model = settings->MakeSessionSettingsModel(nullptr);
+			model->SetSessionDefinition(settings->SessionDefinitionFromProfilePath(profiles[index]));
+			model->SetSessionProfile(profiles[index]);
+			settings->ApplySettingsModel(model);
+		});
+	choice->Show(current);
+}
+
+void USampleNewGameMenu::Begin()
+{
+	APlayerController* const player = GetOwningPlayer();
+	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
+	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("GameName")));
+	const FString written = line ? line->GetText().ToString().TrimStartAndEnd() : FString();
+	const bool isUsed = saves->IsSessionNameUsed(written);
+	if (!written.IsEmpty() && (isUsed || !UQPSaveSystem::IsValidSaveName(written)))
+	{
+		if (UTextBlock* const notice = Cast<UTextBlock>(GetWidgetFromName(TEXT("Notice"))))
+		{
+			notice->SetText(FText::FromString(isUsed ? TEXT("There is a game of that name already.")
+													 : TEXT("Saves cannot have that name. Letters, digits and spaces will do.")));
+		}
+		return;
+	}
+	FCreateNewGameParameters parameters;
+	UQPAdvancedGameSettings* const rules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (rules && rules->HasChangesThatShouldEnableCreativeMode())
+	{
+		parameters.AdvancedGameSettings = rules;
+	}
+	const FSoftObjectPath map = Maps.IsValidIndex(ChosenMap) ? Maps[ChosenMap].ToSoftObjectPath() : FSoftObjectPath();
+	// Whatever goes wrong on the way is told in a popup as well.
+	UQPBlueprintFunctionLibrary::ClosePopup(player);
+	saves->CreateNewGame(
+		written.IsEmpty() ? saves->GenerateNewSessionName(player->GetWorld()) : written, map, parameters, player);
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "SampleOptionsMenu.h"
+#include "UObject/SoftObjectPtr.h"
+#include "SampleNewGameMenu.generated.h"
+
+class UWorld;
+
+/**
+ * What a new game shall be like: its name, its map, who may join, and its rules. All of it may stay as it is.
+ *
+ * Whoever has no screen chooses on the console: `Press Map Hills`, `Press More No power needed`, `Press Begin`.
+ */
+UCLASS(Abstract)
+class USampleNewGameMenu : public USampleOptionsMenu
+{
+	GENERATED_BODY()
+public:
+	static void Open(APlayerController* player);
+
+	UFUNCTION()
+	void Begin();
+
+protected:
+	void ListOptions() override;
+
+private:
+	void OfferMaps();
+	void OfferSessions();
+
+	/** In which a game can begin; the usual one first. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<TSoftObjectPtr<UWorld>> Maps;
+	int32 ChosenMap = 0;
+};

@@ -1,0 +1,48 @@
+#include "HAL/PlatformMutex.h"
+
+#include "Containers/StringConv.h"
+#include "HAL/FileManager.h"
+#include "HAL/PlatformProcess.h"
+#include "HAL/PlatformTime.h"
+#include "Misc/Paths.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+/** Locked, or -1. Whoever had it before may have removed the file after it was opened: then it is nobody's lock any more. */
+static int OpenLocked(const char* path)
+{
+	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+	struct stat own;
+	struct stat there;
+	const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0 && fstat(file, &own) == 0 && stat(path, &there) == 0 &&
+						  own.st_ino == there.st_ino;
+	if (file >= 0 && !isLocked)
+	{
+		close(file);
+	}
+	return isLocked ? file : -1;
+}
+
+UE::FPlatformSystemWideMutex::FPlatformSystemWideMutex(const FString& name, FTimespan timeout)
+	: Path(FPlatformProcess::UserSettingsDir() / name)
+{
+	IFileManager::Get().MakeDirectory(*FPaths::GetPath(Path), true);
+	const double end = FPlatformTime::Seconds() + timeout.GetTotalSeconds();
+	while ((File = OpenLocked(TCHAR_TO_UTF8(*Path))) < 0 && FPlatformTime::Seconds() < end)
+	{
+		FPlatformProcess::Sleep(0.01f);
+	}
+}
+
+void UE::FPlatformSystemWideMutex::Release()
+{
+	if (File >= 0)
+	{
+		unlink(TCHAR_TO_UTF8(*Path));
+		close(File);
+		File = -1;
+	}
+}

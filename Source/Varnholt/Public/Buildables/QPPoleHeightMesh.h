@@ -1,0 +1,19 @@
+#pragma once
+
+#include "CoreMinimal.h"
+#include "UObject/ObjectPtr.h"
+#include "QPPoleHeightMesh.generated.h"
+
+class UStaticMesh;
+
+/** What a pole of that height looks like. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FPoleHeightMesh
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	TObjectPtr<UStaticMesh> Mesh;
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly)
+	float Height = 0;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Interface/QPErrorMessage.h"
+#include "QPOtherMapMessage.generated.h"
+
+/** Somebody wanted to go on from a save in a map that it does not belong to. */
+UCLASS()
+class VARNHOLT_API UQPOtherMapMessage : public UQPErrorMessage
+{
+	GENERATED_BODY()
+
+public:
+	UQPOtherMapMessage()
+	{
+		mErrorMessage = FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Load/OtherMap"));
+		mErrorResponse = EErrorResponse::ER_SendToMainMenu;
+	}
+};

@@ -1,0 +1,274 @@
+#include "Blueprints/QPBlueprintProxy.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/QPBuildableDoor.h"
+#include "EngineUtils.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "LinesBench.h"
+#include "Power/QPBuildablePowerPole.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
+#include "Resources/QPPortableMiner.h"
+#include "SampleContent.h"
+#include "Storage/QPCrate.h"
+
+#include <gtest/gtest.h>
+
+// What takes the place of other things, and what must not.
+
+namespace
+{
+	class PlacesOfOthers : public testing::Test
+	{
+	protected:
+		/** Red, and part of a blueprint that somebody has placed. */
+		void Mark(AQPBuildable* building)
+		{
+			FFactoryCustomizationData paint;
+			paint.SwatchDesc = Red;
+			building->SetCustomizationData_Native(paint, false);
+			building->SetBlueprintProxy(Blueprint);
+		}
+		void ExpectMarked(AQPBuildable* building, const TCHAR* what) const
+		{
+			ASSERT_TRUE(building) << testing::PrintToString(FString(what));
+			EXPECT_EQ(building->GetCustomizationData_Native().SwatchDesc, Red) << testing::PrintToString(FString(what));
+			EXPECT_EQ(building->GetBlueprintProxy(), Blueprint) << testing::PrintToString(FString(what));
+		}
+		/** Null when it does not want that place. */
+		AQPBuildable* Replace(AQPBuildable* old, const TCHAR* recipe)
+		{
+			AQPHologram* const preview = Bench.HoldRecipe(recipe);
+			preview->SetSnapToGuideLines(true);
+			Bench.AimAt(*preview, old->GetActorLocation() + FVector(0, 0, 50), old);
+			if (preview->GetUpgradedActor() != old)
+			{
+				preview->Destroy();
+				return nullptr;
+			}
+			EXPECT_TRUE(Bench.Click(*preview));
+			TArray<AActor*> children;
+			return Cast<AQPBuildable>(preview->Construct(children, FNetConstructionID()));
+		}
+		AQPBuildableWire* Join(const TCHAR* recipe, UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second)
+		{
+			const TSubclassOf<UQPRecipe> price = FLinesBench::LoadRecipe(recipe);
+			AQPBuildableWire* const wire =
+				Bench.World->SpawnActorDeferred<AQPBuildableWire>(AQPBuildable::GetBuildableClassFromRecipe(price), FTransform());
+			wire->SetBuiltWithRecipe(price);
+			wire->FinishSpawning(FTransform());
+			EXPECT_TRUE(wire->Connect(first, second));
+			return wire;
+		}
+		static int32 CountRefund(const TArray<AQPBuildable*>& buildings)
+		{
+			int32 count = 0;
+			for (const AQPBuildable* const building : buildings)
+			{
+				TArray<FInventoryStack> refund;
+				IQPDismantleInterface::Execute_GetDismantleRefund(building, refund, false);
+				for (const FInventoryStack& stack : refund)
+				{
+					count += stack.NumItems;
+				}
+			}
+			return count;
+		}
+
+		FLinesBench Bench;
+		const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> Red =
+			LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+		AQPBlueprintProxy* const Blueprint = Bench.World.Spawn<AQPBlueprintProxy>();
+	};
+}
+
+TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
+{
+	AQPBuildable* const pole = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(0, 0, 0));
+	Mark(pole);
+	ExpectMarked(Replace(pole, TEXT("/Game/Recipes/Recipe_BuildHighPole")), TEXT("a pole"));
+
+	// The far pole hangs on the first side.
+	AQPBuildable* const old = Bench.Build(TEXT("/Game/Recipes/Recipe_BuildPowerSwitch"), FVector(3000, 0, 0));
+	Mark(old);
+	AQPBuildableCircuitSwitch* const plain = Cast<AQPBuildableCircuitSwitch>(old);
+	plain->SetSwitchOn(true);
+	IQPBuildingTagInterface::Execute_SetBuildingTag(plain, TEXT("Hall"));
+	TArray<UQPPowerConnectionComponent*> sides;
+	old->GetComponents(sides);
+	UQPPowerConnectionComponent* ends[2];
+	for (const int32 side : {0, 1})
+	{
+		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? -400 : -2000, 0, 0);
+		ends[side] =
+			Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), place))->GetPowerConnection(0);
+		Join(TEXT("/Game/Recipes/Recipe_BuildPowerLine"), sides[side], ends[side]);
+	}
+	AQPBuildablePriorityPowerSwitch* const important =
+		Cast<AQPBuildablePriorityPowerSwitch>(Replace(old, TEXT("/Game/Recipes/Recipe_BuildPrioritySwitch")));
+	ExpectMarked(important, TEXT("a switch"));
+	EXPECT_TRUE(important->IsSwitchOn());
+	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(important), TEXT("Hall"));
+	important->GetComponents(sides);
+	for (const int32 side : {0, 1})
+	{
+		TArray<UQPCircuitConnectionComponent*> partners;
+		sides[side]->GetConnections(partners);
+		EXPECT_TRUE(partners.Num() == 1 && partners[0] == ends[side]) << side;
+	}
+	EXPECT_FALSE(Replace(important, TEXT("/Game/Recipes/Recipe_BuildLightPanel"))) << "that is no switch";
+}
+
+TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
+{
+	AQPHologram* hologram = Bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt"));
+	for (const FVector& place : {FVector(0, 0, 0), FVector(0, 0, 0), FVector(-2600, 0, 0), FVector(-2600, 0, 0)})
+	{
+		Bench.AimAt(*hologram, place);
+		Bench.Click(*hologram);
+	}
+	TArray<AActor*> poles;
+	AQPBuildableConveyorBelt* const belt = Bench.Construct<AQPBuildableConveyorBelt>(*hologram, poles);
+	ASSERT_TRUE(belt);
+	Mark(belt);
+	const int32 price = CountRefund({belt});
+	TArray<AQPBuildableConveyorBelt*> parts = {belt};
+	while (parts.Last()->GetLength() > 400)
+	{
+		AQPBuildableConveyorBelt* const rest = parts.Pop();
+		parts.Append(AQPBuildableConveyorBelt::Split(rest, 300, true));
+	}
+	EXPECT_GT(parts.Num(), 5);
+	for (AQPBuildableConveyorBelt* const part : parts)
+	{
+		ExpectMarked(part, TEXT("a part of a belt"));
+	}
+	EXPECT_EQ(CountRefund(TArray<AQPBuildable*>(parts)), price);
+	EXPECT_EQ(CountRefund({AQPBuildableConveyorBelt::Merge(parts)}), price);
+
+	// A pole that goes into a wire.
+	UQPPowerConnectionComponent* ends[2];
+	for (const int32 end : {0, 1})
+	{
+		ends[end] =
+			Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), FVector(2000 * end, 5000, 0)))
+				->GetPowerConnection(0);
+	}
+	AQPBuildableWire* const wire = Join(TEXT("/Game/Recipes/Recipe_BuildBlackPowerLine"), ends[0], ends[1]);
+	UClass* const black = wire->GetClass();
+	AQPRecipeManager::Get(Bench.World)->AddAvailableRecipe(wire->GetBuiltWithRecipe());
+	Mark(wire);
+	hologram = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
+	Bench.AimAt(*hologram, (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2, wire);
+	Bench.Click(*hologram);
+	Bench.AimAt(*hologram, FVector(1000, 5500, 0));
+	EXPECT_TRUE(Bench.Click(*hologram));
+	TArray<AActor*> halves;
+	EXPECT_TRUE(Bench.Construct<AQPBuildablePowerPole>(*hologram, halves));
+	ASSERT_EQ(halves.Num(), 2);
+	for (AActor* const half : halves)
+	{
+		EXPECT_EQ(half->GetClass(), black);
+		ExpectMarked(Cast<AQPBuildable>(half), TEXT("half a wire"));
+	}
+}
+
+TEST_F(PlacesOfOthers, AreTheirsWhereWallsAreLargerAndDoorsStayShut)
+{
+	const auto build = [this](const TCHAR* recipe, double y)
+	{ return static_cast<FHologramBench&>(Bench).Build(recipe, FTransform(FVector(0, y, 0))); };
+	EXPECT_FALSE(
+		Replace(build(TEXT("/Game/Building/Recipe_HallWall.Recipe_HallWall_C"), 0), TEXT("/Game/Building/Recipe_Railing")));
+	AQPBuildableDoor* const door =
+		Cast<AQPBuildableDoor>(build(TEXT("/Game/Building/Recipe_SlidingDoor.Recipe_SlidingDoor_C"), 3000));
+	ASSERT_TRUE(door);
+	IQPUseableInterface::Execute_OnUse(door, Bench.World.Spawn<AQPCharacterPlayer>(FVector(0, 0, 5000)), FUseState());
+	const EDoorConfiguration setting = door->GetCurrentDoorConfiguration();
+	EXPECT_NE(setting, EDoorConfiguration::DC_Auto);
+	const AQPBuildableDoor* const other = Cast<AQPBuildableDoor>(Replace(door, TEXT("/Game/Building/Recipe_LockedDoor")));
+	ASSERT_TRUE(other);
+	EXPECT_EQ(other->GetCurrentDoorConfiguration(), setting);
+}
+
+TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
+{
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	const FInventoryStack screws(5, screw);
+	const auto putCrate = [&](const FVector& place)
+	{
+		AQPCrate* crate = nullptr;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(Bench.World, {screws}, place, {}, crate, EQPCrateType::CT_DeathCrate,
+			LoadSample<AQPCrate>(TEXT("World/Crate_Items")));
+		return crate;
+	};
+	const auto drop = [&](const FVector& place)
+	{ return AQPItemPickup_Spawnable::CreateItemDrop(Bench.World, screws, place, FRotator::ZeroRotator); };
+	AActor* const things[] = {putCrate(FVector(0, 0, 0)), drop(FVector(0, 3000, 0)),
+		Bench.World->SpawnActor<AActor>(
+			LoadSample<AQPPortableMiner>(TEXT("Equipment/BP_HandDrill")), FVector(0, 6000, 0), FRotator::ZeroRotator)};
+	AQPHologram* const smelter = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"));
+	for (AActor* const thing : things)
+	{
+		const FVector place = thing->GetActorLocation();
+		Bench.AimAt(*smelter, place);
+		EXPECT_FALSE(FHologramBench::CanStand(*smelter)) << thing->GetClass()->GetName();
+		thing->Destroy();
+		Bench.World.Step();
+		Bench.AimAt(*smelter, place);
+		EXPECT_TRUE(FHologramBench::CanStand(*smelter)) << FLinesBench::GetReasons(*smelter);
+	}
+
+	// What lies on a floor that goes falls, and nothing else does.
+	const TCHAR* const floor = TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C");
+	AQPBuildable* const above = static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 0, 800)));
+	static_cast<FHologramBench&>(Bench).Build(floor, FTransform(FVector(-5000, 3000, 800)));
+	putCrate(FVector(-5000, 0, 900));
+	putCrate(FVector(-5000, 3000, 900));
+	drop(FVector(-5100, 100, 850));
+	Bench.World.Step();
+	IQPDismantleInterface::Execute_Dismantle(above);
+	Bench.World.Step(1.f / 64, 4);
+	TArray<FVector> crates;
+	for (const AQPCrate* const crate : TActorRange<AQPCrate>(Bench.World))
+	{
+		crates.Add(crate->GetActorLocation());
+		EXPECT_EQ(crate->GetInventory()->GetNumItems(screw), 5);
+		EXPECT_EQ(crate->GetCrateType(), EQPCrateType::CT_DeathCrate);
+	}
+	ASSERT_EQ(crates.Num(), 2);
+	crates.Sort([](const FVector& a, const FVector& b) { return a.Z < b.Z; });
+	EXPECT_NEAR(crates[0].Z, 0, 1);
+	EXPECT_NEAR(crates[1].Z, 850, 1);
+	for (const AQPItemPickup_Spawnable* const screwsThere : TActorRange<AQPItemPickup_Spawnable>(Bench.World))
+	{
+		EXPECT_NEAR(screwsThere->GetActorLocation().Z, 0, 1);
+		EXPECT_EQ(screwsThere->GetNumItems(), 5);
+	}
+}
+
+TEST_F(PlacesOfOthers, AreShownByLinesToPolesOfTheSameUse)
+{
+	const struct
+	{
+		const TCHAR* Stands;
+		const TCHAR* Held;
+		bool LinesUp;
+	} cases[] = {
+		{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), TEXT("/Game/Pipes/Recipe_BuildPipeStand"), true},
+		{TEXT("/Game/Conveyors/Recipe_BuildBeltPole"), TEXT("/Game/Signs/Recipe_BuildSignPost"), false},
+		{TEXT("/Game/Signs/Recipe_BuildSignPost"), TEXT("/Game/Signs/Recipe_BuildSignPost"), true},
+		{TEXT("/Game/Signs/Recipe_BuildSignPost"), TEXT("/Game/Pipes/Recipe_BuildPipeStand"), false},
+	};
+	for (const auto& [stands, held, linesUp] : cases)
+	{
+		const AQPBuildable* const pole =
+			AQPBuildable::GetBuildableClassFromRecipe(FLinesBench::LoadRecipe(stands)).GetDefaultObject();
+		AQPHologram* const preview = Bench.HoldRecipe(held);
+		EXPECT_EQ(pole->ShouldShowCenterGuidelinesForHologram(preview), linesUp)
+			<< testing::PrintToString(FString(stands)) << testing::PrintToString(FString(held));
+		preview->Destroy();
+	}
+}

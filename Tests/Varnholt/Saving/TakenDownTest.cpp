@@ -1,0 +1,90 @@
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPDismantleHelpers.h"
+#include "Buildables/QPDismantleInterface.h"
+#include "Components/SplineComponent.h"
+#include "Engine/Level.h"
+#include "Progression/QPProjectAssembly.h"
+#include "SavedGame.h"
+#include "Saving/QPSaveInterface.h"
+#include "Splines/QPSplineBuildableInterface.h"
+#include "Vehicles/QPVehicle.h"
+
+#include <gtest/gtest.h>
+
+/** One of each kind of building and vehicle, far apart. */
+static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
+{
+	TSet<FTopLevelAssetPath> names;
+	IAssetRegistry::GetChecked().GetDerivedClassNames(
+		{AQPBuildable::StaticClass()->GetClassPathName(), AQPVehicle::StaticClass()->GetClassPathName()}, {}, names);
+	TArray<AActor*> all;
+	for (const FTopLevelAssetPath& name : names)
+	{
+		UClass* const type = name.ToString().StartsWith(TEXT("/Game/")) ? LoadClass<AActor>(nullptr, *name.ToString()) : nullptr;
+		if (!type || type->HasAnyClassFlags(CLASS_Abstract))
+		{
+			continue;
+		}
+		constexpr int32 inARow = 15;
+		constexpr double gap = 6000;
+		const FTransform place(FVector(all.Num() % inARow * gap, all.Num() / inARow * gap, 100));
+		AActor* const actor = world->SpawnActorDeferred<AActor>(type, place);
+		if (IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(actor))
+		{
+			const FVector way(1500, 0, 0);
+			*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
+		}
+		actor->FinishSpawning(place);
+		all.Add(actor);
+	}
+	return all;
+}
+
+/** What would be saved of the world that comes from a save, by class. */
+static TMap<FString, int32> CountAfterLoad()
+{
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=TakenDown"));
+	world.Step();
+	TMap<FString, int32> numbers;
+	for (const AActor* const actor : world->PersistentLevel->Actors)
+	{
+		// The assembly above the sky stays for good.
+		if (IsValid(actor) && actor->Implements<UQPSaveInterface>() && IQPSaveInterface::Execute_ShouldSave(actor) &&
+			!actor->IsA<AQPProjectAssembly>())
+		{
+			++numbers.FindOrAdd(actor->GetClass()->GetName());
+		}
+	}
+	return numbers;
+}
+
+TEST(TakenDown, LeavesNothingInASaveOfTheNextMoment)
+{
+	TMap<FString, int32> numbers[2];
+	for (const bool isBuilt : {false, true})
+	{
+		{
+			FSavedWorld world(TEXT("FlatGround"));
+			world.Step();
+			TArray<AActor*> all = isBuilt ? BuildAllKinds(world) : TArray<AActor*>();
+			EXPECT_EQ(isBuilt, all.Num() > 120);
+			world.Step(1.f / 32, 8);
+			FDismantleHelpers::AddChildren(all);
+			for (AActor* const actor : all)
+			{
+				if (IsValid(actor))
+				{
+					IQPDismantleInterface::Execute_Dismantle(actor);
+				}
+			}
+			world.Step(1.f / 32);
+			world.Save(TEXT("TakenDown"));
+		}
+		numbers[isBuilt] = CountAfterLoad();
+	}
+	for (const auto& [name, number] : numbers[true])
+	{
+		EXPECT_EQ(numbers[false].FindRef(name), number) << name;
+	}
+}
