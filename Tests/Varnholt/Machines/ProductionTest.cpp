@@ -341,8 +341,13 @@ TEST_F(Production, TakesNothingThatItWouldNotUse)
 	const int32 before = CountEverywhere(World, {ingot});
 	const TArray<uint8> savedPress = SaveObject(press);
 	const TArray<uint8> savedInput = SaveObject(input);
+	// The new one has its name, by which it knows its parts.
+	FActorSpawnParameters parameters;
+	parameters.Name = press->GetFName();
+	parameters.bDeferConstruction = true;
+	press->Rename(TEXT("Gone"));
 	press->Destroy();
-	AQPBuildableManufacturer* const loaded = World->SpawnActorDeferred<AQPBuildableManufacturer>(type, FTransform::Identity);
+	AQPBuildableManufacturer* const loaded = World->SpawnActor<AQPBuildableManufacturer>(type, FTransform::Identity, parameters);
 	FSaveReader inputReader(savedInput);
 	loaded->GetInputInventory()->Serialize(inputReader);
 	FSaveReader pressReader(savedPress);

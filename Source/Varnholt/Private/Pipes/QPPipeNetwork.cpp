@@ -168,7 +168,7 @@ void AQPPipeNetwork::InheritFluidFrom(const AQPPipeNetwork& other)
 {
 	const TSubclassOf<UQPItemDescriptor> own = GetComingFluidDescriptor();
 	const TSubclassOf<UQPItemDescriptor> theirs = other.GetComingFluidDescriptor();
-	const auto isFilled = [](const IQPFluidIntegrantInterface* integrant) { return integrant->GetFluidBox()->Content > 0; };
+	const auto isFilled = [](IQPFluidIntegrantInterface* integrant) { return integrant->GetFluidBox()->Content > 0; };
 	if (theirs && theirs != own && (!own || !mFluidIntegrants.ContainsByPredicate(isFilled)))
 	{
 		mPendingFluidDescriptor = theirs;
