@@ -121,6 +121,7 @@ void USampleMenu::ShowError(const FString& message)
 		return;
 	}
 	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
+	Tell(FString());
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
 		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }
@@ -156,8 +157,19 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 }
 
-void USampleMenu::JoinGame(const FString& where) const
+void USampleMenu::Tell(const FString& words) const
 {
+	if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting"))))
+	{
+		text->SetText(FText::FromString(words));
+		ShowPage(TEXT("Greeting"));
+	}
+}
+
+void USampleMenu::JoinGame(const FString& where)
+{
+	// Until the world is there, or it is said why not.
+	Tell(where.IsEmpty() ? FString() : FString::Printf(TEXT("On the way to %s"), *where));
 	const UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(GetOwningLocalPlayer());
 	player->GetJoinableGamesModel()->JoinCustomGame(GetOwningPlayer(), where);
 }

@@ -32,7 +32,7 @@ public:
 	/** The session of that id, or the game at that address. */
 	UFUNCTION()
 	void Join() { JoinGame(GetLine()); }
-	void JoinGame(const FString& where) const;
+	void JoinGame(const FString& where);
 	/** The pages: what is saved, and who plays. */
 	UFUNCTION()
 	void SavedGames();
@@ -50,6 +50,8 @@ private:
 	void ShowPage(const TCHAR* name) const;
 	void ShowSaves(const TArray<FSaveHeader>& saves);
 	void ShowError(const FString& message);
+	/** Beside the buttons. */
+	void Tell(const FString& words) const;
 	UFUNCTION()
 	void HearNetworkError(uint8 type, FString message);
 };

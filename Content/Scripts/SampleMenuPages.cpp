@@ -108,7 +108,7 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 		SetButton(*this, TEXT("Join ") + mTitle,
 			[this, address = session->GetHostAddress()]
 			{
-				if (const USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+				if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
 				{
 					menu->JoinGame(address);
 				}

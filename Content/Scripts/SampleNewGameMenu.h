@@ -9,7 +9,7 @@ class UWorld;
 /**
  * What a new game shall be like: its name, its map, who may join, and its rules. All of it may stay as it is.
  *
- * Whoever has no screen chooses on the console: `Press Map Hills`, `Press More No power needed`, `Press Begin`.
+ * Whoever has no screen chooses on the console: `Press Map Hills`, `Press More No power needed`, `Press Begin Our Hills`.
  */
 UCLASS(Abstract)
 class USampleNewGameMenu : public USampleOptionsMenu

@@ -1,12 +1,12 @@
 // What happens once, and is told for a while.
 
+#include "BuildGun/QPFactoryClipboardSettings.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
 #include "Equipment/QPGolfCartDispenser.h"
 #include "Interface/QPGameUI.h"
-#include "BuildGun/QPFactoryClipboardSettings.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"

@@ -61,16 +61,27 @@ TArray<FName> USampleKeyBar::FindToolActions()
 		UQPInputLibrary::GetPlayerRebindableMappingContexts(contexts);
 		Contexts = TArray<TObjectPtr<UQPInputMappingContext>>(contexts);
 	}
-	TArray<FName> actions;
+	// Where several want a key, it does what the one before the others has for it.
+	TArray<TPair<int32, const UQPInputMappingContext*>> applied;
 	for (const UQPInputMappingContext* const context : Contexts)
 	{
-		for (const FEnhancedActionKeyMapping& mapping : !EverydayContexts.Contains(context) && keys->HasMappingContext(context)
-															? context->GetMappings()
-															: TArray<FEnhancedActionKeyMapping>())
+		int32 priority = 0;
+		if (!EverydayContexts.Contains(context) && keys->HasMappingContext(context, priority))
 		{
-			if (!mapping.GetMappingName().IsNone())
+			applied.Emplace(priority, context);
+		}
+	}
+	applied.StableSort([](const auto& a, const auto& b) { return a.Key > b.Key; });
+	TArray<FName> actions;
+	TSet<FKey> taken;
+	for (const auto& [priority, context] : applied)
+	{
+		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
+		{
+			if (!mapping.GetMappingName().IsNone() && !taken.Contains(mapping.Key))
 			{
-				actions.AddUnique(mapping.GetMappingName());
+				taken.Add(mapping.Key);
+				actions.Add(mapping.GetMappingName());
 			}
 		}
 	}
@@ -86,9 +97,7 @@ TArray<FName> USampleKeyBar::GetActions() const
 			return list.Actions;
 		}
 	}
-	TArray<FName> actions = ToolActions;
-	actions.Append(Actions);
-	return actions;
+	return ToolActions.IsEmpty() ? Actions : ToolActions;
 }
 
 void USampleKeyBar::Refresh()

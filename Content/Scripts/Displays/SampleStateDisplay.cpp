@@ -26,6 +26,8 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	if (const AQPVehicle* const vehicle = GetOwningPlayerPawn<AQPVehicle>())
 	{
 		lines.Add(Join(vehicle->mDisplayName.ToString(), TellState(*vehicle)));
+		// On foot another display tells that.
+		lines.Add(FString::Printf(TEXT("Your health: %d"), FMath::CeilToInt(100 * body.GetHealthPercentage())));
 	}
 	for (const AQPEquipment* const equipment : body.GetActiveEquipments())
 	{

@@ -8,6 +8,7 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "SampleSignpost.h"
 #include "Storage/QPCrate.h"
 #include "UObject/Property.h"
 
@@ -25,6 +26,10 @@ FString GetThingName(const AActor& thing)
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
 	{
 		return const_cast<AQPCrate*>(crate)->GetActorRepresentationText().ToString();
+	}
+	if (const ASampleSignpost* const place = Cast<ASampleSignpost>(&thing))
+	{
+		return place->GetPlaceName().ToString();
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{

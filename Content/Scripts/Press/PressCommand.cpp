@@ -471,7 +471,11 @@ namespace
 	{
 		if (Person && Person->GetBody())
 		{
+			const FString places = Person->TellOfPlaces();
+			const FString marks = Person->TellOfMarks();
 			UE_LOG(LogScreen, Display, TEXT("Near: %s"), *Person->TellOfThings());
+			UE_CLOG(!places.IsEmpty(), LogScreen, Display, TEXT("Places: %s"), *places);
+			UE_CLOG(!marks.IsEmpty(), LogScreen, Display, TEXT("On the compass: %s"), *marks);
 		}
 	}
 

@@ -9,7 +9,10 @@
 #include "Blueprint/UserWidget.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
+#include "Interface/QPCompassWidget.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPPhotoModeWidget.h"
+#include "Map/QPActorRepresentation.h"
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "Widgets/SWidget.h"
@@ -86,6 +89,23 @@ namespace
 		return left > 0 ? text + FString::Printf(TEXT(" and %d more"), left) : text;
 	}
 
+	/** What has a mark on it. Where that is changes with each look around: "Press" alone tells it. */
+	FString ReadCompass(const UWidget& compass)
+	{
+		const APlayerController* const player = compass.GetOwningPlayer();
+		const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+		TArray<FString> names;
+		for (const FCompassEntry& mark : hud ? hud->GetCompassEntries() : TArray<FCompassEntry>())
+		{
+			if (mark.RepresentingActor && mark.bVisible && !mark.bFilteredOut)
+			{
+				names.AddUnique(mark.RepresentingActor->GetRepresentationText().ToString());
+			}
+		}
+		names.Sort();
+		return names.IsEmpty() ? FString() : FString::Printf(TEXT("Compass \"%s\""), *FString::Join(names, TEXT(", ")));
+	}
+
 	/** What the widget says by itself; empty for those that only hold others. */
 	FString Read(const UWidget& widget)
 	{
@@ -101,6 +121,10 @@ namespace
 		if (const UTextBlock* const block = Cast<UTextBlock>(&widget))
 		{
 			text = block->GetText().ToString();
+		}
+		if (widget.IsA<UQPCompassWidget>())
+		{
+			return ReadCompass(widget);
 		}
 		const UEditableText* const line = Cast<UEditableText>(&widget);
 		if (line)

@@ -18,7 +18,11 @@ void USampleDecorRequests::Server_SetLightOn_Implementation(bool isOn)
 		panel->SetLightEnabled(isOn);
 		for (AQPBuildable* const building : panel->GetControlledBuildables(AQPBuildableLightSource::StaticClass()))
 		{
-			static_cast<AQPBuildableLightSource*>(building)->SetLightEnabled(isOn);
+			// One that was taken down leaves a gap for a moment.
+			if (AQPBuildableLightSource* const lamp = Cast<AQPBuildableLightSource>(building))
+			{
+				lamp->SetLightEnabled(isOn);
+			}
 		}
 	}
 }

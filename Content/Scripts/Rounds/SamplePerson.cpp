@@ -18,8 +18,10 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Map/QPActorRepresentation.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -29,6 +31,7 @@
 #include "SampleContent.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
+#include "SampleSignpost.h"
 #include "SampleWay.h"
 #include "ThingNames.h"
 #include "ScreenReader.h"
@@ -426,7 +429,7 @@ FString FSamplePerson::TellOfThings() const
 	TMap<FString, TArray<FVector>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
-		const FString name = thing == body ? FString() : GetThingName(*thing);
+		const FString name = thing == body || thing->IsA<ASampleSignpost>() ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
 			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
@@ -454,6 +457,31 @@ FString FSamplePerson::TellOfThings() const
 		if (texts.Num() < MostKinds)
 		{
 			texts.Add(text);
+		}
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+FString FSamplePerson::TellOfPlaces() const
+{
+	TArray<FString> texts;
+	for (const ASampleSignpost* const post : TActorRange<ASampleSignpost>(Player->GetWorld()))
+	{
+		texts.Add(GetThingName(*post) + TEXT(" ") + TellWay(*Player->GetPawn(), post->GetActorLocation()));
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+FString FSamplePerson::TellOfMarks() const
+{
+	TArray<FString> texts;
+	const AQPHUD* const hud = Player->GetHUD<AQPHUD>();
+	for (const FCompassEntry& mark : hud ? hud->GetCompassEntries() : TArray<FCompassEntry>())
+	{
+		if (mark.RepresentingActor && mark.bVisible && !mark.bFilteredOut)
+		{
+			texts.AddUnique(mark.RepresentingActor->GetRepresentationText().ToString() + TEXT(" ") +
+							TellWay(*Player->GetPawn(), mark.RepresentingActor->GetActorLocation()));
 		}
 	}
 	return FString::Join(texts, TEXT("; "));

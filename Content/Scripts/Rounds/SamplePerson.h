@@ -79,6 +79,9 @@ public:
 	bool WalkToPlant(const FVector& plant);
 	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
 	FString TellOfThings() const;
+	/** The same for the places of the map that have names, however far away, and for the marks of the compass. */
+	FString TellOfPlaces() const;
+	FString TellOfMarks() const;
 	/**
 	 * A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. False,
 	 * and the middle, when something hides all of it.

@@ -77,8 +77,9 @@ TEST(DrawnKinds, AreAllThatTheGameHas)
 			*line->GetMutableSplinePointData() = {{FVector::ZeroVector, way, way}, {way, way, way}};
 		}
 		original->FinishSpawning(at);
+		const TWeakObjectPtr<AQPBuildable> there = original;
 		world.Step();
-		if (!IsValid(original) || original->GetIsDismantled())
+		if (!there.IsValid() || original->GetIsDismantled())
 		{
 			// A switch's lever, without a switch.
 			designer->Destroy();

@@ -12,6 +12,7 @@
 #include "Engine/Texture2D.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/WorldSettings.h"
+#include "HAL/IConsoleManager.h"
 #include "Mangle.h"
 #include "Materials/MaterialInstanceDynamic.h"
 #include "UObject/CoreNet.h"
@@ -184,7 +185,8 @@ TEST_F(WrittenSigns, ComeAsSoonWhereTimeRunsFaster)
 		sign = PlaceBoard(FVector(index * 200, 0, 0));
 		Write(sign, TEXT("Here"));
 	}
-	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Here")); }, 8)) << "the farthest one";
+	IConsoleManager::Get().FindConsoleVariable(TEXT("QP.Signs.MaxRequestNum"))->Set(4.f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Shows(Ann, sign, TEXT("Here")); }, 15)) << "the farthest one";
 }
 
 TEST_F(WrittenSigns, TakeFromPlayersOnlyWhatTheirWindowOffers)

@@ -13,6 +13,7 @@
 #include "Misc/OutputDeviceRedirector.h"
 #include "Misc/Paths.h"
 #include "Online/QPNetworkLibrary.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "Serialization/JsonSerializer.h"
 #include "Storage/QPCrate.h"
@@ -115,6 +116,7 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 	{
 		AQPWheeledVehicle* const truck = home.Server->SpawnActor<AQPWheeledVehicle>(
 			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), place + offset, FRotator::ZeroRotator);
+		truck->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildTruck")));
 		truck->GetStorageInventory()->AddStack(FInventoryStack(9, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 		return truck;
 	};
@@ -134,7 +136,7 @@ TEST_F(DeveloperTools, BringBackWhatVehiclesLostUnderTheWorld)
 		return count;
 	};
 	const int32 numPlates = countPlates();
-	EXPECT_GE(numPlates, 9);
+	EXPECT_EQ(numPlates, 9 + 20) << "what was in it, and what it cost";
 	home.Server.GetController()->ConsoleCommand(TEXT("DismantleVehiclesUnderWorld"));
 	EXPECT_EQ(countPlates(), numPlates) << "each is paid for once";
 }

@@ -12,12 +12,15 @@ namespace
 	protected:
 		TruckRound() : FJoinedPlayersTest(TEXT("Camp")) {}
 
-		/** The only one; null before it is built. */
+		/** The one that Ann builds; null before. Another has stood in the camp for long. */
 		static AQPWheeledVehicle* FindTruck(UWorld* world)
 		{
 			for (AQPWheeledVehicle* const truck : TActorRange<AQPWheeledVehicle>(world))
 			{
-				return truck;
+				if (truck->GetFName() != TEXT("Truck"))
+				{
+					return truck;
+				}
 			}
 			return nullptr;
 		}

@@ -273,7 +273,6 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 		return;
 	}
 	mIsDismantlingAll = true;
-	MarkChanged(mIsDismantlingAll);
 	TArray<FInventoryStack> refunds;
 	GetCurrentBuildablesDismantleRefund(refunds, pockets->GetNoBuildCost());
 	TArray<AActor*> going = TArray<AActor*>(mBuildables);
@@ -293,6 +292,7 @@ void AQPBuildableBlueprintDesigner::DismantleCurrentBuildables(AQPPlayerControll
 		}
 	}
 	mBuildables.Reset();
+	MarkChanged(mBuildables);
 	mIsDismantlingAll = false;
 	for (UQPInventoryComponent* const inventory : {GetStorageInventory(), pockets})
 	{

@@ -200,7 +200,9 @@ bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)
 	constexpr int32 defaultSkin = -1;
 	const TSubclassOf<UQPFactorySkinActorData> skins = target.GetFactorySkinClass_Native();
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Skin> present = target.GetCustomizationData_Native().SkinDesc;
-	if (!skins)
+	const AQPBuildable* const building = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
+	// Skins change the materials of components. Floors and their like have none, and nobody shall pay for what is not seen.
+	if (!skins || (building && building->GetIsLightweightTemporary()))
 	{
 		return false;
 	}

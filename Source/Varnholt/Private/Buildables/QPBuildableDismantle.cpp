@@ -83,7 +83,8 @@ void AQPBuildable::Dismantle_Implementation()
 		subsystem->RemoveBuildable(this);
 		mHasBeenRemovedFromSubsystem = true;
 	}
-	if (!mIsLightweightTemporary)
+	// Nothing lies on wires, and boxes around them are large.
+	if (!mIsLightweightTemporary && !IsA<AQPBuildableWire>())
 	{
 		AQPItemPickup_Spawnable::LetFall(GetWorld(), mCachedBounds);
 	}

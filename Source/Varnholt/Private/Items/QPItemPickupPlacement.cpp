@@ -483,7 +483,7 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 	}
 	TArray<FOverlapResult> overlaps;
 	world->OverlapMultiByObjectType(overlaps, from.GetCenter(), FQuat::Identity,
-		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllObjects),
+		FCollisionObjectQueryParams(FCollisionObjectQueryParams::AllDynamicObjects),
 		FCollisionShape::MakeBox(from.GetExtent() + FVector(Beside)));
 	for (const FOverlapResult& overlap : overlaps)
 	{

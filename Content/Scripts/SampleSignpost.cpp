@@ -1,0 +1,8 @@
+#include "SampleSignpost.h"
+
+#include "Components/SceneComponent.h"
+
+ASampleSignpost::ASampleSignpost()
+{
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+}
