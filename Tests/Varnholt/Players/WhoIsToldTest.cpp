@@ -119,6 +119,6 @@ TEST_F(WhoIsTold, OfPaintOnPolesWhoeverIsNear)
 	FFactoryCustomizationData paint;
 	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
 	pole->SetCustomizationData_Native(paint, false);
-	EXPECT_TRUE(Bench.StepUntil(
-		[&] { return Bench.FindCopy(ann, pole)->GetCustomizationData_Native().SwatchDesc == paint.SwatchDesc; }));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(ann, pole)->GetCustomizationData_Native().SwatchDesc == paint.SwatchDesc; }));
 }

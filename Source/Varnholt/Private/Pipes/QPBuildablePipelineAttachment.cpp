@@ -90,8 +90,7 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 	ends[0]->TakePartner();
 	ends[1]->TakePartner();
 	ends[0]->SetConnection(ends[1]);
-	AQPBuildablePipeline* const pipes[] = {
-		ends[0]->GetOwner<AQPBuildablePipeline>(), ends[1]->GetOwner<AQPBuildablePipeline>()};
+	AQPBuildablePipeline* const pipes[] = {ends[0]->GetOwner<AQPBuildablePipeline>(), ends[1]->GetOwner<AQPBuildablePipeline>()};
 	if (!pipes[0] || !pipes[1])
 	{
 		return;
