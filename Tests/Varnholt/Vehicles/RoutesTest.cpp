@@ -1,3 +1,4 @@
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Components/MeshComponent.h"
 #include "Engine/Canvas.h"
 #include "Interface/QPHUD.h"
