@@ -99,6 +99,32 @@ TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
 }
 
+TEST_F(Strangers, KeepNobodyOutWhoLoadForEver)
+{
+	// Real ones are as quiet as that while their machine is busy.
+	constexpr int32 FramesBetweenWords = 32 * 5;
+	UNetDriver& driver = *Bench.Server->GetNetDriver();
+	driver.MaxConnections = driver.MaxJoiningFromAddress = 8;
+	TArray<TUniquePtr<FStranger>> strangers;
+	for (int32 index = 0; index < 8; ++index)
+	{
+		strangers.Add(MakeStranger());
+		strangers.Last()->Login(TEXT("?Name=Eve"), FString::Printf(TEXT("Eve%d"), index));
+	}
+	int32 frame = 0;
+	const auto talk = [&]
+	{
+		for (const TUniquePtr<FStranger>& stranger : strangers)
+		{
+			frame % FramesBetweenWords == 0 ? stranger->KeepAlive() : void();
+		}
+		return ++frame > 32 * 22;
+	};
+	Bench.StepUntil(talk, 30);
+	EXPECT_EQ(GetConnections().Num(), 8);
+	Bench.AddClient();
+}
+
 TEST_F(Strangers, KeepNobodyOutWhoLogInAndNeverLoadTheMap)
 {
 	UNetDriver& driver = *Bench.Server->GetNetDriver();

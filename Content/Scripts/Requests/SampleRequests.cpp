@@ -151,6 +151,32 @@ void USampleRequests::Server_TakeAll_Implementation(
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_TakeHalf);
+void USampleRequests::Server_TakeHalf_Implementation(
+	UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item)
+{
+	if (!IsAtHand(source) || !IsAtHand(target) || source == target || !item)
+	{
+		return;
+	}
+	int32 left = source->GetNumItems(item) / 2;
+	for (const int32 slot : FindStacks(*source, item))
+	{
+		const FInventoryStack& stack = source->GetStackFromIndex(slot);
+		// Tools that remember something are no crowd.
+		if (left > 0 && !stack.Item.HasState())
+		{
+			const int32 moved = target->AddStack(FInventoryStack(FMath::Min(left, stack.NumItems), item), true);
+			if (moved == 0)
+			{
+				return;
+			}
+			source->RemoveFromIndex(slot, moved, target);
+			left -= moved;
+		}
+	}
+}
+
 TArray<int32> USampleRequests::FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item)
 {
 	TArray<int32> stacks;

@@ -62,6 +62,10 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_TakeAll(
 		UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item = nullptr);
+	/** As far as there is room. The odd one stays. */
+	UFUNCTION(Server, Reliable)
+	void Server_TakeHalf(UQPInventoryComponent* source, UQPInventoryComponent* target, TSubclassOf<UQPItemDescriptor> item);
+
 	// By its kind, since the pockets may be in another order by the time that the server hears of it.
 
 	/** One out of the pockets is worn or taken into the hands: into a free slot there, or in place of what is in use. */

@@ -4,6 +4,7 @@
 #include "Content/ScriptBody.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Items/QPSplitterRuleDescriptors.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
@@ -18,19 +19,57 @@ namespace
 																  : UQPItemDescriptor::GetItemName(kind).ToString();
 	}
 
+	// In the order of its outputs, seen along the belt that comes in.
+	const TCHAR* const Ways[] = {TEXT("straight on"), TEXT("to the right"), TEXT("to the left")};
+
+	/** First what, then where to. */
+	void ListNewRule(USampleListWindow* window, const TArray<FSplitterSortRule>& rules,
+		const TFunction<void(const TArray<FSplitterSortRule>&)>& set)
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
+			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
+		kinds.Append(FindKnownItems(*window));
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Sort");
+		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
+		{
+			choice.Options.Add(TellKind(kind));
+		}
+		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
+		const int32 chosen = choice.Chosen;
+		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
+		window->AddChoice(TEXT("What else to sort"), MoveTemp(choice));
+		if (!kinds.IsValidIndex(chosen))
+		{
+			return;
+		}
+		TArray<USampleListWindow::FButton> buttons;
+		for (int32 output = 0; output < int32(UE_ARRAY_COUNT(Ways)); ++output)
+		{
+			buttons.Add({FString(TEXT("Send ")) + Ways[output], [=, kind = kinds[chosen]]
+				{
+					TArray<FSplitterSortRule> changed = rules;
+					changed.Emplace(kind, output);
+					set(changed);
+				}});
+		}
+		window->Add(TellKind(kinds[chosen]), buttons);
+	}
+
 	void ListSorter(AQPBuildableSplitterSmart* sorter, USampleListWindow* window)
 	{
-		// In the order of its outputs, seen along the belt that comes in.
-		const TCHAR* const ways[] = {TEXT("straight on"), TEXT("to the right"), TEXT("to the left")};
+		// What is on its way through is nobody's to take.
+		sorter->ForEachComponent<UQPInventoryComponent>(
+			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
 		const TArray<FSplitterSortRule> rules = sorter->GetSortRules();
 		const auto set = [=](const TArray<FSplitterSortRule>& changed)
 		{ window->Ask<USampleMachineRequests>()->Server_SetSortRules(sorter, changed); };
 		for (int32 index = 0; index < rules.Num(); ++index)
 		{
 			const FSplitterSortRule& rule = rules[index];
-			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(ways));
+			const bool isSound = rule.OutputIndex >= 0 && rule.OutputIndex < int32(UE_ARRAY_COUNT(Ways));
 			window->Add(FString::Printf(
-							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? ways[rule.OutputIndex] : TEXT("nowhere")),
+							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
 				{{FString::Printf(TEXT("Drop rule %d"), index + 1), [=]
 					{
 						TArray<FSplitterSortRule> changed = rules;
@@ -46,25 +85,7 @@ namespace
 		{
 			return;
 		}
-		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
-			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
-		kinds.Append(FindKnownItems(*window));
-		for (int32 output = 0; output < int32(UE_ARRAY_COUNT(ways)); ++output)
-		{
-			USampleListWindow::FChoice choice;
-			choice.Caption = FString(TEXT("Send ")) + ways[output];
-			for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
-			{
-				choice.Options.Add(TellKind(kind));
-			}
-			choice.Choose = [=](int32 chosen)
-			{
-				TArray<FSplitterSortRule> changed = rules;
-				changed.Emplace(kinds[chosen], output);
-				set(changed);
-			};
-			window->AddChoice(FString(TEXT("What else goes ")) + ways[output], MoveTemp(choice));
-		}
+		ListNewRule(window, rules, set);
 	}
 
 	const FScriptBodyRegistration Sorters(TEXT("Sorter.ListSettings"), MakeScriptBody(&ListSorter));

@@ -127,6 +127,12 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			{
 				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
 					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }});
+				// Somebody who fills a burner wants to keep some.
+				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
+				{
+					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name),
+						[&window, inventory, other, item] { window.Ask()->Server_TakeHalf(inventory, other, item); }});
+				}
 			}
 			window.Add(TellAmount(item, inventory->GetNumItems(item)), buttons);
 		}

@@ -192,7 +192,7 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + figures,
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
 	}
-	else
+	else if (now.ProductionCapacity > 0 || now.MaximumConsumption > 0)
 	{
 		window.Add(FString::Printf(TEXT("The grid gives %.0f MW. %s"), now.Consumed, *figures));
 	}

@@ -176,7 +176,12 @@ void USampleListWindow::Refresh()
 				next = !caption.IsEmpty() && (!next || caption == focused) ? part : next;
 			});
 		next = next ? next : GetWidgetFromName(TEXT("Close"));
-		if (next)
+		USampleEntryLine* const line = Cast<USampleEntryLine>(next);
+		if (line && !line->IsInUse())
+		{
+			line->SetKeyboardFocusAndSelectAllText();
+		}
+		else if (next)
 		{
 			next->SetUserFocus(GetOwningPlayer());
 		}
@@ -225,7 +230,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 				take(words);
 			});
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(entry.Line.Caption, [line] { line->Take(); });
+		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->SetKeyboardFocusAndSelectAllText(); });
 		// Before the line: what comes first gets the focus, and would take the key that closes the window.
 		row->AddChild(button);
 		row->AddChild(line);
@@ -273,5 +278,10 @@ void USampleEntryLine::Take()
 	const TFunction<void(const FString&)> take = OnTake;
 	// What comes of it is shown as soon as the server has answered.
 	SetText(FText::FromString(Before));
+	if (HasKeyboardFocus())
+	{
+		// Keys mean something else again.
+		GetParent()->GetChildAt(GetParent()->GetChildIndex(this) - 1)->SetUserFocus(GetOwningPlayer());
+	}
 	take(text);
 }

@@ -48,7 +48,7 @@ public:
 		TFunction<void(int32)> Choose;
 	};
 
-	/** Something to write: a name, or a number. The button beside it, or the enter key, takes it. */
+	/** Something to write: a name, or a number. The button beside it leads there, and takes what is new; so does the enter key. */
 	struct FLine
 	{
 		FString Caption;

@@ -127,7 +127,8 @@ FString USampleSignWindow::TellOfSign(const FPrefabSignData& data) const
 	}
 	for (const auto& [name, icon] : data.IconElementData)
 	{
-		parts.Add(FString::Printf(TEXT("%s %s"), *name, *GetIconName(GetSign(), icon)));
+		// Backgrounds say so in front of their name.
+		parts.Add(FString::Printf(TEXT("%s %s"), *name.Replace(TEXT("{BG}"), TEXT("")), *GetIconName(GetSign(), icon)));
 	}
 	parts.Add(TEXT("laid out as ") + GetLayoutName(data.PrefabLayout));
 	const FSignColor* const color = FindColor(data.BackgroundColor);

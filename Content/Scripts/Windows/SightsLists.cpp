@@ -54,13 +54,12 @@ namespace
 	}
 	const FScriptBodyRegistration Capsule(TEXT("Capsule.List"), MakeScriptBody(&ListCapsule));
 
-	void ListRadar(USampleListWindow* window)
+	void ListRadar(AQPBuildableRadarTower* tower, USampleListWindow* window)
 	{
-		AQPBuildableRadarTower* const tower = window->GetThing<AQPBuildableRadarTower>();
-		const UQPRadarTowerRepresentation* const found = tower ? tower->FindRadarTowerRepresentation() : nullptr;
+		const UQPRadarTowerRepresentation* const found = tower->FindRadarTowerRepresentation();
 		if (!found || !tower->IsProducing())
 		{
-			window->Add(TEXT("Sees nothing"));
+			window->Add(TEXT("Sees what lies around it as soon as it works"));
 			return;
 		}
 		TArray<FScanObjectPair> signals;
@@ -77,8 +76,12 @@ namespace
 		{
 			window->Add(UQPItemDescriptor::GetItemName(kind).ToString());
 		}
+		if (signals.IsEmpty() && kinds.IsEmpty())
+		{
+			window->Add(TEXT("Has found nothing around it"));
+		}
 	}
-	const FScriptBodyRegistration Radar(TEXT("Radar.List"), MakeScriptBody(&ListRadar));
+	const FScriptBodyRegistration Radar(TEXT("Radar.ListSettings"), MakeScriptBody(&ListRadar));
 
 	const FScriptBodyRegistration Height(TEXT("Radar.GetHeight"), MakeScriptBody([](AQPBuildableRadarTower*) { return 1200.f; }));
 	const FScriptBodyRegistration Color(

@@ -14,6 +14,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleContent.h"
+#include "Resources/QPPortableMiner.h"
 #include "SampleListWindow.h"
 
 namespace
@@ -129,6 +130,14 @@ namespace
 		}
 	}
 
+	/** A drill that somebody has put down. */
+	const FScriptBodyRegistration Drill(TEXT("HandDrill.ListSettings"),
+		MakeScriptBody(
+			[](const AQPPortableMiner*, USampleListWindow* window)
+			{
+				window->Add(TEXT("Goes back into its case with what it has mined, if you have room for that"),
+					{{TEXT("Pick up drill"), [=] { window->Ask()->Server_PickUpDrill(); }}});
+			}));
 	const FScriptBodyRegistration OpenResources(TEXT("NodeScanner.OpenMenu"),
 		MakeScriptBody([](AQPResourceScanner* scanner) { return OpenMenu(scanner, ResourceMenu); }));
 	const FScriptBodyRegistration CloseResources(TEXT("NodeScanner.CloseMenu"), MakeScriptBody(CloseResourceMenu));

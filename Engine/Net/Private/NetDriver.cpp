@@ -38,6 +38,8 @@ namespace
 	constexpr int32 MaxNewcomersPerFrame = 64;
 	/** Silent so long, those who load the map make room for others. */
 	constexpr double LoadersKeepPlace = 10;
+	/** And whatever they say, when they have loaded for longer than people do. */
+	constexpr double LoadersHaveTime = 20;
 }
 
 UNetDriver::UNetDriver(const FObjectInitializer& initializer) : Super(initializer) {}
@@ -392,8 +394,8 @@ bool UNetDriver::MakeRoom(const FNetAddress& from, bool& outIsFull)
 			continue;
 		}
 		const FRank rank = {line.IsStranger(), isAddressFull ? 0 : countFrom(line.Address.Ip), line.GetAge()};
-		const bool mayLeave =
-			rank.bIsStranger || rank.NumFromThere > numFromThere + 1 || ClientConnections[index]->GetSilence() > LoadersKeepPlace;
+		const bool mayLeave = rank.bIsStranger || rank.NumFromThere > numFromThere + 1 || rank.Age > LoadersHaveTime ||
+							  ClientConnections[index]->GetSilence() > LoadersKeepPlace;
 		if (mayLeave && (leaving == INDEX_NONE || rank > first))
 		{
 			first = rank;

@@ -2,12 +2,14 @@
 #include "BuildGun/QPBuildGunState.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
+#include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -120,4 +122,29 @@ TEST_F(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(); }));
 	GetAnn()->GetBuildGun()->GetCurrentState()->PrimaryFire();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Find(Ann); }));
+}
+
+/** Every player counts from one: what arrives in the name of somebody else is not what this one waits for. */
+TEST_F(BuildGun, WaitsForItsOwnVehicle)
+{
+	constexpr uint16 number = 500;
+	const int8 slot = int8(FindOnServer(TEXT("Ann"))->GetSlotNum());
+	const TSubclassOf<AQPVehicle> cart = LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Cart"));
+	TWeakObjectPtr<AQPHologram> waiting;
+	Ann.Do(
+		[&]
+		{
+			waiting = AQPHologram::SpawnHologramFromRecipe(Recipe, GetAnn(), GetAnn()->GetActorLocation(), GetAnn());
+			AQPBuildableSubsystem::Get(Ann.GetWorld())->AddPendingConstructionHologram({slot, 0, number}, waiting.Get());
+		});
+	for (const bool isOwn : {false, true})
+	{
+		const FTransform place(GetAnn()->GetActorLocation() + FVector(2000, isOwn * 1000, 200));
+		AQPVehicle* const vehicle = Bench.Server->SpawnActorDeferred<AQPVehicle>(cart, place);
+		vehicle->SetNetConstructionID({int8(slot + !isOwn), 1, number});
+		vehicle->FinishSpawning(place);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, vehicle) != nullptr; }));
+		Bench.Step(4);
+		EXPECT_EQ(waiting.IsValid(), !isOwn);
+	}
 }

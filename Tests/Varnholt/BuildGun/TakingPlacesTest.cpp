@@ -2,6 +2,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Machines/QPBuildableFactory.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
@@ -178,6 +179,28 @@ TEST_F(FTakingPlaces, PumpsNeedDeepWaterAndContainersStandOnEachOther)
 	GoTo(raft + FVector(200, 0, 160));
 	const FVector pump = Build(FindRecipe(TEXT("Recipe_BuildWaterPump")), raft + FVector(900, 0, -60));
 	EXPECT_NEAR(pump.Z, -300, 1) << "on the water";
+
+	// A better one is joined as the old one was.
+	const FContentFolder content(TEXT("/Pumps/"));
+	content.Write(TEXT("Pumps.json"), R"({
+		"Build_DeepPump": { "parent": "/Game/Machines/Build_WaterPump" },
+		"Desc_DeepPump": { "parent": "QPBuildingDescriptor", "mBuildableClass": "Build_DeepPump" },
+		"Recipe_DeepPump": { "parent": "/Game/Recipes/Recipe_Build", "mProduct": [{ "ItemClass": "Desc_DeepPump", "Amount": 1 }] }
+	})");
+	AQPBuildable* const old = FindBuildings(Bench.Server, FindRecipe(TEXT("Recipe_BuildWaterPump")))[0];
+	UQPPipeConnectionComponent* const pipe =
+		Place(TEXT("/Game/Pipes/Recipe_BuildTank.Recipe_BuildTank_C"), raft + FVector(0, 5000, 0))
+			->FindComponentByClass<UQPPipeConnectionComponent>();
+	old->FindComponentByClass<UQPPipeConnectionComponent>()->SetConnection(pipe);
+	AQPHologram* const deep =
+		AQPHologram::SpawnHologramFromRecipe(LoadClass<UQPRecipe>(nullptr, TEXT("/Pumps/Recipe_DeepPump.Recipe_DeepPump_C")),
+			FindOnServer(TEXT("Ann"))->GetPawn(), pump, FindOnServer(TEXT("Ann"))->GetPawn());
+	ASSERT_TRUE(deep->TryUpgrade(FHitResult(old, nullptr, pump, FVector::UpVector)));
+	TArray<AActor*> parts;
+	const AActor* const built = deep->Construct(parts, FNetConstructionID());
+	ASSERT_TRUE(pipe->GetConnection());
+	EXPECT_EQ(pipe->GetConnection()->GetOwner(), built);
+	deep->Destroy();
 	const TSubclassOf<UQPRecipe> container = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
 	const FVector lower = Build(container, raft + FVector(-200, 0, 50));
 	const FVector upper = lower + FVector(0, 0, 400);

@@ -5,6 +5,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableDoor.h"
 #include "EngineUtils.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "LinesBench.h"
 #include "Power/QPBuildablePowerPole.h"
@@ -102,7 +103,7 @@ TEST_F(PlacesOfOthers, HandOnColoursBlueprintAndSettings)
 	UQPPowerConnectionComponent* ends[2];
 	for (const int32 side : {0, 1})
 	{
-		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? -400 : -2000, 0, 0);
+		const FVector place = sides[0]->GetComponentLocation() * FVector(1, 1, 0) + FVector(side ? 400 : 2000, 0, 0);
 		ends[side] =
 			Cast<AQPBuildablePowerPole>(Bench.Build(TEXT("/Game/Recipes/Recipe_BuildLowPole"), place))->GetPowerConnection(0);
 		Join(TEXT("/Game/Recipes/Recipe_BuildPowerLine"), sides[side], ends[side]);
@@ -139,7 +140,7 @@ TEST_F(PlacesOfOthers, HandThemOnToEachPartForTheSamePrice)
 	while (parts.Last()->GetLength() > 400)
 	{
 		AQPBuildableConveyorBelt* const rest = parts.Pop();
-		parts.Append(AQPBuildableConveyorBelt::Split(rest, 300, true));
+		parts.Append(AQPBuildableConveyorBelt::Split(rest, 320, true));
 	}
 	EXPECT_GT(parts.Num(), 5);
 	for (AQPBuildableConveyorBelt* const part : parts)
@@ -206,7 +207,14 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	};
 	const auto drop = [&](const FVector& place)
 	{ return AQPItemPickup_Spawnable::CreateItemDrop(Bench.World, screws, place, FRotator::ZeroRotator); };
-	AActor* const things[] = {putCrate(FVector(0, 0, 0)), drop(FVector(0, 3000, 0)),
+	const auto putMusic = [&](const FVector& place)
+	{
+		AQPBoomBoxPlayer* const box = Bench.World->SpawnActor<AQPBoomBoxPlayer>(
+			LoadSample<AQPBoomBoxPlayer>(TEXT("Equipment/BP_MusicBoxPlayer")), place, FRotator::ZeroRotator);
+		box->SetMode(EBoomBoxMode::Static);
+		return box;
+	};
+	AActor* const things[] = {putCrate(FVector(0, 0, 0)), drop(FVector(0, 3000, 0)), putMusic(FVector(0, 9000, 0)),
 		Bench.World->SpawnActor<AActor>(
 			LoadSample<AQPPortableMiner>(TEXT("Equipment/BP_HandDrill")), FVector(0, 6000, 0), FRotator::ZeroRotator)};
 	AQPHologram* const smelter = Bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter"));
@@ -228,6 +236,7 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	putCrate(FVector(-5000, 0, 900));
 	putCrate(FVector(-5000, 3000, 900));
 	drop(FVector(-5100, 100, 850));
+	const AQPBoomBoxPlayer* const music = putMusic(FVector(-4900, -100, 850));
 	Bench.World.Step();
 	IQPDismantleInterface::Execute_Dismantle(above);
 	Bench.World.Step(1.f / 64, 4);
@@ -242,6 +251,7 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	crates.Sort([](const FVector& a, const FVector& b) { return a.Z < b.Z; });
 	EXPECT_NEAR(crates[0].Z, 0, 1);
 	EXPECT_NEAR(crates[1].Z, 850, 1);
+	EXPECT_NEAR(music->GetActorLocation().Z, 0, 1);
 	for (const AQPItemPickup_Spawnable* const screwsThere : TActorRange<AQPItemPickup_Spawnable>(Bench.World))
 	{
 		EXPECT_NEAR(screwsThere->GetActorLocation().Z, 0, 1);

@@ -1,4 +1,6 @@
 #include "Components/SceneComponent.h"
+#include "ContentBench.h"
+#include "Engine/LevelStreaming.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Items/QPItemPickup_Spawnable.h"
@@ -83,6 +85,27 @@ TEST_F(Radiation, ReachesThoseWhoAreNear)
 	EXPECT_EQ(receiver->Calls, calls);
 	receiver->Destroy();
 	World->Step();
+}
+
+TEST_F(Radiation, GoesWithItsLevelAndComesBackAsItWas)
+{
+	const FContentFolder content(TEXT("/Glow/"));
+	content.Write(TEXT("Glow.json"), R"({
+		"Ground": { "type": "Map", "levels": { "/Glow/Cave": {} } },
+		"Cave": { "type": "Map", "actors": { "Rock": { "class": "QPRadioactiveActor", "location": [100, 0, 0], "mRadioactiveDecay": 12.566 } } }
+	})");
+	FTestWorld world({.Map = TEXT("/Glow/Ground"), .GameMode = AItemsGameMode::StaticClass()});
+	ATestReceiver* const receiver = world.Spawn<ATestReceiver>();
+	ULevelStreaming& cave = *world->GetStreamingLevels()[0];
+	cave.SetShouldBeLoaded(true);
+	for (const bool isVisible : {true, false, true, false})
+	{
+		cave.SetShouldBeVisible(isVisible);
+		world.Step();
+		receiver->Amount = 0.f;
+		world.Step();
+		EXPECT_NEAR(receiver->Amount, isVisible ? 0.5f : 0.f, 1e-3f);
+	}
 }
 
 TEST_F(Radiation, FadesAsAPickupIsEmptied)

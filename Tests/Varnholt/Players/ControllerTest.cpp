@@ -65,6 +65,7 @@ TEST_F(Controlling, PutsTheBuildGunAwayWithThePlayer)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	body->GetInventory()->Empty();
 	const auto takes = [&](const FNetMachine& player, bool isTaken)
 	{
 		player.Do([&] { GetBody(player)->ToggleBuildGun(); });
@@ -332,7 +333,7 @@ TEST(Hosts, DieAndLiveAgainAsTheirGuestsDo)
 		EXPECT_FALSE(body.IsValid());
 	}
 	EXPECT_TRUE(controller->IsProtectedFromDamage());
-	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 30));
+	EXPECT_TRUE(bench.StepUntil([controller] { return !controller->IsProtectedFromDamage(); }, 6));
 }
 
 TEST(Hosts, CanGiveThemselvesWhatTheirGuestsCannot)

@@ -135,6 +135,19 @@ TEST_F(Display, WarnsOfRadiation)
 	IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
 	EXPECT_TRUE(Bench.StepUntil([&] { return read() == TEXT("40"); }));
 	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); })) << "soon after the last of it";
+
+	// Who dies of it gets another body elsewhere.
+	const auto irradiate = [&]
+	{
+		IQPRadiationInterface::Execute_ReceiveRadiation(onServer, 0.4f, 0.f, FVector::ForwardVector, UDamageType::StaticClass());
+		return read() == TEXT("40");
+	};
+	EXPECT_TRUE(Bench.StepUntil(irradiate));
+	onServer->GetHealthComponent()->Kill();
+	EXPECT_TRUE(Bench.StepUntil([&] { return irradiate() && !GetBody(Ann)->IsAliveAndWell(); }));
+	GetController(Ann)->StartRespawn();
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return read().IsEmpty(); }));
 }
 
 TEST_F(Display, TellsDevelopersWhatGoesOn)

@@ -245,7 +245,7 @@ TEST_F(Health, LetsTheLivingGetUpAgain)
 	// Somebody stands where she lies
 	World.Step(1.f / 32, 64);
 	const FVector place = Ann->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 0, 98);
-	const AActor* const other = World->SpawnActor<AActor>(Ann->GetClass(), place, FRotator::ZeroRotator);
+	const AActor* const other = World->SpawnActor<ACharacter>(place, FRotator::ZeroRotator);
 	EXPECT_TRUE(World.StepUntil([&] { return !Ann->IsRagdolled(); }, 20));
 	EXPECT_GT(FVector::Dist2D(Ann->GetActorLocation(), other->GetActorLocation()), 130) << "beside, not squeezed out";
 	World.Step(1.f / 32, 32);

@@ -180,6 +180,14 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Guest")); }, 200));
 	EXPECT_EQ(countBodies(), before);
 	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
+
+	// But whoever has made something their own finds it again.
+	FNetMachine& planner = Join(TEXT("Planner"));
+	GetState(planner)->SetPrivateTodoList(TEXT("Build a tower"));
+	Bench.Step(8);
+	Bench.RemoveClient(planner);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Planner")); }, 200));
+	EXPECT_EQ(countBodies(), before + 1);
 }
 
 TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)

@@ -4,6 +4,7 @@
 #include "Components/SkeletalMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Equipment/QPParachute.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "MovingPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
@@ -122,6 +123,22 @@ TEST_F(Moves, EndAFlightOnTheGround)
 	EXPECT_LT(FVector::Dist(OnServer->GetActorLocation(), Own->GetActorLocation()), 1);
 }
 
+TEST_F(Moves, AreNoFlightAnyMoreAfterAFall)
+{
+	OnServer->ClientCheatFly();
+	Go(0.5f, FVector::ZeroVector);
+	EXPECT_TRUE(OnServer->GetCharacterMovement()->IsFlying());
+	OnServer->RagdollCharacter(true);
+	Go(0.5f, FVector::ZeroVector);
+	OnServer->RagdollCharacter(false);
+	Go(1, FVector::ZeroVector);
+	for (const AQPCharacterPlayer* const body : {OnServer, Own})
+	{
+		EXPECT_TRUE(body->GetCharacterMovement()->IsWalking());
+		EXPECT_FALSE(body->GetCharacterMovement()->bCheatFlying) << "no shore would end a swim";
+	}
+}
+
 TEST_F(Moves, ForbidJumpsAndTakeCollisionAwayInATube)
 {
 	AQPPlayerController* const controller = Own->GetQPPlayerController();
@@ -236,6 +253,7 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
 	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())
 		->AddFromBuildableInstanceData(LoadSample<AActor>(TEXT("Building/Build_HallFloor")), ceiling);
+	OnServer->GetInventory()->Empty(); // else she would leave nothing
 	const auto comeBack = [this]
 	{
 		Ann = &Join(TEXT("Ann"));

@@ -134,6 +134,56 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
 }
 
+TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
+	railway.AddStation({37600, 3000, 0}, {1, 0, 0}); // it brings the power
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
+	Bench.Step(Second);
+	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	const auto speedUp = [&](FNetMachine& driver)
+	{
+		driver.GetScreen().Press(EKeys::W);
+		Bench.Step(2 * Second);
+		return train->GetSimulationData().Velocity;
+	};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, locomotive)->IsLocallyControlled(); }));
+	EXPECT_GT(speedUp(ann), 300);
+
+	// She leaves the game, with the key held.
+	Bench.RemoveClient(ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	EXPECT_EQ(ETrainStatus::TS_Parked, train->GetTrainStatus());
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30));
+
+	// She comes back to the seat, and the train is put back onto the rails under her.
+	FNetMachine& again = Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return Bench.FindCopy(again, locomotive) && Bench.FindCopy(again, locomotive)->IsLocallyControlled(); }));
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
+	EXPECT_GT(speedUp(again), 300);
+	again.GetScreen().Release(EKeys::W);
+	train->NetMulticast_OnDerail(0);
+	Bench.Step(Second);
+	EXPECT_EQ(0, speedUp(again));
+	again.GetScreen().Release(EKeys::W);
+	Bench.Step();
+	train->Rerail();
+	Bench.Step(5 * Second);
+	EXPECT_EQ(ETrainStatus::TS_ManualDriving, train->GetTrainStatus());
+	EXPECT_GT(speedUp(again), 300);
+
+	// Whoever runs into a train that lies beside its rails derails, too.
+	AQPTrain* const lying = railway.AddTrain(line[3], 4000, 1);
+	Bench.Step(Second);
+	lying->NetMulticast_OnDerail(0);
+	EXPECT_TRUE(Bench.StepUntil([&] { return train->IsDerailed(); }, 60));
+}
+
 TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 {
 	Join(TEXT("Ann"));
@@ -382,6 +432,12 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	ann.GetScreen().Tap(EKeys::Enter);
 	Bench.Step(Second);
 	EXPECT_EQ(TEXT("Ore"), copy->GetTrain()->GetTrainName().ToString());
+	press(TEXT("More about stop 1"));
+	press(TEXT("Set seconds at 1"));
+	ann.GetScreen().Type(TEXT("20"));
+	ann.GetScreen().Tap(EKeys::Enter);
+	Bench.Step(Second);
+	EXPECT_EQ(20, train->GetTimeTable()->GetStop(0).DockingRuleSet.DockForDuration);
 	press(TEXT("Load and unload"));
 	Bench.Step(10 * Second);
 	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());

@@ -10,6 +10,8 @@ struct AQPCharacterPlayer::FFlight
 	bool MayFly() const;
 	void Start();
 	void Stop();
+	/** Something else moves the body now, and it will not fly afterwards. */
+	void Forget();
 	/** As the body is left. */
 	void Remember();
 

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
+#include "PlayerFlight.h"
 #include "PlayerHazards.h"
 #include "Components/CapsuleComponent.h"
 #include "Components/SkeletalMeshComponent.h"
@@ -59,8 +60,10 @@ void AQPCharacterPlayer::StartDriving(AQPDriveablePawn* vehicle)
 	ForceNetUpdate();
 	ClearBestUsableActor();
 	mHazards->CountTimeInAir(false);
+	mFlight->Forget();
 	if (HasAuthority())
 	{
+		mIsCheatFlyingSaved = false;
 		GetDotReceiver()->ClearAllDOTs();
 	}
 	if (!IsHeld(EQPBodyHold::Seat))

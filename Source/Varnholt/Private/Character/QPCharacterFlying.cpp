@@ -87,11 +87,20 @@ void AQPCharacterPlayer::FFlight::Start()
 	}
 }
 
+void AQPCharacterPlayer::FFlight::Forget()
+{
+	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
+	if (movement->bCheatFlying)
+	{
+		mPlayer.SetActorEnableCollision(true);
+		movement->bCheatFlying = false;
+		movement->bCheatGhost = false;
+	}
+}
+
 void AQPCharacterPlayer::FFlight::Stop()
 {
-	mPlayer.SetActorEnableCollision(true);
-	mPlayer.GetCharacterMovement()->bCheatFlying = false;
-	mPlayer.GetCharacterMovement()->bCheatGhost = false;
+	Forget();
 	if (mPlayer.GetCharacterMovement()->IsFlying())
 	{
 		mPlayer.GetCharacterMovement()->SetMovementMode(MOVE_Falling);

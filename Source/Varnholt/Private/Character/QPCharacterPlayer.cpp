@@ -284,6 +284,11 @@ void AQPCharacterPlayer::Native_OnLocallyPossessedChanged(bool isLocallyPossesse
 	mKeys->Update(isLocallyPossessed);
 	isLocallyPossessed ? mCamera->Begin() : mCamera->Leave();
 	isLocallyPossessed ? SetupHUD() : RemoveHUD();
+	if (isLocallyPossessed)
+	{
+		// The screen may still warn of what the body before was in.
+		OnRep_InRadioActiveZone();
+	}
 }
 
 void AQPCharacterPlayer::OnRep_IsPossessed()
@@ -387,6 +392,12 @@ void AQPCharacterPlayer::OnMovementModeChanged(EMovementMode previousMode, uint8
 {
 	Super::OnMovementModeChanged(previousMode, previousCustomMode);
 	mHazards->CountTimeInAir(!GetCharacterMovement()->IsMovingOnGround());
+	const EMovementMode mode = GetCharacterMovement()->MovementMode;
+	if (mode == MOVE_Custom || (previousMode == MOVE_None && mode != MOVE_None && mode != MOVE_Flying))
+	{
+		// A tube, a portal or a fall has taken it out of free flight. The server's corrections do so for moments only, and end none.
+		mFlight->Forget();
+	}
 	// Travellers see themselves in the tube.
 	const bool isInTube = GetQPMovementComponent()->IsInHyperPipe();
 	const bool wasInTube = previousCustomMode == uint8(ECustomMovementMode::CMM_PipeHyper);

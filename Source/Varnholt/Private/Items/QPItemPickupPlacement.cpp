@@ -5,6 +5,7 @@
 #include "Engine/OverlapResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -433,7 +434,7 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 	}
 }
 
-/** Clients do not see such things move, so that another one appears below. */
+/** Clients do not see crates and drops move, so that another one appears below. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double AboveIt = 20.;
@@ -444,6 +445,11 @@ static void FallToGround(AActor* thing)
 			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
 		location.Z - hit.ImpactPoint.Z < LeastFall)
 	{
+		return;
+	}
+	if (thing->IsReplicatingMovement())
+	{
+		thing->SetActorLocation(hit.ImpactPoint);
 		return;
 	}
 	AActor* fallen = nullptr;
@@ -490,7 +496,7 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 		AActor* const thing = overlap.GetActor();
 		// The cargo of a pod belongs to it.
 		const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
-		if (isDrop || (thing && thing->IsA<AQPCrate>()))
+		if (isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>())))
 		{
 			world->GetTimerManager().SetTimerForNextTick(
 				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));

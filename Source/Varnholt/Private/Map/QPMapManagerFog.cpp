@@ -90,15 +90,8 @@ void AQPMapManager::DrawCircle(const FVector& location, float radius, bool hasGr
 	const FVector2D size = capture->mWorldMax - capture->mWorldMin;
 	const FQPFogOfWarCircle circle = {
 		(FVector2D(location) - capture->mWorldMin) / size, FVector2D(radius, radius) / size, hasGradient};
-	if (EnableASync.GetValueOnGameThread())
-	{
-		mNewCircles.Add(circle);
-		SetActorTickEnabled(true);
-	}
-	else if (mFogOfWar.Reveal(circle))
-	{
-		UpdateFogOfWarTexture();
-	}
+	mNewCircles.Add(circle);
+	SetActorTickEnabled(true);
 }
 
 void AQPMapManager::Tick(float deltaSeconds)
@@ -112,6 +105,13 @@ void AQPMapManager::Tick(float deltaSeconds)
 	if (mNewCircles.IsEmpty())
 	{
 		SetActorTickEnabled(false);
+		return;
+	}
+	if (!EnableASync.GetValueOnGameThread())
+	{
+		// Masts uncover a lot, and all of a grid may start in one frame.
+		constexpr int32 MostAtOnce = 4;
+		RevealNewCircles(MostAtOnce);
 		return;
 	}
 	mFogOfWarTask = MakeShared<FAsyncTask<FQPFogOfWarTask>>(mFogOfWar, MoveTemp(mNewCircles), GetFogOfWarFlags());
@@ -136,12 +136,18 @@ void AQPMapManager::TakeFogOfWar()
 void AQPMapManager::FinishFogOfWar()
 {
 	TakeFogOfWar();
+	RevealNewCircles(mNewCircles.Num());
+}
+
+void AQPMapManager::RevealNewCircles(int32 most)
+{
+	const int32 count = FMath::Min(most, mNewCircles.Num());
 	bool hasChanged = false;
-	for (const FQPFogOfWarCircle& circle : mNewCircles)
+	for (int32 index = 0; index < count; ++index)
 	{
-		hasChanged |= mFogOfWar.Reveal(circle, GetFogOfWarFlags());
+		hasChanged |= mFogOfWar.Reveal(mNewCircles[index], GetFogOfWarFlags());
 	}
-	mNewCircles.Empty();
+	mNewCircles.RemoveAt(0, count);
 	if (hasChanged)
 	{
 		UpdateFogOfWarTexture();

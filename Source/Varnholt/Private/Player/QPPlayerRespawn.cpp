@@ -17,7 +17,7 @@
 #include "WorldPartition/WorldPartition.h"
 #include "WorldPartition/WorldPartitionStreamingSource.h"
 
-/** Seconds. A host never says that it is done, and a client may forget to. */
+/** Seconds. A client may forget to say that it is done. */
 constexpr float LongestGracePeriod = 15.f;
 constexpr float SecondsUntilSeen = 0.1f;
 
@@ -311,8 +311,8 @@ void AQPPlayerController::StartGracePeriod()
 	if (HasAuthority())
 	{
 		mIsClientRespawnGracePeriodActive = true;
-		GetWorldTimerManager().SetTimer(
-			mGracePeriodTimer, this, &AQPPlayerController::OnClientGracePeriodElapsed, LongestGracePeriod, false);
+		GetWorldTimerManager().SetTimer(mGracePeriodTimer, this, &AQPPlayerController::OnClientGracePeriodElapsed,
+			IsLocalController() ? SecondsUntilSeen : LongestGracePeriod, false);
 	}
 	else if (IsLocalController())
 	{

@@ -102,44 +102,6 @@ void AQPPlayerState::PostNetInit()
 	}
 }
 
-// Whoever only had a look leaves nothing behind.
-
-static TArray<FInventoryStack> ListBelongings(const AActor& body)
-{
-	TArray<FInventoryStack> stacks;
-	body.ForEachComponent<UQPInventoryComponent>(
-		false, [&stacks](const UQPInventoryComponent* inventory) { inventory->GetInventoryStacks(stacks); });
-	return stacks;
-}
-
-void AQPPlayerState::RememberArrival()
-{
-	if (const APawn* const body = GetOwnedPawn())
-	{
-		mArrivalPlace = body->GetActorLocation();
-		mArrivalItems = ListBelongings(*body);
-	}
-}
-
-bool AQPPlayerState::IsAsTheyCame() const
-{
-	constexpr double AFewSteps = 2000;
-	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(GetOwnedPawn());
-	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() ||
-		FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps || !mPlayerSpecificSchematics.IsEmpty() ||
-		!mPrivateTodoList.IsEmpty())
-	{
-		return false;
-	}
-	const TArray<FInventoryStack> belongings = ListBelongings(*body);
-	bool isSame = belongings.Num() == mArrivalItems.Num();
-	for (int32 index = 0; isSame && index < belongings.Num(); ++index)
-	{
-		isSame = belongings[index].IsLike(mArrivalItems[index]);
-	}
-	return isSame;
-}
-
 void AQPPlayerState::StartForLocalPlayer()
 {
 	if (!HasLocalNetOwner() || Exchange(mIsStartedForLocalPlayer, true))

@@ -230,14 +230,9 @@ bool AQPLocomotive::DriverEnter(AQPCharacterPlayer* driver)
 	{
 		return false;
 	}
-	if (mTrain)
+	if (mTrain && !mTrain->IsSelfDrivingEnabled())
 	{
-		if (!mTrain->IsSelfDrivingEnabled())
-		{
-			SetMultipleUnitControlMaster(true);
-			GiveHumanDriverControl();
-		}
-		mTrain->OnDriverEntered();
+		GiveHumanDriverControl();
 	}
 	return true;
 }
@@ -248,16 +243,11 @@ bool AQPLocomotive::DriverLeave(bool keepDriving)
 	{
 		return false;
 	}
-	if (mTrain)
+	if (mTrain && !mTrain->IsSelfDrivingEnabled())
 	{
-		if (!mTrain->IsSelfDrivingEnabled())
-		{
-			mVehicleMovement->SetThrottleInput(0);
-			mVehicleMovement->SetSteeringInput(0);
-			mVehicleMovement->SetAirBrakeInput(1);
-			ClearMultipleUnitControlMaster();
-		}
-		mTrain->OnDriverLeft();
+		mVehicleMovement->SetThrottleInput(0);
+		mVehicleMovement->SetSteeringInput(0);
+		mVehicleMovement->SetAirBrakeInput(1);
 	}
 	return true;
 }
@@ -274,6 +264,10 @@ void AQPLocomotive::PossessedBy(AController* newController)
 	Super::PossessedBy(newController);
 	if (HasAuthority())
 	{
+		if (mTrain)
+		{
+			mTrain->ChooseMaster(this);
+		}
 		OnPossessedBy.Broadcast(this, newController);
 	}
 }
@@ -285,6 +279,11 @@ void AQPLocomotive::UnPossessed()
 	if (HasAuthority())
 	{
 		mVehicleMovement->ReleaseHorn();
+		if (mTrain)
+		{
+			// Also when the driver leaves the game, and not only the seat.
+			mTrain->ChooseMaster();
+		}
 		OnUnPossessed.Broadcast(this, formerController);
 	}
 }

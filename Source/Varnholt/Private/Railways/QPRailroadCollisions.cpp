@@ -125,7 +125,7 @@ void AQPRailroadSubsystem::OnTrainHit(AQPTrain* train, AQPRailroadVehicle* vehic
 	const FVector way = getVelocity(vehicle, velocity);
 	const FVector otherWay = getVelocity(hit.Vehicle, otherVelocity);
 	const double closingSpeed = FMath::Max(GetClosingSpeed(way, otherWay), GetClosingSpeed(otherWay, way));
-	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT && !hitTrain->IsDerailed();
+	const bool doesDerail = closingSpeed > TrainConstants::MIN_SPEED_FOR_DERAILMENT;
 
 	// Whoever goes ahead of it is not held back, or two that touch would never get away from each other.
 	const float speedAhead = float(otherWay | way.GetSafeNormal());

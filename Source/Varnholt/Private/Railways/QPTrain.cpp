@@ -184,23 +184,12 @@ void AQPTrain::OnVehiclesChanged()
 {
 	RebuildConsist_Server();
 	AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
-	// Its driver may have stayed with the other part of a train that was cut, or have come with other vehicles.
-	if (!IsPlayerDriven() || !mConsistData.Vehicles.Contains(mMultipleUnitMaster))
+	if (!IsPlayerDriven())
 	{
+		// Another one may look out of the train now.
 		SetMultipleUnitMaster(nullptr, true);
-		ForEachLocomotive(
-			[this](AQPLocomotive* locomotive)
-			{
-				if (!mIsSelfDrivingEnabled && locomotive->GetController())
-				{
-					locomotive->SetMultipleUnitControlMaster(true);
-				}
-			});
-		if (HasActorBegunPlay())
-		{
-			UpdateTrainStatus();
-		}
 	}
+	ChooseMaster();
 }
 
 static TSubclassOf<AQPTrainReplicationActor> GetReplicationActorClass(int32 numVehicles)
@@ -371,6 +360,29 @@ bool AQPTrain::SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force)
 	return true;
 }
 
+void AQPTrain::ChooseMaster(AQPLocomotive* taken)
+{
+	AQPLocomotive* master = mMultipleUnitMaster;
+	// Its driver may have left, or have stayed with the other part of a train that was cut.
+	if (mIsDerailed || !mConsistData.Vehicles.Contains(master) || (!mIsSelfDrivingEnabled && !master->GetController()))
+	{
+		master = nullptr;
+	}
+	// A train that drives itself chooses with its path.
+	if (!mIsDerailed && !mIsSelfDrivingEnabled)
+	{
+		master = taken ? taken : master;
+		ForEachLocomotive(
+			[&master](AQPLocomotive* locomotive) { master = master || !locomotive->GetController() ? master : locomotive; });
+	}
+	// Also when it stays the same: the lights depend on what is coupled where.
+	SetMultipleUnitMaster(master, true);
+	if (HasActorBegunPlay())
+	{
+		UpdateTrainStatus();
+	}
+}
+
 void AQPTrain::OnMultipleUnitMasterChanged()
 {
 	ForEachLocomotive([](AQPLocomotive* locomotive) { locomotive->UpdateHeadlightsMode(); });
@@ -389,25 +401,12 @@ void AQPTrain::SetSelfDrivingEnabled(bool isEnabled)
 	mSimulationData.CatchStopOffset = -1;
 	mAtcData.ClearPath();
 	mIsSelfDrivingEnabled = isEnabled;
+	ChooseMaster();
 	if (!isEnabled && IsPlayerDriven())
 	{
 		mMultipleUnitMaster->GiveHumanDriverControl();
 	}
-	else if (!isEnabled)
-	{
-		SetMultipleUnitMaster(nullptr, true);
-		ForEachLocomotive(
-			[](AQPLocomotive* locomotive)
-			{
-				if (locomotive->GetController())
-				{
-					locomotive->SetMultipleUnitControlMaster(true);
-					locomotive->GiveHumanDriverControl();
-				}
-			});
-	}
 	mOnSelfDrivingChanged.Broadcast(mIsSelfDrivingEnabled);
-	UpdateTrainStatus();
 }
 
 void AQPTrain::OnRep_IsSelfDrivingEnabled()
@@ -476,9 +475,8 @@ void AQPTrain::NetMulticast_OnDerail_Implementation(float velocity)
 	{
 		mIsDerailed = true;
 		SetSelfDrivingEnabled(false);
-		SetMultipleUnitMaster(nullptr, true);
 		AQPRailroadSubsystem::Get(GetWorld())->ReconnectTrainToThirdRail(this);
-		UpdateTrainStatus();
+		ChooseMaster();
 	}
 	for (AQPRailroadVehicle* const vehicle : mConsistData.Vehicles)
 	{
@@ -502,7 +500,7 @@ void AQPTrain::Rerail()
 	{
 		vehicle->OnRerail();
 	}
-	UpdateTrainStatus();
+	ChooseMaster();
 }
 
 // Map and compass.

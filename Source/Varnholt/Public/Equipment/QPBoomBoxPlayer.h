@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Buildables/QPClearanceInterface.h"
 #include "Character/QPUseableInterface.h"
 #include "Engine/TimerHandle.h"
 #include "GameFramework/Actor.h"
@@ -70,7 +71,10 @@ struct VARNHOLT_API FQPBoomBoxItemState
  * comes later hears the same. Players ask for things through UQPBoomBoxRemoteCallObject.
  */
 UCLASS()
-class VARNHOLT_API AQPBoomBoxPlayer : public AActor, public IQPSaveInterface, public IQPUseableInterface
+class VARNHOLT_API AQPBoomBoxPlayer : public AActor,
+									  public IQPSaveInterface,
+									  public IQPUseableInterface,
+									  public IQPClearanceInterface
 {
 	GENERATED_BODY()
 public:
@@ -83,6 +87,13 @@ public:
 	bool IsUseable_Implementation() const override { return mMode == EBoomBoxMode::Static; }
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override
+	{
+		if (mMode == EBoomBoxMode::Static)
+		{
+			out_data.Add(FQPClearanceData::MakeForLooseThing(20, 40));
+		}
+	}
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	/** Picks it up. */
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;

@@ -160,6 +160,7 @@ private:
 	void TakeFogOfWar();
 	/** Whoever reads the whole map calls this first. */
 	void FinishFogOfWar();
+	void RevealNewCircles(int32 most);
 
 	UPROPERTY(SaveGame)
 	FQPFogOfWar mFogOfWar;

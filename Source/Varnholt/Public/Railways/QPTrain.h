@@ -196,8 +196,12 @@ public:
 	bool CanSetMultipleUnitMaster(const AQPLocomotive* locomotive) const { return !mMultipleUnitMaster; }
 	/** Null leaves it without one. */
 	bool SetMultipleUnitMaster(AQPLocomotive* locomotive, bool force);
-	void OnDriverEntered() { UpdateTrainStatus(); }
-	void OnDriverLeft() { UpdateTrainStatus(); }
+	/**
+	 * Server: decides who that is. To be called whenever a seat, the row of vehicles or the rails under them change.
+	 *
+	 * @param taken     somebody has just sat down there
+	 */
+	void ChooseMaster(AQPLocomotive* taken = nullptr);
 	UFUNCTION(BlueprintPure)
 	bool IsPlayerDriven() const;
 	/** Drivers can do nothing now. */

@@ -1,0 +1,79 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
+#include "UObject/Property.h"
+
+// Whoever only had a look leaves nothing behind: neither a body nor what the server would keep for them. When in doubt, it is kept.
+
+static TArray<FInventoryStack> ListBelongings(const AActor& body)
+{
+	TArray<FInventoryStack> stacks;
+	body.ForEachComponent<UQPInventoryComponent>(
+		false, [&stacks](const UQPInventoryComponent* inventory) { inventory->GetInventoryStacks(stacks); });
+	return stacks;
+}
+
+/** Whether it would be saved otherwise than it is at first, but for these members. */
+static bool HasChanged(const UObject& object, const TSet<FName>& exceptions)
+{
+	for (const FProperty* const property : TFieldIterator<FProperty>(object.GetClass()))
+	{
+		if (property->HasAnyPropertyFlags(CPF_SaveGame) && !exceptions.Contains(property->GetFName()) &&
+			!property->Identical_InContainer(&object, object.GetClass()->GetDefaultObject()))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+void AQPPlayerState::RememberArrival()
+{
+	if (const APawn* const body = GetOwnedPawn())
+	{
+		mArrivalPlace = body->GetActorLocation();
+		mArrivalItems = ListBelongings(*body);
+	}
+}
+
+bool AQPPlayerState::IsAsTheyCame() const
+{
+	constexpr double AFewSteps = 2000;
+	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(GetOwnedPawn());
+	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() ||
+		FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps)
+	{
+		return false;
+	}
+	const TArray<FInventoryStack> belongings = ListBelongings(*body);
+	for (int32 index = 0; index < FMath::Max(belongings.Num(), mArrivalItems.Num()); ++index)
+	{
+		if (!belongings.IsValidIndex(index) || !mArrivalItems.IsValidIndex(index) ||
+			!belongings[index].IsLike(mArrivalItems[index]))
+		{
+			return false;
+		}
+	}
+
+	// Hotbars are objects, and new for everybody.
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
+	{
+		for (const UQPHotbarShortcut* const shortcut : hotbar->GetAllShortcuts())
+		{
+			if (const UQPRecipeShortcut* const building = Cast<UQPRecipeShortcut>(shortcut))
+			{
+				recipes.Add(building->GetRecipe());
+			}
+		}
+	}
+	// What the world gives to everybody who comes, and what players bring along from their own machines.
+	static const TSet<FName> given = {TEXT("mPlayerHotbars"), TEXT("mOwnedPawn"), TEXT("mClientIdentityInfo"),
+		TEXT("mHasBorrowedName"), TEXT("mPlayerRules"), TEXT("mKeepInventoryMode"), TEXT("mHasReceivedInitialItems"),
+		TEXT("mNumArmSlots"), TEXT("mNumObservedInventorySlots"), TEXT("mTakeFromInventoryBeforeCentralStorage"),
+		TEXT("mPlayerCustomizationData"), TEXT("mCustomColorData"), TEXT("mNewRecipes"), TEXT("mPlayedMessages"),
+		TEXT("mVisitedAreas"), TEXT("mShoppingListComponent"), TEXT("mOpenedWidgetsPersistent"),
+		TEXT("mRememberedFirstTimeEquipmentClasses")};
+	return recipes == mDefaultRecipeShortcuts && !HasChanged(*this, given) && !HasChanged(*mShoppingListComponent, {});
+}
