@@ -39,9 +39,9 @@ namespace
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
 		gun->GetAvailableRecipes(recipes, paints);
-		const TSubclassOf<UQPCustomizationRecipe>* const found = paints.FindByPredicate(
-			[kind](TSubclassOf<UQPCustomizationRecipe> each)
-			{ return kind && UQPCustomizationRecipe::GetCustomizationDescriptor(each) == kind; });
+		const TSubclassOf<UQPCustomizationRecipe>* const found =
+			paints.FindByPredicate([kind](TSubclassOf<UQPCustomizationRecipe> each)
+				{ return kind && UQPCustomizationRecipe::GetCustomizationDescriptor(each) == kind; });
 		if (found)
 		{
 			self->SetActiveRecipe(*found);

@@ -148,8 +148,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	if (extractor && extractor->GetExtractionPerMinute() > 0)
 	{
 		const auto resource = extractor->GetExtractableResource();
-		const bool isSolid =
-			!resource || UQPItemDescriptor::GetForm(resource->GetResourceClass()) == EResourceForm::RF_SOLID;
+		const bool isSolid = !resource || UQPItemDescriptor::GetForm(resource->GetResourceClass()) == EResourceForm::RF_SOLID;
 		state += FString::Printf(
 			TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(), isSolid ? TEXT("") : TEXT(" m³"));
 	}
