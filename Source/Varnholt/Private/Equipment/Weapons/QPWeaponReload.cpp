@@ -235,7 +235,8 @@ void AQPWeapon::Input_Reload(const FInputActionValue& actionValue)
 
 bool AQPWeapon::CanReload() const
 {
-	return GetOwnersInventoryComponent() && mDesiredAmmoClass && !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) &&
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return character && character->IsAliveAndWell() && mDesiredAmmoClass && !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) &&
 		   GetSpareAmmunition(mDesiredAmmoClass) > 0;
 }
 
