@@ -55,10 +55,12 @@ void USampleOptionsMenu::OfferLanguages()
 		cultures.Add(language.Key);
 		names.Add(language.Value.ToString());
 	}
-	const auto offer = [&](const TCHAR* name, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
+	const auto offer =
+		[&](const TCHAR* name, const TCHAR* caption, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
 	{
 		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
 		{
+			choice->SetCaption(caption);
 			choice->Offer(names,
 				[settings, cultures, choose](int32 index)
 				{
@@ -68,8 +70,10 @@ void USampleOptionsMenu::OfferLanguages()
 			choice->Show(cultures.IndexOfByKey(current));
 		}
 	};
-	offer(TEXT("Language"), UQPBlueprintFunctionLibrary::GetLanguage(), &UQPGameUserSettings::SetPrimaryLanguage);
-	offer(TEXT("SecondLanguage"), settings->GetSecondaryLanguage(), &UQPGameUserSettings::SetSecondaryLanguage);
+	offer(
+		TEXT("Language"), TEXT("Language"), UQPBlueprintFunctionLibrary::GetLanguage(), &UQPGameUserSettings::SetPrimaryLanguage);
+	offer(TEXT("SecondLanguage"), TEXT("Second language"), settings->GetSecondaryLanguage(),
+		&UQPGameUserSettings::SetSecondaryLanguage);
 }
 
 void USampleOptionsMenu::NativeDestruct()

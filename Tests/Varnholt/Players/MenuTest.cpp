@@ -4,6 +4,7 @@
 #include "Components/EditableText.h"
 #include "Engine/GameInstance.h"
 #include "EngineUtils.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPFrontendStateComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -220,6 +221,15 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		EXPECT_EQ(option.Shown[0], Read(option.Name));
 		EXPECT_TRUE(settings.GetOptionValue(option.Id) == before);
 		EXPECT_TRUE(getRestarted(option.Id) == before);
+	}
+
+	for (const TCHAR* const language : {TEXT("fr"), TEXT("en")})
+	{
+		const USampleChoice* const choice = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), TEXT("Language")));
+		ASSERT_TRUE(choice);
+		Ann.Do([&] { ChooseOnScreen(*choice, language == FString(TEXT("fr")) ? TEXT("French") : TEXT("English")); });
+		Bench.Step(2);
+		EXPECT_EQ(language, UQPBlueprintFunctionLibrary::GetLanguage());
 	}
 
 	// Whoever goes without applying has changed nothing.

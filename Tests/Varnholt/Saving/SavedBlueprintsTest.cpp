@@ -132,6 +132,12 @@ TEST(SavedBlueprints, HoldTogetherWhatWasPlaced)
 	}
 	EXPECT_TRUE(IsValid(proxy));
 	IQPDismantleInterface::Execute_Dismantle(proxy->GetBuildables()[0]);
+	world.Step();
+	world.Save(TEXT("TakenDown"));
+	for (const auto& [path, object] : FSavedGame(TEXT("TakenDown")).Objects)
+	{
+		EXPECT_FALSE(object.Class.Contains(TEXT("BlueprintProxy"))) << "a frame around nothing";
+	}
 	world.Step(0.1f, 50);
 	EXPECT_FALSE(TActorIterator<AQPBlueprintProxy>(world)) << "it goes with the last of them";
 }

@@ -3,7 +3,9 @@
 #include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Components/SplineComponent.h"
+#include "Creatures/QPCreature.h"
 #include "Engine/Level.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Progression/QPProjectAssembly.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveInterface.h"
@@ -12,12 +14,14 @@
 
 #include <gtest/gtest.h>
 
-/** One of each kind of building and vehicle, far apart. */
+/** One of each kind of building, vehicle and creature, far apart. */
 static TArray<AActor*> BuildAllKinds(FSavedWorld& world)
 {
 	TSet<FTopLevelAssetPath> names;
 	IAssetRegistry::GetChecked().GetDerivedClassNames(
-		{AQPBuildable::StaticClass()->GetClassPathName(), AQPVehicle::StaticClass()->GetClassPathName()}, {}, names);
+		{AQPBuildable::StaticClass()->GetClassPathName(), AQPVehicle::StaticClass()->GetClassPathName(),
+			AQPCreature::StaticClass()->GetClassPathName()},
+		{}, names);
 	TArray<AActor*> all;
 	for (const FTopLevelAssetPath& name : names)
 	{
@@ -73,7 +77,11 @@ TEST(TakenDown, LeavesNothingInASaveOfTheNextMoment)
 			FDismantleHelpers::AddChildren(all);
 			for (AActor* const actor : all)
 			{
-				if (IsValid(actor))
+				if (AQPCreature* const creature = Cast<AQPCreature>(actor))
+				{
+					creature->GetHealthComponent()->Kill();
+				}
+				else if (IsValid(actor))
 				{
 					IQPDismantleInterface::Execute_Dismantle(actor);
 				}

@@ -107,9 +107,11 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	TArray<FSaveHeader> saves = saveSystem ? saveSystem->NativeEnumerateSaveGamesSync() : TArray<FSaveHeader>();
 	saves.RemoveAll([&sessionName](const FSaveHeader& save) { return save.SessionName != sessionName; });
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	for (const FSaveHeader& save : saves)
+	// A power cut costs the newest at most. Where more than that cannot be read, somebody has to look before play goes on from long ago.
+	constexpr int32 numTries = 3;
+	for (int32 index = 0; index < FMath::Min(saves.Num(), numTries); ++index)
 	{
-		mLoadData.OlderSaves.Add(save.SaveName);
+		mLoadData.OlderSaves.Add(saves[index].SaveName);
 	}
 	if (!saves.IsEmpty())
 	{

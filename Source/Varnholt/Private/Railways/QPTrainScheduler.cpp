@@ -378,7 +378,8 @@ void AQPTrainScheduler::UpdatePrioritiesAndSort()
 		info->DependencyLevel = highest + 1;
 		return true;
 	};
-	while (unresolved.RemoveAllSwap(resolve) > 0)
+	// In the order of the last tick, where whoever waits comes behind those that it waits for: a long queue is done at once.
+	while (unresolved.RemoveAll(resolve) > 0)
 	{
 	}
 	// Those that wait for each other come last.

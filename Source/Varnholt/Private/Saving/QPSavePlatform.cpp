@@ -124,6 +124,7 @@ bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 		target = folder / FPaths::GetBaseFilename(fileName) + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
 				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + Extension;
 	}
+	CleanUpSetAside();
 	const bool isMoved = IFileManager::Get().Move(*target, *fileName, false);
 	if (isMoved)
 	{

@@ -417,18 +417,35 @@ void UQPSaveSession::StartBackgroundSave(
 
 // Whose game it is.
 
+static FString GetLockFolder()
+{
+	return FString(GInternalProjectName) / TEXT("Saved/SaveGames_locks");
+}
+
+void UQPSaveSession::RemoveOldLocks()
+{
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *(FPlatformProcess::UserSettingsDir() / GetLockFolder()), TEXT(".lock"));
+	for (const FString& name : names)
+	{
+		// Its end removes the file, if nobody has it.
+		UE::FPlatformSystemWideMutex(GetLockFolder() / name);
+	}
+}
+
 /** Null when another program has it. Worlds of this one come after each other, and may have the same. */
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
-	const FString folder = FString(GInternalProjectName) / TEXT("Saved/SaveGames_locks");
 	const FString name = sessionName.ToLower();
+	// Others may just look whether it is old.
+	const FTimespan patience = FTimespan::FromSeconds(0.2);
 	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
 	if (!lock)
 	{
-		lock = MakeShared<UE::FPlatformSystemWideMutex>(folder / name + TEXT(".lock"));
+		lock = MakeShared<UE::FPlatformSystemWideMutex>(GetLockFolder() / name + TEXT(".lock"), patience);
 		// Who can write nothing has nothing to fear, and is told otherwise.
-		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / folder))
+		if (!lock->IsValid() && FQPSavePlatform::CanWriteTo(FPlatformProcess::UserSettingsDir() / GetLockFolder()))
 		{
 			return nullptr;
 		}

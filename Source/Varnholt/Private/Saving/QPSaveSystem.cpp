@@ -3,6 +3,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
+#include "Saving/QPSaveSession.h"
 #include "VarnholtLog.h"
 
 TMulticastDelegate<void()> UQPSaveSystem::OnSaveCollectionChanged;
@@ -28,6 +29,7 @@ void UQPSaveSystem::Init()
 	UE_LOG(LogGame, Log, TEXT("MaxNumBackupsaves: %i"), mMaxNumBackupSaves);
 	BackupSaveCleanup();
 	FQPSavePlatform::CleanUpSetAside();
+	UQPSaveSession::RemoveOldLocks();
 	TArray<FString> directories;
 	GetSourceSaveDirectoriesPaths(GetWorld(), directories);
 	for (const FString& directory : directories)

@@ -104,6 +104,8 @@ public:
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
+	/** What programs left there that have ended. */
+	static void RemoveOldLocks();
 
 	// Levels that come and go (QPSaveSessionLevels.cpp).
 
