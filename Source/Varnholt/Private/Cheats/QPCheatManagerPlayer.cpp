@@ -290,7 +290,10 @@ void UQPCheatManager::TakeBack()
 		// Left behind in the air
 		EndCheatFlight(state->GetOwnedPawn());
 	}
-	GCheatPlayerAllFly = GCheatPlayerAllFly && !Exchange(mLetsAllFly, false);
+	if (Exchange(mLetsAllFly, false))
+	{
+		GCheatPlayerAllFly = false;
+	}
 
 	const bool isElsewhere = AQPCharacterPlayer::FindBody(player->GetPawn()) != state->GetOwnedPawn();
 	if (Exchange(mHasLeftOwnBody, false) && isElsewhere && !player->IsActorBeingDestroyed())

@@ -102,11 +102,15 @@ bool AQPGasPillar::EncompassesPoint(FVector, float, float* outDistanceToPoint)
 
 FPostProcessVolumeProperties AQPGasPillar::GetProperties() const
 {
+	if (!mPostProcessSettings)
+	{
+		return FPostProcessVolumeProperties();
+	}
+	FPostProcessVolumeProperties properties = mPostProcessSettings.GetDefaultObject()->GetProperties();
 	// Asked each time: players come to bodies that wait there, get out of vehicles, and leave dead bodies behind.
-	const bool isSeen =
-		mPostProcessSettings && mBodiesInside.ContainsByPredicate([](const TWeakObjectPtr<AQPCharacterPlayer>& body)
-									{ return body.IsValid() && body->IsLocallyControlled(); });
-	return isSeen ? mPostProcessSettings.GetDefaultObject()->GetProperties() : FPostProcessVolumeProperties();
+	properties.bIsEnabled = mBodiesInside.ContainsByPredicate(
+		[](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return body.IsValid() && body->IsLocallyControlled(); });
+	return properties;
 }
 
 // Broken.
