@@ -236,8 +236,8 @@ void AQPWeapon::Input_Reload(const FInputActionValue& actionValue)
 bool AQPWeapon::CanReload() const
 {
 	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
-	return character && character->IsAliveAndWell() && mDesiredAmmoClass && !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) &&
-		   GetSpareAmmunition(mDesiredAmmoClass) > 0;
+	return character && character->IsAliveAndWell() && mDesiredAmmoClass &&
+		   !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) && GetSpareAmmunition(mDesiredAmmoClass) > 0;
 }
 
 float AQPWeapon::GetReloadTimeLeft() const
