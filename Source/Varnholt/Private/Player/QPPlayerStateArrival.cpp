@@ -42,9 +42,8 @@ bool AQPPlayerState::IsAsTheyCame() const
 {
 	constexpr double AFewSteps = 2000;
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(GetOwnedPawn());
-	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() ||
-		body->IsHeld() || body->GetQPMovementComponent()->IsInHyperPipe() ||
-		FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps)
+	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() || body->IsHeld() ||
+		body->GetQPMovementComponent()->IsInHyperPipe() || FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps)
 	{
 		return false;
 	}
