@@ -1,4 +1,5 @@
 #include "LargeFactory.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/NetDriver.h"
 #include "SampleContent.h"
 #include "UObject/GarbageCollection.h"

@@ -366,3 +366,42 @@ TEST(SampleCamp, SortsScrewsAndWood)
 	}
 	ADD_FAILURE() << "there is no container";
 }
+
+TEST_F(Conveyors, GoOnWhereWhatStoodInThemIsTakenDown)
+{
+	// A splitter between a machine and its belt: the two meet where it stood.
+	AQPBuildableStorage* const source = AddContainer();
+	UQPFactoryConnectionComponent* const output = FindFreeEnd(source, EFactoryConnectionDirection::FCD_OUTPUT);
+	ATestSplitter* const splitter = World.Spawn<ATestSplitter>();
+	ATestConveyorBelt* const belt = AddBelt(splitter, nullptr, 500, output->GetComponentLocation());
+	output->SetConnection(FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_INPUT));
+	IQPDismantleInterface::Execute_Dismantle(splitter);
+	EXPECT_EQ(belt->GetConnection0(), output->GetConnection());
+}
+
+TEST_F(Conveyors, SortIntoMachinesThatTouchTheSorter)
+{
+	AQPBuildableStorage* const source = AddContainer();
+	AQPBuildableStorage* const target = AddContainer();
+	AQPBuildableStorage* const aside = AddContainer();
+	ATestSmartSplitter* const sorter = World.Spawn<ATestSmartSplitter>();
+	AddBelt(source, sorter, 500);
+	for (AQPBuildableStorage* const container : {target, aside})
+	{
+		FindFreeEnd(sorter, EFactoryConnectionDirection::FCD_OUTPUT)
+			->SetConnection(FindFreeEnd(container, EFactoryConnectionDirection::FCD_INPUT));
+	}
+	sorter->SetSortRules({{Ore, 0}, {UQPOverflowDescriptor::StaticClass(), 1}});
+	source->GetStorageInventory()->AddStack(FInventoryStack(30, Ore));
+	World.Step(Frame, 16 * 20);
+	EXPECT_EQ(30, Count(target));
+
+	// A full one refuses what it is offered, and the rest goes on.
+	UQPInventoryComponent* const full = target->GetStorageInventory();
+	while (full->AddStack(FInventoryStack(1000, Bar), true) > 0)
+	{
+	}
+	source->GetStorageInventory()->AddStack(FInventoryStack(800, Ore));
+	World.Step(Frame, 16 * 200);
+	EXPECT_GT(Count(aside, Ore), 0);
+}

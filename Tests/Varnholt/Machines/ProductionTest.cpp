@@ -14,6 +14,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
+#include "SaveArchives.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestMachines.h"
 #include "TestWorld.h"
@@ -318,4 +319,40 @@ TEST_F(Production, HandsOutAndCraftsWithoutBeltsIn)
 	EXPECT_EQ(2, bench->GetCurrentProductionBoost());
 	EXPECT_EQ(allButOne, output->GetNumItems(plate));
 	EXPECT_EQ(5, bench->GetInputInventory()->GetNumItems(ingot));
+}
+
+TEST_F(Production, TakesNothingThatItWouldNotUse)
+{
+	// One ingredient, and room for two.
+	const TSubclassOf<UQPItemDescriptor> ingot = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronIngot"));
+	UClass* const type = LoadSample<AQPBuildableManufacturer>(TEXT("Machines/Build_TwoBeltPress"));
+	AQPBuildableManufacturer* const press = CastChecked<AQPBuildableManufacturer>(World->SpawnActor(type));
+	press->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
+	UQPInventoryComponent* const input = press->GetInputInventory();
+	ASSERT_EQ(2, input->GetSizeLinear());
+	input->AddStack(FInventoryStack(100, ingot), true);
+	EXPECT_GT(input->GetStackFromIndex(0).NumItems, 0);
+	EXPECT_TRUE(input->IsIndexEmpty(1));
+
+	// What such a slot held in older saves lies beside the machine.
+	input->SetAllowedItemOnIndex(1, nullptr);
+	input->AddStackToIndex(1, FInventoryStack(30, ingot), true);
+	ASSERT_FALSE(input->IsIndexEmpty(1));
+	const int32 before = CountEverywhere(World, {ingot});
+	const TArray<uint8> savedPress = SaveObject(press);
+	const TArray<uint8> savedInput = SaveObject(input);
+	// The new one has its name, by which it knows its parts.
+	FActorSpawnParameters parameters;
+	parameters.Name = press->GetFName();
+	parameters.bDeferConstruction = true;
+	press->Rename(TEXT("Gone"));
+	press->Destroy();
+	AQPBuildableManufacturer* const loaded = World->SpawnActor<AQPBuildableManufacturer>(type, FTransform::Identity, parameters);
+	FSaveReader inputReader(savedInput);
+	loaded->GetInputInventory()->Serialize(inputReader);
+	FSaveReader pressReader(savedPress);
+	loaded->Serialize(pressReader);
+	loaded->FinishSpawning(FTransform::Identity);
+	EXPECT_TRUE(loaded->GetInputInventory()->IsIndexEmpty(1));
+	EXPECT_EQ(before, CountEverywhere(World, {ingot}));
 }

@@ -356,3 +356,53 @@ TEST_F(Flow, IsTheSameOnAllThreads)
 	};
 	EXPECT_EQ(run(0), run(1));
 }
+
+TEST_F(Flow, GoesOnWhereWhatStoodAtAMachineIsTakenDown)
+{
+	ATestFuelWell* const well = World.Spawn<ATestFuelWell>();
+	well->Output->GetFluidBox()->Content = 4;
+	ATestPump* const pump = World.SpawnDeferred<ATestPump>();
+	pump->Input->SetConnection(well->Output);
+	pump->FinishSpawning(FTransform::Identity);
+	ATestPipe* const pipe = AddPipe(FVector::ZeroVector, FVector(2000, 0, 0), pump->Output);
+	World.Step(Frame);
+	IQPDismantleInterface::Execute_Dismantle(pump);
+	EXPECT_EQ(pipe->GetPipeConnection0(), well->Output->GetConnection());
+	EXPECT_EQ(4, well->Output->GetFluidBox()->Content);
+}
+
+TEST_F(Flow, IsWhatLiesInThePipesThatAreJoined)
+{
+	const TSubclassOf<UQPItemDescriptor> fuel = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_LiquidFuel"));
+	ATestPipe* const wet = AddPipe(FVector(0, 0, 0), FVector(2000, 0, 0));
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(wet->GetPipeConnection0()->GetPipeNetworkID(), Water);
+	wet->GetFluidBox()->Content = 1;
+	World.Step(Frame);
+
+	// Joined when both have begun to play already.
+	ATestPipe* const late = AddPipe(FVector(2000, 0, 0), FVector(4000, 0, 0));
+	late->GetPipeConnection0()->SetConnection(wet->GetPipeConnection1());
+	World.Step(Frame, 2);
+	EXPECT_EQ(Water, late->GetFluidDescriptor());
+	EXPECT_EQ(Water, wet->GetFluidDescriptor());
+
+	// Whoever has just asked for another fluid has none of it in the pipes yet, however many they are.
+	ATestPipe* asked = AddPipe(FVector(12000, 0, 0), FVector(10000, 0, 0));
+	for (double x = 10000; x > 6000; x -= 1000)
+	{
+		asked = AddPipe(FVector(x, 0, 0), FVector(x - 1000, 0, 0), asked->GetPipeConnection1());
+	}
+	World.Step(Frame);
+	Subsystem->TrySetNetworkFluidDescriptor(asked->GetPipeConnection0()->GetPipeNetworkID(), fuel);
+	World.Step(Frame);
+	ASSERT_EQ(fuel, asked->GetFluidDescriptor());
+	ATestPipe* const gap = World.SpawnDeferred<ATestPipe>();
+	gap->SetEnds(FVector(6000, 0, 0), FVector(4000, 0, 0));
+	gap->GetPipeConnection0()->SetConnection(asked->GetPipeConnection1());
+	gap->GetPipeConnection1()->SetConnection(late->GetPipeConnection1());
+	gap->FinishSpawning(FTransform::Identity);
+	World.Step(Frame, 2);
+	EXPECT_EQ(Water, gap->GetFluidDescriptor());
+	EXPECT_EQ(Water, asked->GetFluidDescriptor());
+}

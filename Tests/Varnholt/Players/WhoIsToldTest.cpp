@@ -1,5 +1,6 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/NetDriver.h"
 #include "Equipment/QPEquipment.h"
 #include "GameFramework/PlayerState.h"
@@ -108,4 +109,16 @@ TEST_F(WhoIsTold, OfChangesWhoeverIsNearWhetherTheBuildingSleepsOrNot)
 			EXPECT_EQ(isOn(copy), isNowOn) << building->GetName();
 		}
 	}
+}
+
+TEST_F(WhoIsTold, OfPaintOnPolesWhoeverIsNear)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildable* const pole = Build(TEXT("Power/Build_LowPole"), 0);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, pole) != nullptr; }));
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
+	pole->SetCustomizationData_Native(paint, false);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return Bench.FindCopy(ann, pole)->GetCustomizationData_Native().SwatchDesc == paint.SwatchDesc; }));
 }

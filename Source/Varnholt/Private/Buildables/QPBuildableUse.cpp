@@ -106,8 +106,9 @@ void AQPBuildable::RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* play
 		return;
 	}
 	ForEachComponent<UQPPowerConnectionComponent>(false,
-		[player](const UQPPowerConnectionComponent* connection)
+		[player](UQPPowerConnectionComponent* connection)
 		{
+			connection->ShowCircuitToUsers();
 			if (UQPPowerCircuit* const circuit = connection->GetPowerCircuit())
 			{
 				circuit->RegisterInteractingPlayer(player);

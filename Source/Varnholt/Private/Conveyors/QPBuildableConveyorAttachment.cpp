@@ -89,15 +89,19 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 		upstreamEnd ? Cast<AQPBuildableConveyorBelt>(upstreamEnd->GetOuterBuildable()) : nullptr;
 	AQPBuildableConveyorBelt* const downstream =
 		downstreamEnd ? Cast<AQPBuildableConveyorBelt>(downstreamEnd->GetOuterBuildable()) : nullptr;
-	// Ends at one place were one belt before it came, or could have been.
-	if (upstream && downstream && upstream != downstream &&
+	// Ends at one place were joined before it came, or could have been, whatever they belong to.
+	if (upstreamEnd && upstreamEnd->CanConnectTo(downstreamEnd) && upstreamEnd->GetOwner() != downstreamEnd->GetOwner() &&
 		FVector::Dist(upstreamEnd->GetComponentLocation(), downstreamEnd->GetComponentLocation()) < SamePlace)
 	{
-		if (Execute_CanDismantle(upstream) && Execute_CanDismantle(downstream))
+		upstreamEnd->ClearConnection();
+		downstreamEnd->ClearConnection();
+		downstreamEnd->SetConnection(upstreamEnd);
+		if (!upstream || !downstream)
 		{
-			upstreamEnd->ClearConnection();
-			downstreamEnd->ClearConnection();
-			downstreamEnd->SetConnection(upstreamEnd);
+			// Two belts become one again. All others are only joined.
+		}
+		else if (Execute_CanDismantle(upstream) && Execute_CanDismantle(downstream))
+		{
 			AQPBuildableConveyorBelt::Merge({upstream, downstream});
 		}
 		else

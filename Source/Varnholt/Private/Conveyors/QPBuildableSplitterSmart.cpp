@@ -1,5 +1,6 @@
 #include "Conveyors/QPBuildableSplitterSmart.h"
 
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPSplitterRuleDescriptors.h"
@@ -212,6 +213,11 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 			waiting.Add(slot);
 		}
 	}
+	uint32 isRefused = 0;
+	for (const FOffer& offer : mDistributionTable)
+	{
+		isRefused |= 1u << offer.Output;
+	}
 	mDistributionTable.Reset();
 	if (waiting.IsEmpty())
 	{
@@ -223,7 +229,10 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 	{
 		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
 		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		hasRoom |= next && next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0 ? 1u << output : 0u;
+		// Only belts know beforehand. A machine that left the last offer lying is passed over once.
+		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
+																		  : (isRefused & 1u << output) == 0);
+		hasRoom |= takes ? 1u << output : 0u;
 	}
 
 	// No belt takes more than one item in a step.
@@ -275,6 +284,22 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 			isSmooth &= hasAssigned;
 		}
 	}
+}
+
+bool AQPBuildableSplitterSmart::Factory_PeekOutput_Implementation(
+	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
+{
+	const int32 output =
+		mOutputs.IndexOfByPredicate([connection](const UQPFactoryConnectionComponent* own) { return own == connection; });
+	const FOffer* const offer =
+		mDistributionTable.FindByPredicate([output](const FOffer& offer) { return offer.Output == output; });
+	const FInventoryStack stack = offer ? mBufferInventory->GetStackFromIndex(offer->Slot) : FInventoryStack();
+	if (!stack.HasItems() || (type && stack.Item.GetItemClass() != type))
+	{
+		return false;
+	}
+	out_items.Add(stack.Item);
+	return true;
 }
 
 bool AQPBuildableSplitterSmart::Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection,

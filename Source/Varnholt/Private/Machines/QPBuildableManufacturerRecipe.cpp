@@ -6,12 +6,15 @@
 #include "Framework/QPGameInstance.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Metrovane.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "Storage/QPCrate.h"
 #include "VarnholtLog.h"
 
 void AQPBuildableManufacturer::GetAvailableRecipes(TArray<TSubclassOf<UQPRecipe>>& out_recipes) const
@@ -314,10 +317,13 @@ void AQPBuildableManufacturer::SetUpInventoryFilters()
 void AQPBuildableManufacturer::FilterSlots(
 	UQPInventoryComponent& inventory, const TArray<FItemAmount>& items, const TCHAR* side) const
 {
+	TArray<FInventoryStack> misplaced;
 	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
 	{
 		const TSubclassOf<UQPItemDescriptor> wanted = items.IsValidIndex(slot) ? items[slot].ItemClass : nullptr;
-		inventory.SetAllowedItemOnIndex(slot, wanted);
+		// An open slot would take what production never looks at.
+		const bool isSpareInput = !wanted && &inventory == mInputInventory;
+		inventory.SetAllowedItemOnIndex(slot, isSpareInput ? UQPNoneDescriptor::StaticClass() : wanted.Get());
 		const FInventoryStack stack = inventory.GetStackFromIndex(slot);
 		if (!stack.HasItems() || (wanted && stack.Item.ItemClass == wanted))
 		{
@@ -338,5 +344,16 @@ void AQPBuildableManufacturer::FilterSlots(
 				*GetName(), *GetPathNameSafe(stack.Item.ItemClass), side, slot, *GetPathNameSafe(mCurrentRecipe));
 		}
 		inventory.RemoveAllFromIndex(slot);
+		if (UQPItemDescriptor::GetForm(stack.Item.ItemClass) == EResourceForm::RF_SOLID)
+		{
+			misplaced.Add(stack);
+		}
+	}
+	if (!misplaced.IsEmpty())
+	{
+		AQPCrate* crate = nullptr;
+		const FVector beside = GetActorLocation() + GetActorForwardVector() * (GetCachedBounds().GetExtent().Size2D() + 100);
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			GetWorld(), misplaced, beside, {const_cast<AQPBuildableManufacturer*>(this)}, crate, EQPCrateType::CT_None);
 	}
 }

@@ -76,11 +76,22 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 		return own ? (*own)->GetPipeConnection() : nullptr;
 	};
 	UQPPipeConnectionComponent* const ends[] = {findPartner(TEXT("Connection0")), findPartner(TEXT("Connection1"))};
-	AQPBuildablePipeline* const pipes[] = {ends[0] ? ends[0]->GetOwner<AQPBuildablePipeline>() : nullptr,
-		ends[1] ? ends[1]->GetOwner<AQPBuildablePipeline>() : nullptr};
-	// Both were cut at one place, so their ends still meet there.
-	if (!pipes[0] || !pipes[1] || pipes[0] == pipes[1] ||
+	// Ends at one place were joined before it came, or could have been, whatever they belong to.
+	if (!ends[0] || !ends[1] || ends[0]->GetOwner() == ends[1]->GetOwner() ||
 		FVector::Dist(ends[0]->GetComponentLocation(), ends[1]->GetComponentLocation()) >= Touching)
+	{
+		return;
+	}
+	const EPipeConnectionType type = ends[0]->GetPipeConnectionType();
+	if (type == ends[1]->GetPipeConnectionType() && type != EPipeConnectionType::PCT_ANY)
+	{
+		return; // Two machines that both want something, or both have it.
+	}
+	ends[0]->TakePartner();
+	ends[1]->TakePartner();
+	ends[0]->SetConnection(ends[1]);
+	AQPBuildablePipeline* const pipes[] = {ends[0]->GetOwner<AQPBuildablePipeline>(), ends[1]->GetOwner<AQPBuildablePipeline>()};
+	if (!pipes[0] || !pipes[1])
 	{
 		return;
 	}
@@ -90,9 +101,6 @@ void AQPBuildablePipelineAttachment::MergePipesBesideIt()
 			*GetName(), *pipes[0]->GetName(), *pipes[1]->GetName());
 		return;
 	}
-	ends[0]->TakePartner();
-	ends[1]->TakePartner();
-	ends[0]->SetConnection(ends[1]);
 	const int32 first = ends[0] == pipes[0]->GetPipeConnection1() ? 0 : 1;
 	AQPBuildablePipeline::Merge({pipes[first], pipes[1 - first]}, this);
 }

@@ -119,10 +119,7 @@ void AQPPipeNetwork::MergeNetworks(AQPPipeNetwork* network)
 	check(network);
 	UE_LOG(LogPipes, Log, TEXT("MergeNetworks, network '%i' with %i integrants, merged into '%i' with %i integrants."),
 		network->mPipeNetworkID, network->mFluidIntegrants.Num(), mPipeNetworkID, mFluidIntegrants.Num());
-	if (!mFluidDescriptor && !mPendingFluidDescriptor)
-	{
-		TryPropagateFluidDescriptorFrom(network);
-	}
+	InheritFluidFrom(*network);
 	const TArray<IQPFluidIntegrantInterface*> others = MoveTemp(network->mFluidIntegrants);
 	for (IQPFluidIntegrantInterface* const integrant : others)
 	{
@@ -165,6 +162,17 @@ void AQPPipeNetwork::TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descri
 	UE_LOG(LogPipes, Verbose, TEXT("TrySetFluidDescriptor, set new descriptor '%s' to network '%i'."),
 		*GetPathNameSafe(descriptor), mPipeNetworkID);
 	mPendingFluidDescriptor = descriptor;
+}
+
+void AQPPipeNetwork::InheritFluidFrom(const AQPPipeNetwork& other)
+{
+	const TSubclassOf<UQPItemDescriptor> own = GetComingFluidDescriptor();
+	const TSubclassOf<UQPItemDescriptor> theirs = other.GetComingFluidDescriptor();
+	const auto isFilled = [](IQPFluidIntegrantInterface* integrant) { return integrant->GetFluidBox()->Content > 0; };
+	if (theirs && theirs != own && (!own || !mFluidIntegrants.ContainsByPredicate(isFilled)))
+	{
+		mPendingFluidDescriptor = theirs;
+	}
 }
 
 void AQPPipeNetwork::TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network)

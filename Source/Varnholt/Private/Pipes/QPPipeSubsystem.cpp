@@ -299,14 +299,28 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 		RemovePipeNetwork(networkID);
 		return;
 	}
+	const auto inheritFluid = [&](AQPPipeNetwork* heir, const TArray<IQPFluidIntegrantInterface*>& piece)
+	{
+		for (int32 index = 0; index < piece.Num() && !others.IsEmpty(); ++index)
+		{
+			const int32 id = piece[index]->GetPipeConnections()[0]->GetPipeNetworkID();
+			const AQPPipeNetwork* const other = id == networkID ? nullptr : FindPipeNetwork(id);
+			if (other)
+			{
+				heir->InheritFluidFrom(*other);
+			}
+		}
+	};
 	for (int32 index = 0; index < pieces.Num() - 1; ++index)
 	{
 		AQPPipeNetwork* const part = CreatePipeNetwork();
 		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), pieces[index].Num(),
 			part->GetPipeNetworkID());
 		part->TryPropagateFluidDescriptorFrom(network);
+		inheritFluid(part, pieces[index]);
 		part->SetFluidIntegrants(MoveTemp(pieces[index]));
 	}
+	inheritFluid(network, pieces.Last());
 	network->SetFluidIntegrants(MoveTemp(pieces.Last()));
 
 	// What was saved outside its true network has left the one where it stood.
@@ -353,7 +367,7 @@ void AQPPipeSubsystem::SettleFluidRequests()
 	for (const auto& [id, fluid] : wanted)
 	{
 		const AQPPipeNetwork* const network = FindPipeNetwork(id);
-		if (network && !network->GetFluidDescriptor())
+		if (network && !network->GetComingFluidDescriptor())
 		{
 			TrySetNetworkFluidDescriptor(id, fluid);
 		}

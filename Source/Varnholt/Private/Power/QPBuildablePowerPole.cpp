@@ -22,7 +22,6 @@ void AQPBuildablePowerPole::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildablePowerPole, mHasPower);
-	DISABLE_REPLICATED_PROPERTY(AQPBuildable, mCustomizationData);
 }
 
 void AQPBuildablePowerPole::BeginPlay()

@@ -14,7 +14,8 @@ void AQPBuildablePriorityPowerSwitch::GetLifetimeReplicatedProps(TArray<FLifetim
 
 void AQPBuildablePriorityPowerSwitch::BeginPlay()
 {
-	if (HasAuthority())
+	// One that is only drawn switches nothing, and stands in no list.
+	if (HasAuthority() && !GetBlueprintDesigner())
 	{
 		EnsureInfoCreated();
 	}

@@ -23,7 +23,6 @@ void AQPBuildableWire::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& Out
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPBuildableWire, mConnections);
 	DOREPLIFETIME(AQPBuildableWire, mConnectionLocations);
-	DISABLE_REPLICATED_PROPERTY(AQPBuildable, mCustomizationData);
 }
 
 TSoftClassPtr<UQPMaterialEffect_Build> AQPBuildableWire::GetBuildEffectTemplate_Implementation() const

@@ -175,7 +175,8 @@ void UQPCircuit::RegisterInteractingPlayer(AQPCharacterPlayer* player)
 
 void UQPCircuit::UnregisterInteractingPlayer(AQPCharacterPlayer* player)
 {
-	mInteractingPlayers.Remove(player);
+	// Once for each connection of what they have open.
+	mInteractingPlayers.RemoveSingle(player);
 	mPropertyReplicator.InvalidateRelevantPropertiesCache();
 }
 

@@ -1,5 +1,6 @@
 #include "Power/QPCircuitConnectionComponent.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Power/QPBuildableWire.h"
@@ -76,9 +77,36 @@ void UQPCircuitConnectionComponent::SetCircuitID(int32 circuitID)
 	if (owner && owner->HasAuthority())
 	{
 		owner->ForceNetUpdate();
-		mCircuitID = circuitID;
+		const int32 former = Exchange(mCircuitID, circuitID);
+		if (mShowsCircuitToUsers && former != circuitID)
+		{
+			TakeUsersAlong(former);
+		}
 		MARK_PROPERTY_DIRTY_FROM_NAME(UQPCircuitConnectionComponent, mCircuitID, this);
 		OnRep_CircuitIDChanged();
+	}
+}
+
+void UQPCircuitConnectionComponent::TakeUsersAlong(int32 formerCircuitID) const
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(GetOwner());
+	const AQPCircuitSubsystem* const subsystem = AQPCircuitSubsystem::Get(GetWorld());
+	if (!building || !subsystem)
+	{
+		return;
+	}
+	UQPCircuit* const former = subsystem->FindCircuit(formerCircuitID);
+	UQPCircuit* const present = subsystem->FindCircuit(mCircuitID);
+	for (AQPCharacterPlayer* const player : building->GetInteractingPlayers())
+	{
+		if (former)
+		{
+			former->UnregisterInteractingPlayer(player);
+		}
+		if (present)
+		{
+			present->RegisterInteractingPlayer(player);
+		}
 	}
 }
 

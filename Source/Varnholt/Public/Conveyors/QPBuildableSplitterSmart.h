@@ -39,6 +39,8 @@ public:
 	void TakePlaceOf(const AQPBuildable& old, TSubclassOf<UQPRecipe> recipe) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void Factory_Tick(float dt) override;
+	bool Factory_PeekOutput_Implementation(const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items,
+		TSubclassOf<UQPItemDescriptor> type) const override;
 	bool Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection, FInventoryItem& out_item,
 		float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type) override;
 
@@ -77,7 +79,7 @@ private:
 
 	void TakeItemsIn();
 	void FillDistributionTable(float dt);
-	/** One bit for each output. `hasRoom` has those whose belts would take something. */
+	/** One bit for each output. `hasRoom` has those whose neighbours would take something. */
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);

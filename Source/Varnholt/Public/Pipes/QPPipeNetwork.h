@@ -68,6 +68,11 @@ public:
 	/** Tells its pieces. */
 	void SetPipeNetworkID(int32 networkID);
 	TSubclassOf<UQPItemDescriptor> GetFluidDescriptor() const { return mFluidDescriptor; }
+	/** What it has after the next PrepareSimulation. */
+	TSubclassOf<UQPItemDescriptor> GetComingFluidDescriptor() const
+	{
+		return mPendingFluidDescriptor ? mPendingFluidDescriptor : mFluidDescriptor;
+	}
 	int32 NumFluidIntegrants() const { return mFluidIntegrants.Num(); }
 	const TArray<IQPFluidIntegrantInterface*>& GetFluidIntegrants() const { return mFluidIntegrants; }
 	/** One at the end of a line, if there is any. */
@@ -83,6 +88,8 @@ public:
 	/** Once there is a fluid it stays until the network is flushed. It takes effect before the next step. */
 	void TrySetFluidDescriptor(TSubclassOf<UQPItemDescriptor> descriptor);
 	void TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* network);
+	/** Before it takes in pieces of the other. What lies in pipes wins over what a machine has only asked for. */
+	void InheritFluidFrom(const AQPPipeNetwork& other);
 	void FlushNetwork();
 
 	void MarkForFullRebuild() { mNeedsFullRebuild = true; }

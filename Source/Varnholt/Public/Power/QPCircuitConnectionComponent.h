@@ -74,6 +74,8 @@ public:
 
 	/** For the subsystem. Server. */
 	void SetCircuitID(int32 circuitID);
+	/** From now on, those who have its building open see its circuit, whichever that is. Server. */
+	void ShowCircuitToUsers() { mShowsCircuitToUsers = true; }
 	UFUNCTION(BlueprintImplementableEvent)
 	void ReceiveOnCircuitIDChanged();
 
@@ -116,8 +118,11 @@ private:
 	friend class UQPCircuit;
 
 	void OnWiresChanged();
+	/** They leave the former circuit and look at the present one. */
+	void TakeUsersAlong(int32 formerCircuitID) const;
 
 	/** Its place in the circuit's list. */
 	int32 mIndexInCircuit = INDEX_NONE;
 	uint32 mLastWalk = 0;
+	bool mShowsCircuitToUsers = false;
 };

@@ -31,7 +31,8 @@ static void Join(UQPPipeConnectionComponentBase* connection, UQPPipeConnectionCo
 {
 	if (connection && partner)
 	{
-		partner->ClearConnection();
+		// What a machine's port holds stays in it.
+		partner->TakePartner();
 		connection->SetConnection(partner);
 	}
 }

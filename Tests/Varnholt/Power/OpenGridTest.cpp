@@ -1,0 +1,50 @@
+#include "JoinedPlayers.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerCircuit.h"
+#include "SampleContent.h"
+#include "TestPlants.h"
+
+using OpenGrids = FJoinedPlayersTest;
+
+TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	UWorld* const world = Bench.Server;
+	const auto connect = [world](UQPCircuitConnectionComponent* first, UQPCircuitConnectionComponent* second)
+	{ EXPECT_TRUE(world->SpawnActor<AQPBuildableWire>()->Connect(first, second)); };
+	const auto addPlant = [&](float production, ATestPole* pole)
+	{
+		ATestPlant* const plant = world->SpawnActor<ATestPlant>();
+		plant->Power->SetBaseProduction(production);
+		connect(plant->Connection, pole->Connection);
+	};
+	ATestPole* const near = world->SpawnActor<ATestPole>();
+	ATestPole* const far = world->SpawnActor<ATestPole>();
+	for (int32 index = 0; index < 4; ++index)
+	{
+		addPlant(50, far);
+	}
+	Bench.Step(16);
+	const auto readsProduction = [&](float expected)
+	{
+		const ATestPole* const pole = Cast<ATestPole>(Bench.FindCopy(ann, near));
+		const UQPPowerCircuit* const circuit = pole ? pole->GetPowerCircuit() : nullptr;
+		FPowerCircuitStats stats;
+		if (circuit)
+		{
+			circuit->GetStats(stats);
+		}
+		FPowerGraphPoint latest;
+		stats.GetLastGraphPoint(latest);
+		return latest.ProductionCapacity == expected;
+	};
+
+	// She has it open before anything is wired to it, and while it joins the others.
+	IQPUseableInterface::Execute_RegisterInteractingPlayer(near, body);
+	addPlant(50, near);
+	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(50); }));
+	connect(near->Connection, far->Connection);
+	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(250); }));
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(near, body);
+}
