@@ -13,7 +13,8 @@
 
 static void SetMember(UObject* object, const TCHAR* name, UObject* value)
 {
-	CastField<FObjectPropertyBase>(object->GetClass()->FindPropertyByName(name))->SetObjectPropertyValue_InContainer(object, value);
+	CastField<FObjectPropertyBase>(object->GetClass()->FindPropertyByName(name))
+		->SetObjectPropertyValue_InContainer(object, value);
 }
 
 /** Trucks and named routes of saves from before there was an info for each truck. */
