@@ -169,7 +169,7 @@ void FToolRound::PlanFlying()
 			const AQPParachute* const parachute = GetTool<AQPParachute>(EEquipmentSlot::ES_BACK);
 			Remembered |= int32(pack && pack->IsHoverActive() && GetBody()->GetActorLocation().Z > High);
 			Remembered |= 2 * int32(parachute && parachute->IsDeployed());
-			if ((Remembered & 1) && !parachute)
+			if (Remembered == 1)
 			{
 				Wear(FindTool(TEXT("Desc_Parachute")));
 			}
