@@ -86,10 +86,11 @@ namespace
 
 	const TCHAR* const Kinds[] = {TEXT("Machines/Build_SmallContainer"), TEXT("Machines/Build_SmallSmelter"),
 		TEXT("Machines/Build_MixingPlant"), TEXT("Machines/Build_CraftingBench"), TEXT("Power/Build_WoodBurner"),
-		TEXT("Power/Build_LowPole"), TEXT("Power/Build_PowerSwitch"), TEXT("Power/Build_Battery"), TEXT("Lights/Build_CeilingLamp"),
-		TEXT("Conveyors/Build_Splitter"), TEXT("Conveyors/Build_Sorter"), TEXT("Conveyors/Build_BeltPole"), TEXT("Pipes/Build_Tank"),
-		TEXT("Pipes/Build_PipeCross"), TEXT("Building/Build_HallFloor"), TEXT("Building/Build_HallWall"),
-		TEXT("Building/Build_SlidingDoor"), TEXT("Signs/Build_SmallSign"), TEXT("Railways/Build_Station")};
+		TEXT("Power/Build_LowPole"), TEXT("Power/Build_PowerSwitch"), TEXT("Power/Build_Battery"),
+		TEXT("Lights/Build_CeilingLamp"), TEXT("Conveyors/Build_Splitter"), TEXT("Conveyors/Build_Sorter"),
+		TEXT("Conveyors/Build_BeltPole"), TEXT("Pipes/Build_Tank"), TEXT("Pipes/Build_PipeCross"),
+		TEXT("Building/Build_HallFloor"), TEXT("Building/Build_HallWall"), TEXT("Building/Build_SlidingDoor"),
+		TEXT("Signs/Build_SmallSign"), TEXT("Railways/Build_Station")};
 
 	void BuildThing(benchmark::State& state)
 	{
@@ -106,8 +107,8 @@ namespace
 
 	/** Lines between two buildings of the factory, so that what hangs together changes. */
 	template <typename EndType>
-	void BuildLine(benchmark::State& state, const TCHAR* lineType, const TCHAR* endType, TFunctionRef<bool(const EndType*)> isBegin,
-		TFunctionRef<bool(const EndType*)> isEnd)
+	void BuildLine(benchmark::State& state, const TCHAR* lineType, const TCHAR* endType,
+		TFunctionRef<bool(const EndType*)> isBegin, TFunctionRef<bool(const EndType*)> isEnd)
 	{
 		FLargeFactory& factory = GetFactory();
 		AQPBuildable* const from = factory.Build(LoadSample<AQPBuildable>(endType), FVector(0, 0, 20000));
