@@ -35,9 +35,16 @@ namespace
 		kind = self->GetActivePatternDesc() && paint.PatternDesc ? paint.PatternDesc.Get() : kind.Get();
 		kind = self->GetActiveMaterialDesc() && paint.MaterialDesc ? paint.MaterialDesc.Get() : kind.Get();
 		kind = self->GetActiveSkinDesc() && paint.SkinDesc ? paint.SkinDesc.Get() : kind.Get();
-		if (kind)
+		// By its recipe, which says what it costs.
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
+		gun->GetAvailableRecipes(recipes, paints);
+		const TSubclassOf<UQPCustomizationRecipe>* const found =
+			paints.FindByPredicate([kind](TSubclassOf<UQPCustomizationRecipe> each)
+				{ return kind && UQPCustomizationRecipe::GetCustomizationDescriptor(each) == kind; });
+		if (found)
 		{
-			self->SetActiveCustomization(kind);
+			self->SetActiveRecipe(*found);
 			self->OnCustomizationsSampled();
 			gun->mOnCustomizationsSampled.Broadcast();
 		}

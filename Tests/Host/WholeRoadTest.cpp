@@ -159,7 +159,7 @@ TEST(Host, SharesTheRoadWithWhoeverJoins)
 
 TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 {
-	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann"});
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
 	ann.Say("Press Hold E 100000");
 	ann.Say("Press Wait 100000");
 	ann.Say("Press Stop");
@@ -170,6 +170,17 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press F"},
 			 // A drill stands on the nearest.
 			 {"Press WalkTo Iron Ore", "Hold E to mine Iron Ore"},
+			 {"Press WalkTo Red Berry", "pick up"},
+			 {"Press Enter Hello all", "Chat \"Ann: Hello all\""},
+			 // Its floor is wide, and its middle is air.
+			 {"GiveItemsSingle Desc_IronPlate_C 100"},
+			 {"GiveItemsSingle Desc_IronScrew_C 100"},
+			 {"Press WalkTo Lake"},
+			 {"Press Turn 180 -3.5"},
+			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
+			 {"Press Click"},
+			 {"Press Q"},
+			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -18,6 +18,7 @@
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableGenerator.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
@@ -155,6 +156,18 @@ namespace
 								: FString();
 	}
 
+	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
+	FString TellPower(TSubclassOf<AActor> built)
+	{
+		const AQPBuildableFactory* const machine = built ? Cast<AQPBuildableFactory>(built->GetDefaultObject()) : nullptr;
+		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
+		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
+		const float taken = machine ? machine->GetDefaultProducingPowerConsumption() : 0.f;
+		return made > 0.f    ? FString::Printf(TEXT("; gives up to %.0f MW"), made)
+			   : taken > 0.f ? FString::Printf(TEXT("; takes %.0f MW"), taken)
+							 : FString();
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -178,6 +191,7 @@ namespace
 		text += modes.Num() > 1 && gun.GetCurrentBuildGunMode()
 					? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(gun.GetCurrentBuildGunMode()).ToString()
 					: FString();
+		text += TellPower(preview.GetBuildClass());
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);

@@ -180,7 +180,12 @@ void USampleNewsDisplay::Listen()
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
 {
-	Add(FString::Printf(TEXT("The game is saved in %.0f seconds"), timeLeft));
+	// Earlier notices are for those who count on them. Nobody has to stop for it.
+	constexpr float Soon = 15.f;
+	if (timeLeft < Soon)
+	{
+		Add(FString::Printf(TEXT("The game is saved in %.0f seconds"), timeLeft));
+	}
 }
 
 void USampleNewsDisplay::TellOfRestart(float timeLeft)

@@ -331,6 +331,13 @@ namespace
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
+		const FString endOf = TEXT("End of ");
+		FVector end;
+		if (!Goal.IsValid() && body && !isWalking && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
+		{
+			Person->LookAt(end);
+			return EResult::Done;
+		}
 		const AActor* const thing = Goal.Get();
 		// Only an answer takes it away.
 		const bool isAsked =
@@ -399,9 +406,7 @@ namespace
 		if (StuckTime > 0.f)
 		{
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid()
-					? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetComponentsBoundingBox().GetCenter()))
-					: TEXT(""));
+				Goal.IsValid() ? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetActorLocation())) : TEXT(""));
 			return;
 		}
 		FString reason;
@@ -424,6 +429,10 @@ namespace
 			else if (line.Window.StartsWith(TEXT("Popup")))
 			{
 				reason = FString::Printf(TEXT(": first answer %s"), *line.Text);
+			}
+			else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && HasLine())
+			{
+				reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
 			}
 		}
 		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,

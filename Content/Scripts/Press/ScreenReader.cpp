@@ -10,11 +10,14 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPCompassWidget.h"
+#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPPhotoModeWidget.h"
+#include "Interface/QPPopupWidget.h"
 #include "Map/QPActorRepresentation.h"
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
+#include "SampleLineWindow.h"
 #include "Widgets/SWidget.h"
 #include "Templates/Function.h"
 
@@ -187,10 +190,20 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 	return lines;
 }
 
+/** The popup or line that lies over everything else, and wants an answer first. Null when there is none. */
+static UUserWidget* FindCover(const UQPBaseUI& screen)
+{
+	const UQPGameUI* const game = Cast<UQPGameUI>(&screen);
+	const TArray<UQPInteractWidget*> windows = game ? game->GetInteractWidgetStack() : TArray<UQPInteractWidget*>();
+	UUserWidget* const line = windows.IsEmpty() ? nullptr : Cast<USampleLineWindow>(windows.Last());
+	return screen.GetPopup() ? screen.GetPopup() : line;
+}
+
 UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 {
 	UWidget* found = nullptr;
-	for (UUserWidget* const layer : GetLayers(screen))
+	UUserWidget* const cover = FindCover(screen);
+	for (UUserWidget* const layer : cover ? TArray<UUserWidget*>{cover} : GetLayers(screen))
 	{
 		Visit(layer,
 			[&](UWidget& widget, int32)

@@ -2,6 +2,8 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPConnectionComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
@@ -167,6 +169,13 @@ bool FSamplePerson::IsTimeToTry()
 /** Nearer than that to where it wants to stand, the player stands there. */
 static constexpr double AStep = 20.;
 
+/** Some things are but a place. */
+static FBox GetBox(const AActor& thing)
+{
+	const FBox box = thing.GetComponentsBoundingBox();
+	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
+}
+
 bool FSamplePerson::WalkTo(const AActor* thing)
 {
 	if (!CloseWindow(thing))
@@ -182,7 +191,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		WayTime = 0.f;
 		BlindPlaces.Empty();
 	}
-	const FBox box = thing->GetComponentsBoundingBox();
+	const FBox box = GetBox(*thing);
 	const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
 	constexpr double ArmsLength = 250.;
 	FVector aim = box.GetCenter();
@@ -487,6 +496,26 @@ FString FSamplePerson::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
+bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
+{
+	FString kind = name;
+	const int32 number = TakeNumber(kind);
+	const FVector here = GetBody()->GetActorLocation();
+	TArray<FVector> ends;
+	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Player->GetWorld()))
+	{
+		if (GetThingName(*building).Equals(kind, ESearchCase::IgnoreCase))
+		{
+			building->ForEachComponent<UQPConnectionComponent>(
+				false, [&ends](const UQPConnectionComponent* end) { ends.Add(end->GetComponentLocation()); });
+		}
+	}
+	ends.Sort(
+		[&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
+	outPlace = ends.IsValidIndex(number - 1) ? ends[number - 1] : outPlace;
+	return ends.IsValidIndex(number - 1);
+}
+
 /** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
 static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel)
 {
@@ -501,7 +530,7 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 				parts.Add(part->Bounds.GetBox());
 			}
 		});
-	return parts.IsEmpty() ? TArray<FBox>{thing.GetComponentsBoundingBox()} : parts;
+	return parts.IsEmpty() ? TArray<FBox>{GetBox(thing)} : parts;
 }
 
 /** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
@@ -557,7 +586,7 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 {
 	constexpr int32 Parts = 8;
 	constexpr double OnIt = 1.;
-	const FBox box = thing.GetComponentsBoundingBox();
+	const FBox box = GetBox(thing);
 	outPlace = box.GetCenter();
 	TArray<FVector> places = {outPlace};
 	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
@@ -573,19 +602,25 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 		places.Add(part.GetCenter());
 	}
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
-	for (const FVector& place : places)
+	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
+	// Best where the thing itself is met. Buildings without actors are not, but something is met where they stand.
+	for (const bool wantsItself : {true, false})
 	{
-		// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
-		FHitResult hit;
-		const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
-		const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(
-			hit, eyes, beyond, ECC_GameTraceChannel5, params, FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
-		const auto isOn = [&hit](const FBox& part) { return part.ExpandBy(OnIt).IsInside(hit.ImpactPoint); };
-		// What stands in a hollow thing is something else.
-		if (!isHit || hit.GetActor() == &thing || solidParts.ContainsByPredicate(isOn))
+		for (const FVector& place : places)
 		{
-			outPlace = place;
-			return true;
+			// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
+			FHitResult hit;
+			const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
+			const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
+				FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
+			// What stands in a hollow thing is something else.
+			const bool isThere =
+				!isHit || solidParts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
+			if (hit.GetActor() == &thing || (!wantsItself && isThere))
+			{
+				outPlace = place;
+				return true;
+			}
 		}
 	}
 	return false;

@@ -74,7 +74,10 @@ static FString GetPathOf(const TCHAR* fileName)
 
 static bool WriteSecret(const TArray<uint8>& bytes, const FString& path)
 {
-	return FFileHelper::SaveArrayToFile(bytes, *path, FILEWRITE_OwnerOnly);
+	// A crash or a full disk leaves what was there before.
+	const FString unfinished = path + TEXT(".new");
+	return FFileHelper::SaveArrayToFile(bytes, *unfinished, FILEWRITE_OwnerOnly) &&
+		   IFileManager::Get().Move(*path, *unfinished, true);
 }
 
 // The key by which the server knows its own tokens.
@@ -385,9 +388,10 @@ bool USampleServer::ForgetAdmin(const FString& playerName)
 	if (wasAdmin)
 	{
 		SaveAdmins();
-		LastRevocation = FDateTime::UtcNow();
-		SaveKey();
 	}
+	// Invitations name nobody. Whoever has an unused one would be an admin all the same.
+	LastRevocation = FDateTime::UtcNow();
+	SaveKey();
 	return wasAdmin;
 }
 

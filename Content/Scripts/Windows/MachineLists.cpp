@@ -15,6 +15,7 @@
 #include "Power/QPPriorityPowerSwitchInfo.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPExtractableResourceInterface.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
 
@@ -146,7 +147,10 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	FString state = TellState(machine);
 	if (extractor && extractor->GetExtractionPerMinute() > 0)
 	{
-		state += FString::Printf(TEXT(". Brings up %.0f a minute"), extractor->GetExtractionPerMinute());
+		const auto resource = extractor->GetExtractableResource();
+		const bool isSolid = !resource || UQPItemDescriptor::GetForm(resource->GetResourceClass()) == EResourceForm::RF_SOLID;
+		state += FString::Printf(
+			TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(), isSolid ? TEXT("") : TEXT(" m³"));
 	}
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&machine);
 	if (unlocks && unlocks->GetIsBuildingEfficiencyUnlocked() && machine.GetProductivity() > 0)

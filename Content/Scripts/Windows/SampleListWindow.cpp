@@ -7,6 +7,8 @@
 #include "SampleChoice.h"
 #include "SampleGrid.h"
 
+static constexpr float UntilItLooksAgain = 0.2f;
+
 void USampleListWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
@@ -16,10 +18,9 @@ void USampleListWindow::NativeConstruct()
 
 void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 {
-	constexpr float UntilItLooksAgain = 0.2f;
 	Super::NativeTick(geometry, deltaTime);
 	SecondsShown += deltaTime;
-	if (SecondsShown > UntilItLooksAgain)
+	if (SecondsShown >= UntilItLooksAgain)
 	{
 		Refresh();
 	}
@@ -203,6 +204,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 			[this, index, each]
 			{
 				const TFunction<void()> press = Entries[index].Buttons[each].Press;
+				SecondsShown = UntilItLooksAgain;
 				press();
 			});
 		row->AddChild(button);

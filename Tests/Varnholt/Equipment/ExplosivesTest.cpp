@@ -1,4 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Creatures/QPCreature.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -10,6 +12,7 @@
 #include "Framework/QPGameMode.h"
 #include "Grove.h"
 #include "Kismet/GameplayStatics.h"
+#include "Recipes/QPRecipe.h"
 
 namespace
 {
@@ -141,6 +144,23 @@ TEST_F(Explosives, FallFromWhatIsGoneAndExplodeWhenTheyAreShot)
 	UGameplayStatics::ApplyDamage(bomb, 5, nullptr, nullptr, nullptr);
 	Play(0.2f);
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
+
+	// A wall is a record, and the actor that shows it stays.
+	const TSubclassOf<AQPBuildable> wall(LoadSample<AQPBuildable>(TEXT("Building/Build_GlassWall")));
+	FRuntimeBuildableInstanceData record;
+	record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_GlassWall"));
+	record.Transform.SetLocation(OnServer->GetActorLocation() * FVector(1, 1, 0) + FVector(250, 0, 0));
+	auto* const records = AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld());
+	const int32 index = records->AddFromBuildableInstanceData(wall, record);
+	Play(0.5f);
+	Throw(0.1f);
+	ASSERT_EQ(FindBombs(Bench.Server).Num(), 1);
+	AQPStickyExplosive* const charge = FindBombs(Bench.Server)[0];
+	Play(1);
+	EXPECT_GT(charge->GetActorLocation().Z, 50) << "at the wall";
+	records->RemoveByInstanceIndex(wall, index);
+	Play(2);
+	EXPECT_LT(charge->GetActorLocation().Z, 20);
 }
 
 TEST_F(Explosives, ComeOnlyFromTheHandOfWhoeverThrowsThem)

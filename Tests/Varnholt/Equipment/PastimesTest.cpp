@@ -72,6 +72,13 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 		numBoxes += one != nullptr;
 	}
 	EXPECT_EQ(numBoxes, 1);
+
+	// Nobody else could stop it once she has left.
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Ann")); }, 200));
+	EXPECT_FALSE(box->IsPlaybackEffectivelyAllowed());
+	Join(TEXT("Ann"));
+	EXPECT_TRUE(box->IsPlaybackEnabled() && box->IsPlaybackEffectivelyAllowed());
 }
 
 TEST_F(Pastimes, PlaceOneFigureWithEachPress)

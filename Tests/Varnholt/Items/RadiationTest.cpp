@@ -42,6 +42,20 @@ namespace
 	constexpr float Unit = 4.f * UE_PI;
 }
 
+TEST_F(Radiation, EndsWhereItsOwnerWasLost)
+{
+	AActor* const rock = World->Spawn<AActor>();
+	ATestReceiver* const receiver = World->Spawn<ATestReceiver>();
+	Subsystem->SetEmitter(rock, nullptr, FVector(100, 0, 0), 2 * Unit, 7);
+	World->Step();
+	EXPECT_GT(receiver->Amount, 0.f);
+	rock->MarkAsGarbage(); // nothing is told of its end
+	World->Step(1.f / 32, 48);
+	receiver->Amount = 0.f;
+	World->Step();
+	EXPECT_EQ(receiver->Amount, 0.f);
+}
+
 TEST_F(Radiation, ReachesThoseWhoAreNear)
 {
 	AActor* const rock = World->Spawn<AActor>();

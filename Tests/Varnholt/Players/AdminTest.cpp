@@ -66,7 +66,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 		admin.KickPlayer(Cast<AQPPlayerState>(Bench.FindCopy(ann, FindOnServer(name))));
 	}
 	ASSERT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Cid")); }));
-	EXPECT_TRUE(FindOnServer(TEXT("Ben")));
+	ASSERT_TRUE(FindOnServer(TEXT("Ben")));
 
 	// Whoever lost the rights may still have the means for a moment.
 	Bench.Server.Do([&] { GEngine->Exec(Bench.Server, TEXT("RemoveAdmin Ann"), *GLog); });

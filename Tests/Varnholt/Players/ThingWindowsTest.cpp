@@ -1,3 +1,8 @@
+#include "Blueprints/BlueprintRecord.h"
+#include "Blueprints/QPBlueprintCategory.h"
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Components/EditableText.h"
 #include "Components/PanelWidget.h"
@@ -11,6 +16,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -147,6 +153,59 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Write(TEXT("30"), TEXT("Set brightness"));
 	Press(TEXT("Turn off"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled() && lamp->GetLightControlData().Intensity == 0.3f; }));
+}
+
+TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
+{
+	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
+	auto* const container = Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100));
+	room->OnBuildableConstructedInsideDesigner(container);
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	Open(room);
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+	const auto find = [&] { return blueprints->GetBlueprintDescriptorByName(TEXT("Hut")); };
+
+	Write(TEXT("???"), TEXT("Save as"));
+	ExpectToRead(TEXT("A drawing needs a name"));
+	Press(TEXT("Okay"));
+	Write(TEXT("Hut"), TEXT("Save as"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return find() != nullptr; }));
+	Press(TEXT("More about Hut"));
+	Write(TEXT("Keeps the rain off"), TEXT("Describe it"));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return find()->GetDescriptorAsRecord().BlueprintDescription == TEXT("Keeps the rain off"); }));
+	Write(TEXT("Houses/Small"), TEXT("Sort it into"));
+	UQPBlueprintCategory* heading = nullptr;
+	UQPBlueprintSubCategory* below = nullptr;
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(find(), heading, below);
+			return heading && below && heading->GetCategoryNameFromInstanceAsString() == TEXT("Houses") &&
+				   below->GetCategoryNameFromInstanceAsString() == TEXT("Small");
+		}));
+	Press(TEXT("Delete Hut"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
+}
+
+TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
+{
+	const AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(3000, 1500, 0));
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	for (const TCHAR* const type : {TEXT("Power/Build_DoubleWallSocket"), TEXT("Power/Build_PowerMast")})
+	{
+		auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 3000, 0));
+		TArray<UQPPowerConnectionComponent*> ends;
+		Build(type)->GetComponents(ends);
+		ASSERT_EQ(2, ends.Num());
+		ends[0]->AddHiddenConnection(battery->FindComponentByClass<UQPPowerConnectionComponent>());
+		ends[1]->AddHiddenConnection(lamp->FindComponentByClass<UQPPowerConnectionComponent>());
+		EXPECT_TRUE(Bench.StepUntil([&] { return lamp->HasPower(); })) << FString(type);
+		Open(lamp);
+		ExpectToRead(TEXT("Shines"));
+		Close();
+		lamp->Destroy();
+	}
 }
 
 /** Also while they are new, and have no power. */

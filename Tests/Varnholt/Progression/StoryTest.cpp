@@ -1,4 +1,5 @@
 #include "Interface/QPGameUI.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Progression/QPAudioMessage.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPStatisticsSubsystem.h"
@@ -90,6 +91,8 @@ TEST_F(Story, ComesAgainForWhoeverLeftBeforeHearingIt)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPlaying(Ben) == TEXT("Message_FirstOre"); }));
 	Find(TEXT("Ben"), TEXT("Items/Desc_OldRelic"));
 	Bench.Step(8);
+	// Whoever leaves as he came would be somebody new.
+	FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
 	Bench.RemoveClient(Ben);
 	Bench.Step(16);
 	const FNetMachine& again = Join(TEXT("Ben"));

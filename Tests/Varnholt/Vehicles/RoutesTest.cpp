@@ -1,5 +1,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Components/MeshComponent.h"
+#include "Engine/Canvas.h"
+#include "Interface/QPHUD.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
@@ -163,6 +165,11 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	}
 	EXPECT_EQ(passed.Num(), route.GetTargetCount());
 	EXPECT_LT(farthest, 500);
+	AQPHUD& screen = *GetController(*Ben)->GetHUD<AQPHUD>();
+	screen.ShowDebug(TEXT("SelfDriving"));
+	Bench.Step();
+	EXPECT_TRUE(screen.DebugCanvas->GetTexts().ContainsByPredicate(
+		[&](const FCanvasText& text) { return text.Text == Seen(*Ben)->GetName() + TEXT(": Driving"); }));
 
 	// Whoever wants the seat gets it
 	ASSERT_TRUE(Truck->DriverEnter(BensBody));

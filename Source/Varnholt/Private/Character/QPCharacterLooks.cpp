@@ -4,11 +4,14 @@
 #include "Components/LightComponent.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/World.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPEquipment.h"
+#include "Equipment/QPEquipmentBoomBox.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Interface/QPPlayerNameTagWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
@@ -33,6 +36,19 @@ void AQPCharacterPlayer::OnPlayerStateChanged(APlayerState* newPlayerState, APla
 	UpdatePlayerStatus();
 }
 
+/** Nobody else could stop it. */
+static void PauseMusic(const UQPInventoryComponentEquipment& slot, bool isPaused)
+{
+	for (int32 index = 0; index < slot.GetSizeLinear(); ++index)
+	{
+		const AQPEquipmentBoomBox* const box = Cast<AQPEquipmentBoomBox>(slot.GetStackEquipmentActorAtIdx(index));
+		if (box && IsValid(box->GetBoomBoxPlayer()))
+		{
+			box->GetBoomBoxPlayer()->SetPlaybackAllowedByEquipStatus(!isPaused);
+		}
+	}
+}
+
 void AQPCharacterPlayer::UpdatePlayerStatus()
 {
 	// Neither name nor marks are there before.
@@ -47,6 +63,10 @@ void AQPCharacterPlayer::UpdatePlayerStatus()
 		// Nobody pushes a body that waits, nor bumps into it.
 		GetCapsuleComponent()->SetCollisionResponseToChannel(
 			ECC_Pawn, isOnline || IsCinematicControlled() ? ECR_Block : ECR_Ignore);
+		if (HasAuthority())
+		{
+			PauseMusic(*mArmsEquipmentSlot, !isOnline);
+		}
 		UpdatePlayerNameTagLocation();
 	}
 	UpdatePlayerNameWidget();

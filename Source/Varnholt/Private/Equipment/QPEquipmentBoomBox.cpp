@@ -57,7 +57,7 @@ void AQPEquipmentBoomBox::PlacePlayer()
 	mBoomBoxPlayer->SetEquipmentActor(this);
 	mBoomBoxPlayer->SetOwningCharacter(character);
 	mBoomBoxPlayer->SetMode(IsEquipped() ? EBoomBoxMode::EquippedVisible : EBoomBoxMode::EquippedHidden);
-	mBoomBoxPlayer->SetPlaybackAllowedByEquipStatus(true);
+	mBoomBoxPlayer->SetPlaybackAllowedByEquipStatus(!character || character->IsPlayerOnline());
 	if (IsEquipped())
 	{
 		mBoomBoxPlayer->AttachToActor(this, FAttachmentTransformRules::SnapToTargetIncludingScale);

@@ -151,7 +151,8 @@ void AQPPhotoModeManager::RemovePlayerFOV(FFrameTime frameTime)
 
 void AQPPhotoModeManager::EvaluateFrame(float time, FVector& out_location, FRotator& out_rotation, float& out_FOV)
 {
-	if (GetPlayer())
+	const AQPCharacterPlayer* const player = GetPlayer();
+	if (player && !player->IsDrivingVehicle())
 	{
 		mCurrentSequence.ApplyFrame(GetPlayerController(), time);
 		EvaluateFrameDry(time, out_location, out_rotation, out_FOV);

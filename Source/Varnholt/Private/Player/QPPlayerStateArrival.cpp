@@ -1,3 +1,4 @@
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerState.h"
@@ -41,8 +42,8 @@ bool AQPPlayerState::IsAsTheyCame() const
 {
 	constexpr double AFewSteps = 2000;
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(GetOwnedPawn());
-	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() ||
-		FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps)
+	if (!mArrivalPlace.IsSet() || !IsValid(body) || !body->IsAliveAndWell() || body->IsDrivingVehicle() || body->IsHeld() ||
+		body->GetQPMovementComponent()->IsInHyperPipe() || FVector::Dist(*mArrivalPlace, body->GetActorLocation()) > AFewSteps)
 	{
 		return false;
 	}

@@ -74,6 +74,12 @@ void AQPDrivingTargetList::EndPlay(const EEndPlayReason::Type reason)
 
 void AQPDrivingTargetList::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
+	TakeOver(mFirst);
+}
+
+void AQPDrivingTargetList::TakeOver(AQPTargetPoint* first)
+{
+	mFirst = first;
 	// A damaged save may lead back into the route.
 	TSet<const AQPTargetPoint*> known;
 	AQPTargetPoint* last = nullptr;

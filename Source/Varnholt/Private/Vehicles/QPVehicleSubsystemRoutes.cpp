@@ -11,6 +11,14 @@
 
 // The routes of trucks, and those that players gave a name.
 
+void AQPSavedWheeledVehiclePath::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
+{
+	if (mTargetList && mOriginalVehicleType && mOriginalVehicleType->IsChildOf<AQPWheeledVehicle>())
+	{
+		mTargetList->SetVehicleType(Exchange(mOriginalVehicleType, nullptr).Get());
+	}
+}
+
 void AQPSavedWheeledVehiclePath::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);

@@ -22,6 +22,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
 #include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPTargetPointLinkedList.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 #include "Vehicles/QPWheeledVehicleMovementComponent.h"
@@ -155,9 +156,31 @@ void AQPWheeledVehicle::EnsureInfoCreated()
 	mInfo->FinishSpawning(GetActorTransform());
 }
 
+void AQPWheeledVehicle::TakeOldRoute()
+{
+	EnsureInfoCreated();
+	AQPTargetPoint* target = mCurrentTarget;
+	if (!target && mTargetList)
+	{
+		target = mTargetList->TakeOldTarget();
+	}
+	else if (!target && mTargetNodeLinkedList)
+	{
+		GetTargetList(true)->TakeOver(mTargetNodeLinkedList->mFirst);
+		target = mTargetNodeLinkedList->mCurrentTarget;
+	}
+	mInfo->SetTarget(target);
+}
+
 void AQPWheeledVehicle::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);
+	if (!IsValid(mInfo.Get()))
+	{
+		TakeOldRoute();
+	}
+	mTargetNodeLinkedList = nullptr;
+	mCurrentTarget = nullptr;
 	if (mTargetList && !mTargetList->GetVehicleType())
 	{
 		mTargetList->SetVehicleType(GetClass());

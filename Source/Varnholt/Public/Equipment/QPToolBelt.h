@@ -3,7 +3,7 @@
 #include "Equipment/QPEquipment.h"
 #include "QPToolBelt.generated.h"
 
-/** Gives its wearer more room for tools. */
+/** Stands for more room for tools. Wearing it gives none: what unlocks the belt unlocks the slots, too (UQPUnlockArmEquipmentSlot). */
 UCLASS()
 class VARNHOLT_API AQPToolBelt : public AQPEquipment
 {

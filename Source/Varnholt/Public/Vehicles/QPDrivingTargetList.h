@@ -94,6 +94,10 @@ public:
 	/** Behind that point, or at the end. */
 	void InsertItem(AQPTargetPoint* target, AQPTargetPoint* behind = nullptr);
 	void AppendItem(AQPTargetPoint* target) { InsertItem(target); }
+	/** All that hang from that point, in place of what it has. */
+	void TakeOver(AQPTargetPoint* first);
+	/** Where its truck was heading, if an older save says so. Answers once. */
+	AQPTargetPoint* TakeOldTarget() { return Exchange(mCurrentTarget, nullptr); }
 	/** The point ends with it. */
 	void RemoveItem(AQPTargetPoint* target);
 	int32 CalculateTargetCount();
@@ -177,6 +181,9 @@ private:
 	TObjectPtr<AQPTargetPoint> mFirst;
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPTargetPoint> mLast;
+	/** Of older saves: see TakeOldTarget. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPTargetPoint> mCurrentTarget;
 	UPROPERTY(ReplicatedUsing = OnRep_TargetCount)
 	int32 mTargetCount = 0;
 	bool mIsRecording = false;

@@ -21,11 +21,15 @@ public:
 	}
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool ShouldSave_Implementation() const override { return true; }
+	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	FString mPathName;
 	UPROPERTY(SaveGame, Replicated, BlueprintReadOnly)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
+	/** Older saves have the kind of truck here, and not in the route. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<UClass> mOriginalVehicleType;
 	/** So many trucks follow it. */
 	UPROPERTY(Replicated, BlueprintReadOnly)
 	int32 mUserCount = 0;

@@ -7,6 +7,7 @@
 class AQPDrivingTargetList;
 class AQPSavedWheeledVehiclePath;
 class AQPTargetPoint;
+class UQPTargetPointLinkedList;
 class AQPWheeledVehicleInfo;
 class UBoxComponent;
 class ULightComponent;
@@ -408,6 +409,8 @@ protected:
 
 private:
 	void EnsureInfoCreated();
+	/** From a save in which it has no info yet. */
+	void TakeOldRoute();
 	void EnterBySelf();
 	void TickPhysical(float deltaSeconds);
 	void UpdateVehicleStatus();
@@ -528,6 +531,11 @@ private:
 
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_TargetList)
 	TObjectPtr<AQPDrivingTargetList> mTargetList;
+	/** Older saves have its route and its target here: see TakeOldRoute. */
+	UPROPERTY(SaveGame)
+	TObjectPtr<UQPTargetPointLinkedList> mTargetNodeLinkedList;
+	UPROPERTY(SaveGame)
+	TObjectPtr<AQPTargetPoint> mCurrentTarget;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_RecordingStatus)
 	ERecordingStatus mRecordingStatus = ERecordingStatus::RS_NoRecording;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsAutopilotEnabled)

@@ -365,6 +365,26 @@ void AQPProjectile::StickTo(AActor* host)
 	{
 		AttachToActor(host, FAttachmentTransformRules::KeepWorldTransform);
 	}
+	else
+	{
+		constexpr float SecondsBetweenLooks = 0.5f;
+		GetWorldTimerManager().SetTimer(mHoldTimer, this, &AQPProjectile::CheckHold, SecondsBetweenLooks, true);
+	}
+}
+
+void AQPProjectile::CheckHold()
+{
+	constexpr float Gap = 3.f;
+	FCollisionObjectQueryParams solid(ECC_WorldStatic);
+	solid.AddObjectTypesToQuery(ECC_WorldDynamic);
+	TArray<FOverlapResult> near;
+	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
+		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
+		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
+	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return part.GetActor() == mHost; }))
+	{
+		OnHostDestroyed(mHost);
+	}
 }
 
 void AQPProjectile::OnHostDestroyed(AActor* host)
@@ -374,6 +394,7 @@ void AQPProjectile::OnHostDestroyed(AActor* host)
 		return;
 	}
 	// It falls.
+	GetWorldTimerManager().ClearTimer(mHoldTimer);
 	DetachFromActor(FDetachmentTransformRules::KeepWorldTransform);
 	mHost = nullptr;
 	mHasStopped = false;

@@ -235,8 +235,9 @@ void AQPWeapon::Input_Reload(const FInputActionValue& actionValue)
 
 bool AQPWeapon::CanReload() const
 {
-	return GetOwnersInventoryComponent() && mDesiredAmmoClass && !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) &&
-		   GetSpareAmmunition(mDesiredAmmoClass) > 0;
+	const AQPCharacterPlayer* const character = Cast<AQPCharacterPlayer>(GetOwner());
+	return character && character->IsAliveAndWell() && mDesiredAmmoClass &&
+		   !GetWorldTimerManager().IsTimerPending(mAutoReloadTimerHandle) && GetSpareAmmunition(mDesiredAmmoClass) > 0;
 }
 
 float AQPWeapon::GetReloadTimeLeft() const

@@ -119,6 +119,8 @@ private:
 	void OnProjectileStop(const FHitResult& hitResult);
 	UFUNCTION()
 	void OnHostDestroyed(AActor* host);
+	/** Walls and plants share an actor, which stays when one of them goes. */
+	void CheckHold();
 	UFUNCTION(NetMulticast, Unreliable)
 	void Multicast_PlayImpactEffects(const FHitResult& hitResult);
 	/** Before the end of the copies. */
@@ -177,6 +179,7 @@ private:
 	/** What it sticks to. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AActor> mHost;
+	FTimerHandle mHoldTimer;
 	/** Whoever has shot or thrown it; null for those who are no players. */
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPPlayerState> mOwningPlayerState;

@@ -271,6 +271,8 @@ private:
 	UPROPERTY(Transient)
 	TObjectPtr<USkeletalMeshComponent> mEjectMagazineMesh;
 
+	/** Content sets it when a kind was chosen while the key was held: then its release does not reload. */
+	UPROPERTY(BlueprintReadWrite)
 	bool mAmmoSwitchUsedRadialMenu = false;
 	/** It was saved amid a reload. */
 	bool mWasReloading = false;
