@@ -179,7 +179,8 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				Hold(EKeys::SpaceBar, !(Remembered & 2));
+				// An open window hears no keys, and forgets those that were held.
+				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
 		},
