@@ -172,8 +172,7 @@ TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
 	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
 	UQPPipeConnectionFactory* const port = Cast<UQPPipeConnectionFactory>(bench.FindEnd(plant, TEXT("PipeOutput0")));
 	ASSERT_TRUE(port);
-	AQPBuildablePipeline* const pipe =
-		bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), port, bench.FindEnd(tank, TEXT("PipeIn")));
+	AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), port, bench.FindEnd(tank, TEXT("PipeIn")));
 	ASSERT_TRUE(pipe);
 	port->GetFluidBox()->Content = 4;
 	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
