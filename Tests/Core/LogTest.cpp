@@ -3,6 +3,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
 #include "FatalError.h"
+#include "Logging/LogBudget.h"
 #include "Logging/LogLevels.h"
 #include "Logging/LogOutputs.h"
 #include "Misc/CommandLine.h"
@@ -59,6 +60,25 @@ namespace
 
 		FString Text;
 	};
+}
+
+TEST_F(FLog, IsNotFilledByOthers)
+{
+	FLogCapture capture;
+	FLogBudget budget;
+	const auto writeMany = [&](FLogBudget* spent)
+	{
+		capture.Reset();
+		const FScopedLogBudget scope(spent);
+		for (int32 line = 0; line < 1000; ++line)
+		{
+			UE_LOG(LogFrugal, Warning, TEXT("What a client asked for makes no sense"));
+		}
+		return capture.GetLines().Num();
+	};
+	EXPECT_GE(writeMany(&budget), 100);
+	EXPECT_LT(writeMany(&budget), 100);
+	EXPECT_EQ(writeMany(nullptr), 1000);
 }
 
 TEST_F(FLog, ShowsWhatTheLevelsLetThrough)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/NetConnection.h"
+#include "Logging/LogBudget.h"
 #include "NetLine.h"
 #include "ServedActor.h"
 #include "SleepingActors.h"
@@ -24,6 +25,8 @@ public:
 	/** Once a frame. Whether the client only keeps a place: while it loads the map it is silent, and then it joins. */
 	bool IsIdling(float deltaSeconds);
 	bool HasJoined() const { return State == EState::Playing; }
+	/** For what the player's calls make the game write. */
+	FLogBudget& GetCallLog() { return CallLog; }
 	/** The map is there on the other side, and the player in the game. */
 	bool IsPlaying() const { return State == EState::Playing && !Connection.IsClosed(); }
 	APlayerController* GetController() const;
@@ -131,6 +134,7 @@ private:
 	FSentActor::FPart* FindPart(const FNetReceipt& receipt) const;
 
 	FNetServer& Server;
+	FLogBudget CallLog;
 	EState State = EState::Greeting;
 	int32 NumNamesBrought = 0;
 	/** How long it was heard although it should load the map. */

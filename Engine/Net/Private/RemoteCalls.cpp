@@ -1,9 +1,11 @@
 #include "RemoteCalls.h"
 
+#include "ClientLine.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PackageMapClient.h"
 #include "GameFramework/PlayerController.h"
+#include "Logging/LogBudget.h"
 #include "UObject/Property.h"
 #include "UObject/ScriptCalls.h"
 #include "UObject/StructOnScope.h"
@@ -115,7 +117,10 @@ bool UE::Net::ReceiveCall(FNetBitReader& in, UNetConnection& from)
 		return true;
 	}
 	RPC_ResetLastFailedReason();
-	target->ProcessEvent(function, parameters.GetStructMemory());
+	{
+		const FScopedLogBudget budget(isServer ? &static_cast<FClientLine&>(from.GetLine()).GetCallLog() : nullptr);
+		target->ProcessEvent(function, parameters.GetStructMemory());
+	}
 	if (const TCHAR* const refusal = isServer ? RPC_GetLastFailedReason() : nullptr)
 	{
 		UE_LOG(LogNet, Error, TEXT("%s refused a call of %s: the connection ends"), refusal, *from.LowLevelGetRemoteAddress());

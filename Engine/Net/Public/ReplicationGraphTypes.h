@@ -24,11 +24,11 @@ public:
 
 	void Add(FActorRepListType actor)
 	{
-		if (!Places.IsEmpty())
-		{
-			Places.Add(actor, Actors.Num());
-		}
 		Actors.Add(actor);
+		if (!Places.IsEmpty() || Actors.Num() >= NumWorthRemembering)
+		{
+			RememberPlaces();
+		}
 	}
 	/** Unless it is there already. */
 	bool ConditionalAdd(FActorRepListType actor)
@@ -72,23 +72,32 @@ public:
 	}
 
 private:
-	int32 FindPlace(FActorRepListType actor)
+	static constexpr int32 NumWorthRemembering = 256;
+
+	/** From where it left off. */
+	void RememberPlaces()
 	{
-		constexpr int32 numWorthRemembering = 256;
-		if (Places.IsEmpty() && Actors.Num() < numWorthRemembering)
-		{
-			return Actors.Find(actor);
-		}
-		for (int32 place = Places.IsEmpty() ? 0 : Actors.Num(); place < Actors.Num(); ++place)
+		for (int32 place = Places.Num(); place < Actors.Num(); ++place)
 		{
 			Places.Add(Actors[place], place);
 		}
+	}
+	int32 FindPlace(FActorRepListType actor)
+	{
+		if (Places.IsEmpty() && Actors.Num() < NumWorthRemembering)
+		{
+			return Actors.Find(actor);
+		}
+		RememberPlaces();
 		const int32* const place = Places.Find(actor);
 		return place ? *place : INDEX_NONE;
 	}
 
 	TArray<FActorRepListType> Actors;
-	/** Where each stands. Made when one has to be found in a long list; empty until then. */
+	/**
+	 * Where each stands, in a long list. Kept from the beginning: made when the first one goes, it would hold up that frame for all the
+	 * actors of a region.
+	 */
 	TMap<FActorRepListType, int32> Places;
 };
 
