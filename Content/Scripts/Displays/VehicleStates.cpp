@@ -52,8 +52,8 @@ namespace
 		constexpr double Near = 1200.;
 		const FVector from = truck.GetActorLocation() + FVector(0, 0, 100);
 		FHitResult hit;
-		const bool isHit = truck.GetWorld()->LineTraceSingleByChannel(
-			hit, from, from + truck.GetActorForwardVector() * Near, ECC_Visibility, FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
+		const bool isHit = truck.GetWorld()->LineTraceSingleByChannel(hit, from, from + truck.GetActorForwardVector() * Near,
+			ECC_Visibility, FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
 		const FString name = isHit && hit.GetActor() ? GetThingName(*hit.GetActor()) : FString();
 		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
 	}
