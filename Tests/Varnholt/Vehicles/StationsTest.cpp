@@ -218,7 +218,8 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsWaitingAtTarget(); }, 60));
 	Bench.Step(64);
 	EXPECT_LT(
-		FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetRealActorLocation(), truck->GetInfo()->GetRealActorLocation()), 1);
+		FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetRealActorLocation(), truck->GetInfo()->GetRealActorLocation()),
+		1);
 }
 
 class Crossings : public FTransportWorldTest
