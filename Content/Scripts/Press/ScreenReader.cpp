@@ -97,7 +97,8 @@ namespace
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();
 		TArray<FString> names;
-		for (const UQPActorRepresentation* const mark : player ? FindCompassMarks(*player) : TArray<const UQPActorRepresentation*>())
+		for (const UQPActorRepresentation* const mark :
+			player ? FindCompassMarks(*player) : TArray<const UQPActorRepresentation*>())
 		{
 			names.AddUnique(mark->GetRepresentationText().ToString());
 		}

@@ -508,7 +508,8 @@ FString FSamplePerson::TellOfMarks() const
 	TArray<FString> texts;
 	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
-		texts.AddUnique(mark->GetRepresentationText().ToString() + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
+		texts.AddUnique(
+			mark->GetRepresentationText().ToString() + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }
