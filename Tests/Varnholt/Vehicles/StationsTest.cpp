@@ -78,6 +78,11 @@ TEST_F(TruckStations, MayBeMovedALittle)
 	before->Destroy();
 	ASSERT_TRUE(StepUntil([&] { return truck->GetInfo()->GetSimulationMovement()->IsDocked(); }));
 	EXPECT_LT(FVector::Dist2D(truck->GetInfo()->GetRealActorLocation(), after->GetWorldDockPosition()), 10);
+
+	// One across the lane has the same dock, until it goes
+	Yard.BuildStation(FVector(3400, -500, 0))->Destroy();
+	ASSERT_TRUE(StepUntil([&] { return !truck->GetInfo()->IsAtStation(); }));
+	EXPECT_TRUE(StepUntil([&] { return after->GetDockedActor() == truck; }, 90));
 }
 
 TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
@@ -205,6 +210,16 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	latecomer = &Join(TEXT("Ben"));
 	Bench.Step(64);
 	expectSame();
+
+	// Where it waits, nobody sees it go on
+	route->GetFirstTarget()->SetTargetSpeed(0);
+	route->GetFirstTarget()->SetWaitTime(10);
+	AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->UpdateTargetList(route);
+	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsWaitingAtTarget(); }, 60));
+	Bench.Step(64);
+	EXPECT_LT(
+		FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetRealActorLocation(), truck->GetInfo()->GetRealActorLocation()),
+		1);
 }
 
 class Crossings : public FTransportWorldTest

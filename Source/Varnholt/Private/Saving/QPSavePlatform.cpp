@@ -125,10 +125,11 @@ bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + Extension;
 	}
 	CleanUpSetAside();
+	// First the time, by which it is known there when it may go.
+	IFileManager::Get().SetTimeStamp(*fileName, now);
 	const bool isMoved = IFileManager::Get().Move(*target, *fileName, false);
 	if (isMoved)
 	{
-		IFileManager::Get().SetTimeStamp(*target, now);
 		UE_LOG(
 			LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *FPaths::GetBaseFilename(fileName), *target);
 	}
@@ -161,17 +162,31 @@ void FQPSavePlatform::CleanUpSetAside()
 	}
 }
 
-/** What is played counts more than what was set aside. */
+/** What is played counts more than what was set aside days ago. Nothing goes in vain, and nothing that somebody may miss only now. */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
 	uint64 free = 0;
+	if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free))
+	{
+		return;
+	}
+	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
+	TArray<FString> paths;
 	for (const auto& [time, path] : FindSetAside())
 	{
-		if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free) || free >= uint64(numBytes))
+		if (free < uint64(numBytes) && time < recently)
 		{
-			break;
+			free += uint64(IFileManager::Get().FileSize(*path));
+			paths.Add(path);
 		}
+	}
+	if (free < uint64(numBytes))
+	{
+		return;
+	}
+	for (const FString& path : paths)
+	{
 		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);
 		IFileManager::Get().Delete(*path);
 	}

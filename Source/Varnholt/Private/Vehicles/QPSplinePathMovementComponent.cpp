@@ -411,7 +411,8 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// It stands here, and holds only what it stands on.
+			// It stands here, not where it would be by now, and holds only what it stands on.
+			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
 			Claim(mTarget, true);
