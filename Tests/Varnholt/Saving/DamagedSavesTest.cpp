@@ -151,6 +151,7 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 			 TEXT("FlatGround?loadgame=Missing"), TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?loadgame=Sound")})
 	{
 		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
+		EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMatchInProgress()) << FString(url);
 		bench.Server->ServerTravel(url, true);
 		bench.Step(8);
 	}
