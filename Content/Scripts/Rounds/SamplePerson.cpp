@@ -509,7 +509,7 @@ FString FSamplePerson::TellOfMarks() const
 	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
 		texts.AddUnique(
-			mark->GetRepresentationText().ToString() + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
+			GetMarkName(*mark) + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }
