@@ -201,7 +201,14 @@ TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 	{
 		Autosave(world);
 	}
-	EXPECT_EQ(played, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+	TArray<int32> aside = played;
+	EXPECT_EQ(aside, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+
+	// It has saved under that name when it was another game.
+	aside.Add(GetPlayed(GetFile(TEXT("Later"))));
+	world.Save(TEXT("Later"));
+	world.Save(TEXT("Later"));
+	EXPECT_EQ(aside, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
 
 	EXPECT_TRUE(UQPSaveSession::IsGameFree(TEXT("../../../elsewhere/Friends"))) << "a name from a save that somebody passed on";
 	EXPECT_FALSE(IFileManager::Get().DirectoryExists(*(FPlatformProcess::UserSettingsDir() / TEXT("elsewhere"))));

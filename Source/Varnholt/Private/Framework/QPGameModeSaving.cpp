@@ -225,20 +225,29 @@ void AQPGameMode::LeaveFailedGame()
 	}
 }
 
+static FString ExplainWhyNotToTravel(const FURL& url, const UQPSaveSystem* saveSystem)
+{
+	FString map = url.Map;
+	if (!GEngine->MakeSureMapNameIsValid(map))
+	{
+		return FString::Printf(TEXT("There is no map '%s'"), *url.Map);
+	}
+	FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
+	if (saveName.IsEmpty() && url.HasOption(*AQPGameMode::ContinueOption))
+	{
+		const TArray<FString> saves = FindSavesOfGame(saveSystem, url.GetOption(*AQPGameMode::ContinueOption, TEXT("")));
+		saveName = saves.IsEmpty() ? FString() : saves[0];
+	}
+	return saveName.IsEmpty() || !saveSystem
+			   ? FString()
+			   : saveSystem->ExplainWhyNotToLoad(saveName, url.Map, url.HasOption(*AQPGameMode::LoadFromCommonOption));
+}
+
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
 	// Once players are on their way, the old world is lost.
-	const FURL next(nullptr, *url, TRAVEL_Absolute);
-	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-	FString saveName = next.GetOption(*LoadGameOption, TEXT(""));
-	if (next.HasOption(*ContinueOption) && saveName.IsEmpty())
-	{
-		const TArray<FString> saves = FindSavesOfGame(saveSystem, next.GetOption(*ContinueOption, TEXT("")));
-		saveName = saves.IsEmpty() ? FString() : saves[0];
-	}
-	const FString problem = saveName.IsEmpty() || !saveSystem || mIsMainMenu
-								? FString()
-								: saveSystem->ExplainWhyNotToLoad(saveName, next.Map, next.HasOption(*LoadFromCommonOption));
+	const FString problem =
+		mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), UQPSaveSystem::Get(GetWorld()));
 	if (problem.IsEmpty())
 	{
 		Super::ProcessServerTravel(url, absolute);
