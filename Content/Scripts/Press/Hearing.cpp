@@ -30,7 +30,7 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 	APawn* const pawn = player.GetPawn();
 	const AActor* const body = AQPCharacterPlayer::FindBody(pawn);
 	const double now = player.GetWorld()->GetTimeSeconds();
-	for (const FAkRecord& record : pawn && FAkAudioDevice::Get() ? FAkAudioDevice::Get()->GetRecords() : TArray<FAkRecord>())
+	for (const FAkRecord& record : pawn&& FAkAudioDevice::Get() ? FAkAudioDevice::Get()->GetRecords() : TArray<FAkRecord>())
 	{
 		const AActor* const source = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
 		const bool isNew = record.Kind == FAkRecord::EKind::Event && record.Time > HeardUntil && record.Time <= now;

@@ -523,8 +523,7 @@ FString FSamplePerson::TellOfMarks() const
 	TArray<FString> texts;
 	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
-		texts.AddUnique(
-			GetMarkName(*mark) + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
+		texts.AddUnique(GetMarkName(*mark) + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }
