@@ -173,18 +173,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	ListSpeed(window, machine);
 }
 
-void ListGrid(USampleListWindow& window, const AActor& thing)
+static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
-	const UQPPowerConnectionComponent* const connection = thing.FindComponentByClass<UQPPowerConnectionComponent>();
-	const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
-	if (!grid)
-	{
-		if (connection)
-		{
-			window.Add(TEXT("No power line leads here"));
-		}
-		return;
-	}
 	FPowerCircuitStats stats;
 	grid->GetStats(stats);
 	FPowerGraphPoint now;
@@ -203,6 +193,30 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	if (grid->HasBatteries())
 	{
 		window.Add(FString::Printf(TEXT("Its batteries are %.0f%% full"), grid->GetBatterySumPowerStorePercent() * Percent));
+	}
+}
+
+void ListGrid(USampleListWindow& window, const AActor& thing)
+{
+	// Switches stand between two.
+	TArray<const UQPPowerCircuit*> grids;
+	bool wantsPower = false;
+	thing.ForEachComponent<UQPPowerConnectionComponent>(false,
+		[&](const UQPPowerConnectionComponent* connection)
+		{
+			wantsPower = true;
+			if (const UQPPowerCircuit* const grid = connection->GetPowerCircuit())
+			{
+				grids.AddUnique(grid);
+			}
+		});
+	for (const UQPPowerCircuit* const grid : grids)
+	{
+		ListOneGrid(window, grid);
+	}
+	if (wantsPower && grids.IsEmpty())
+	{
+		window.Add(TEXT("No power line leads here"));
 	}
 }
 
