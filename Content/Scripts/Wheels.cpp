@@ -78,7 +78,8 @@ namespace
 		}
 		if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
 		{
-			return UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()))
+			return UQPItemDescriptor::GetItemName(
+				UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()))
 				.ToString();
 		}
 		if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
@@ -122,7 +123,7 @@ namespace
 	bool ChooseTool(UQPInteractWidget* wheel, int32 index)
 	{
 		const TArray<FString> tools = FindTools(*wheel);
-		USampleRequests* const requests = USampleRequests::Find(wheel->GetOwningPlayerPawn<AQPCharacterPlayer>());
+		USampleRequests* const requests = USampleRequests::Get(wheel->GetOwningPlayerPawn<AQPCharacterPlayer>());
 		if (!requests || !tools.IsValidIndex(index) || tools[index].IsEmpty())
 		{
 			return false;

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "Containers/Array.h"
-#include "Containers/UnrealString.h"
+#include "CoreMinimal.h"
 
 class UQPInteractWidget;
 

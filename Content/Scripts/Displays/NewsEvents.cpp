@@ -65,14 +65,13 @@ namespace
 	}
 	const FScriptBodyRegistration Batteries(TEXT("News.BatteriesGiveOut"),
 		MakeScriptBody(
-			[](const AQPCircuitSubsystem* power, float depletion)
-			{
-				TellEverybody(power, FString::Printf(TEXT("Batteries give out: %.0f%% of what they hold has gone"), depletion * 100));
+			[](const AQPCircuitSubsystem* power, float depletion) {
+				TellEverybody(
+					power, FString::Printf(TEXT("Batteries give out: %.0f%% of what they hold has gone"), depletion * 100));
 			}));
 	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
 		MakeScriptBody(
-			[](const AQPCircuitSubsystem* power, int32 priority)
-			{
+			[](const AQPCircuitSubsystem* power, int32 priority) {
 				TellEverybody(
 					power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"), priority));
 			}));

@@ -5,6 +5,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Customization/QPPlayerCustomizationDesc.h"
+#include "GameFramework/DamageType.h"
 #include "Interface/QPGameUI.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
@@ -69,8 +70,8 @@ namespace
 	void Dress(AQPCharacterPlayer* body, const FPlayerCustomizationData& looks)
 	{
 		UStaticMeshComponent* helmet = nullptr;
-		body->ForEachComponent<UStaticMeshComponent>(false,
-			[&helmet](UStaticMeshComponent* part) { helmet = part->GetFName() == TEXT("mHelmetMesh") ? part : helmet; });
+		body->ForEachComponent<UStaticMeshComponent>(
+			false, [&helmet](UStaticMeshComponent* part) { helmet = part->GetFName() == TEXT("mHelmetMesh") ? part : helmet; });
 		const TSubclassOf<UQPPlayerHelmetCustomizationDesc> wanted = looks.HelmetCustomizationDesc;
 		if (helmet && wanted)
 		{

@@ -8,6 +8,7 @@
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
+#include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
@@ -200,11 +201,11 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 {
 	// Switches stand between two.
 	TArray<const UQPPowerCircuit*> grids;
-	bool wantsPower = false;
+	bool hasSocket = false;
 	thing.ForEachComponent<UQPPowerConnectionComponent>(false,
 		[&](const UQPPowerConnectionComponent* connection)
 		{
-			wantsPower = true;
+			hasSocket = true;
 			if (const UQPPowerCircuit* const grid = connection->GetPowerCircuit())
 			{
 				grids.AddUnique(grid);
@@ -214,7 +215,9 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	{
 		ListOneGrid(window, grid);
 	}
-	if (wantsPower && grids.IsEmpty())
+	// A valve has the socket of a pump, and no use for it.
+	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
+	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()))
 	{
 		window.Add(TEXT("No power line leads here"));
 	}

@@ -290,7 +290,8 @@ namespace
 	const FScriptBodyRegistration Stations(TEXT("Station.ListSettings"), MakeScriptBody(&ListStation));
 	const FScriptBodyRegistration Platforms(TEXT("Platform.ListSettings"), MakeScriptBody(&ListPlatform));
 	const FScriptBodyRegistration Signals(TEXT("Signal.ListSettings"),
-		MakeScriptBody([](const AQPBuildableRailroadSignal* signal, USampleListWindow* window) { window->Add(TellSignal(*signal)); }));
+		MakeScriptBody(
+			[](const AQPBuildableRailroadSignal* signal, USampleListWindow* window) { window->Add(TellSignal(*signal)); }));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
 	// A station's mark on the map is called like the station.

@@ -15,6 +15,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 
 // Players travel through tubes, as everybody sees them.
 
