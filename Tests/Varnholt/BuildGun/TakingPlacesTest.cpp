@@ -1,7 +1,7 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
-#include "Machines/QPBuildableFactory.h"
+#include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -9,6 +9,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
+#include "Storage/QPCrate.h"
 
 #include <gtest/gtest.h>
 
@@ -104,6 +105,17 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	{
 		EXPECT_EQ(node->IsOccupied(), node->GetActorLocation().Equals(ore));
 	}
+
+	// She has no room for what was in it.
+	const TSubclassOf<UQPItemDescriptor> item = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
+	AQPBuildableResourceExtractor* const full = Cast<AQPBuildableResourceExtractor>(FindBuildings(Bench.Server, fast)[0]);
+	full->GetOutputInventory()->AddStack(FInventoryStack(7, item));
+	GetPockets(TEXT("Ann"))->Resize(2);
+	Build(slow, ore + FVector(0, 0, 150), true);
+	const TArray<AQPCrate*> crates = FindAll<AQPCrate>(Bench.Server);
+	ASSERT_EQ(crates.Num(), 1);
+	EXPECT_GE(crates[0]->GetInventory()->GetNumItems(item), 7);
+	EXPECT_LT(FVector::Dist2D(crates[0]->GetActorLocation(), GetBody(Ann)->GetActorLocation()), 100) << "at her feet, not in the drill";
 }
 
 TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
