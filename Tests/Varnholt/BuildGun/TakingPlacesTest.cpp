@@ -1,6 +1,7 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
@@ -94,6 +95,10 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	EXPECT_TRUE(place.Equals(ore, 100)) << "right on the ore";
 	AQPBuildableFactory* const drill = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, slow)[0]);
 	drill->SetIsProductionPaused(true);
+	// It has been in there since somebody could still build over it.
+	AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
+		FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), place, FRotator::ZeroRotator)
+		->SetActorLocation(place);
 	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";

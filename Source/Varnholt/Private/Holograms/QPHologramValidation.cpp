@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
@@ -218,6 +219,18 @@ static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner
 	return clearance.ClearanceBox.TransformBy(place);
 }
 
+/** Around all that an actor takes up, as the preview at that place sees it. */
+static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& owner, const FTransform& preview)
+{
+	const FTransform place = owner.GetActorTransform().GetRelativeTransform(preview);
+	FBox bounds(ForceInit);
+	for (const FQPClearanceData& clearance : clearances)
+	{
+		bounds += GetBounds(clearance, place);
+	}
+	return bounds;
+}
+
 /**
  * The room that a preview needs, as it stands itself. That of a large blueprint has thousands of pieces, of which each neighbour meets a few:
  * those near each other are looked at together.
@@ -300,6 +313,13 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
+	FBox oldBounds(ForceInit);
+	if (const AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor()))
+	{
+		TArray<FQPClearanceData> oldClearance;
+		IQPClearanceInterface::Execute_GetClearanceData(old, oldClearance);
+		oldBounds = GetBounds(oldClearance, *old, place);
+	}
 
 	for (AActor* const actor : actors)
 	{
@@ -313,14 +333,11 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 		{
 			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
 		}
-		FBox otherBounds(ForceInit);
-		const FTransform otherPlace = actor->GetActorTransform().GetRelativeTransform(place);
-		for (const FQPClearanceData& clearance : otherClearance)
-		{
-			otherBounds += GetBounds(clearance, otherPlace);
-		}
+		const FBox otherBounds = GetBounds(otherClearance, *actor, place);
+		// Whatever grew or lay in the old building before is no more in the way of the new one.
+		const bool isSwallowed = !actor->IsA<AQPBuildable>() && oldBounds.IsValid && oldBounds.IsInside(otherBounds.GetCenter());
 		const TArray<const FQPClearanceData*> nearClearance =
-			otherBounds.IsValid ? groups.FindNear(otherBounds) : TArray<const FQPClearanceData*>();
+			otherBounds.IsValid && !isSwallowed ? groups.FindNear(otherBounds) : TArray<const FQPClearanceData*>();
 		if (!nearClearance.IsEmpty())
 		{
 			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, nearClearance, otherClearance, place);
