@@ -34,9 +34,14 @@ namespace
 		static const double median = []
 		{
 			TArray<double> frames;
+			// New buildings enter the lists of the network a thousand a frame.
+			for (int32 frame = 0; frame < FLargeFactory::NumBuildings / 1000 + 50; ++frame)
+			{
+				GetFactory().Frame(true);
+			}
 			for (int32 frame = 0; frame < 100; ++frame)
 			{
-				frames.Add(GetFactory().Frame());
+				frames.Add(GetFactory().Frame(true));
 			}
 			frames.Sort();
 			return frames[frames.Num() / 2];
@@ -50,10 +55,10 @@ namespace
 		constexpr int32 FramesBehind = 8;
 		const FClock::time_point start = FClock::now();
 		change();
-		double worst = std::chrono::duration<double, std::milli>(FClock::now() - start).count() + GetFactory().Frame();
+		double worst = std::chrono::duration<double, std::milli>(FClock::now() - start).count() + GetFactory().Frame(true);
 		for (int32 frame = 0; frame < FramesBehind; ++frame)
 		{
-			worst = FMath::Max(worst, GetFactory().Frame());
+			worst = FMath::Max(worst, GetFactory().Frame(true));
 		}
 		return worst;
 	}
@@ -214,7 +219,7 @@ namespace
 		setPower(Enough);
 		for (int32 frame = 0; frame < 30; ++frame)
 		{
-			factory.Frame();
+			factory.Frame(true);
 			setPower(Enough);
 		}
 		Repeat(

@@ -91,9 +91,9 @@ void FFactoryRound::PlanFire()
 		{
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
 			UQPInventoryComponent* const fuel = burner()->GetFuelInventory();
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), fuel, 0);
+				Click(TEXT("Put Dry Wood"));
 			}
 			return Count(fuel, wood) > 0 && burner()->IsProducing();
 		},
@@ -109,9 +109,9 @@ void FFactoryRound::PlanSmelting()
 		[this, smelter]
 		{
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetRecipe(smelter(), smelt);
+				Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter()->GetCurrentRecipe() == smelt && smelter()->IsProducing();
 		},
@@ -119,16 +119,10 @@ void FFactoryRound::PlanSmelting()
 	Steps.Add({TEXT("put the chips into it"),
 		[this, smelter]
 		{
-			UQPInventoryComponent* const chips = smelter()->GetPotentialInventory();
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				for (int32 slot = 0; slot < chips->GetSizeLinear(); ++slot)
-				{
-					const bool isForClock = smelter()->GetPowerShardTypeForSlot(slot) == EPowerShardType::PST_Overclock;
-					const TSubclassOf<UQPItemDescriptor> chip =
-						FindItem(isForClock ? TEXT("Desc_SpeedChip") : TEXT("Desc_YieldChip"));
-					GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(chip), chips, slot);
-				}
+				Click(TEXT("Put Speed Chip"));
+				Click(TEXT("Put Yield Chip"));
 			}
 			return smelter()->GetCurrentMaxPotential() >= TooFast && smelter()->GetCurrentMaxProductionBoost() >= Boost;
 		},
@@ -136,10 +130,10 @@ void FFactoryRound::PlanSmelting()
 	Steps.Add({TEXT("make it faster"),
 		[this, smelter]
 		{
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), TooFast);
-				GetRequests<USampleMachineRequests>()->Server_SetBoost(smelter(), Boost);
+				WriteBeside(TEXT("Set speed"), FString::FromInt(FMath::RoundToInt(TooFast * 100)));
+				WriteBeside(TEXT("Set yield"), FString::FromInt(FMath::RoundToInt(Boost * 100)));
 			}
 			return smelter()->GetCurrentPotential() == TooFast && smelter()->GetCurrentProductionBoost() == Boost;
 		},
@@ -165,9 +159,9 @@ void FFactoryRound::PlanBlownFuse()
 	Steps.Add({TEXT("blow the fuse"),
 		[this, gate, smelter]
 		{
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), false);
+				Click(TEXT("Turn off"));
 			}
 			return !gate()->IsSwitchOn() && IsFuseBlown(smelter()) && !smelter()->HasPower();
 		},
@@ -178,10 +172,10 @@ void FFactoryRound::PlanBlownFuse()
 	Steps.Add({TEXT("reset the fuse"),
 		[this, smelter]
 		{
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetClock(smelter(), 1);
-				GetRequests<USampleMachineRequests>()->Server_ResetFuse();
+				WriteBeside(TEXT("Set speed"), TEXT("100"));
+				Click(TEXT("Reset fuse"));
 			}
 			return !IsFuseBlown(smelter()) && smelter()->IsProducing() && smelter()->GetCurrentPotential() == 1;
 		},
@@ -193,9 +187,9 @@ void FFactoryRound::PlanBlownFuse()
 			{
 				return false;
 			}
-			if (IsFirstTry())
+			if (IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), true);
+				Click(TEXT("Turn on"));
 			}
 			return gate()->IsSwitchOn();
 		},

@@ -137,6 +137,28 @@ void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
 	}
 }
 
+bool FSamplePerson::Click(const FString& button)
+{
+	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), button) : nullptr;
+	if (!widget || !widget->GetCachedWidget())
+	{
+		return false;
+	}
+	HoldOnScreen(widget->GetCachedWidget(), true);
+	HoldOnScreen(widget->GetCachedWidget(), false);
+	return true;
+}
+
+void FSamplePerson::WriteBeside(const FString& button, const FString& line)
+{
+	// The first click leads to the line, the second one takes it.
+	if (Click(button))
+	{
+		Type(line);
+		Click(button);
+	}
+}
+
 void FSamplePerson::Choose(const TCHAR* what, const TCHAR* option)
 {
 	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), what) : nullptr;

@@ -45,6 +45,10 @@ public:
 	void Write(const FKey& key, const FString& line);
 	/** Writes into the line of the open window, and clicks that button of it. */
 	void WriteAndClick(const FString& line, const TCHAR* button);
+	/** Presses that button of the open window. False when there is none. */
+	bool Click(const FString& button);
+	/** Into the line of a list that has such a button: "Set speed". */
+	void WriteBeside(const FString& button, const FString& line);
 	/** Of what the open window lets choose. */
 	void Choose(const TCHAR* what, const TCHAR* option);
 	void LookAt(const FVector& place);

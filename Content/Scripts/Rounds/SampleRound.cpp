@@ -7,6 +7,7 @@
 #include "Equipment/QPEquipment.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "Logging/LogMacros.h"
@@ -17,6 +18,7 @@
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleWay.h"
+#include "ScreenReader.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 
@@ -133,20 +135,30 @@ bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 {
 	const TSubclassOf<AQPEquipment> type = UQPEquipmentDescriptor::GetEquipmentClass(item.Get());
 	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(type);
-	UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(place);
+	const UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(place);
 	const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(place);
 	if (worn->GetStackFromIndex(0).Item.GetItemClass() == item)
 	{
-		return equipment && equipment->IsA(type) && equipment->IsEquipped();
+		return CloseWindow() && equipment && equipment->IsA(type) && equipment->IsEquipped();
 	}
-	const int32 slot = GetPockets()->FindFirstIndexWithItemType(item);
-	if (slot != INDEX_NONE && CloseWindow() && IsTimeToTry())
+	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+	const TCHAR* const verb = place == EEquipmentSlot::ES_ARMS ? TEXT("Hold ") : TEXT("Put on ");
+	// The one for the pockets is for no thing.
+	const UQPInteractWidget* const window = GetWindow();
+	if (!window || window->mInteractObject)
 	{
-		if (worn->GetStackFromIndex(0).HasItems())
+		if (CloseWindow())
 		{
-			GetRequests()->Server_MoveStack(worn, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+			Tap(EKeys::Tab);
 		}
-		GetRequests()->Server_MoveStack(GetPockets(), slot, worn, 0);
+	}
+	else if (FindOnScreen(*Player->GetGameUI(), verb + name))
+	{
+		Hold(EKeys::Tab, false);
+		if (IsTimeToTry())
+		{
+			Click(verb + name);
+		}
 	}
 	return false;
 }

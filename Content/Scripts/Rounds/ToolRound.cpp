@@ -169,7 +169,7 @@ void FToolRound::PlanFlying()
 			const AQPParachute* const parachute = GetTool<AQPParachute>(EEquipmentSlot::ES_BACK);
 			Remembered |= int32(pack && pack->IsHoverActive() && GetBody()->GetActorLocation().Z > High);
 			Remembered |= 2 * int32(parachute && parachute->IsDeployed());
-			if ((Remembered & 1) && !parachute)
+			if (Remembered == 1)
 			{
 				Wear(FindTool(TEXT("Desc_Parachute")));
 			}
@@ -179,7 +179,8 @@ void FToolRound::PlanFlying()
 			}
 			else
 			{
-				Hold(EKeys::SpaceBar, !(Remembered & 2));
+				// An open window hears no keys, and forgets those that were held.
+				Hold(EKeys::SpaceBar, !(Remembered & 2) && !GetWindow());
 			}
 			return land(Remembered == 3);
 		},

@@ -1,13 +1,15 @@
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Customization/QPFactoryCustomizationData.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
-#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 #include "Storage/QPCrate.h"
@@ -94,6 +96,11 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	const FVector place = Build(slow, ore + FVector(100, 0, 0));
 	EXPECT_TRUE(place.Equals(ore, 100)) << "right on the ore";
 	AQPBuildableFactory* const drill = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, slow)[0]);
+	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_SpeedChip"));
+	AQPUnlockSubsystem::Get(Bench.Server)->UnlockBuildOverclock();
+	drill->GetPotentialInventory()->AddStackToIndex(0, FInventoryStack(1, chip), true);
+	drill->SetPendingPotential(1.25f);
+	ASSERT_EQ(1.25f, drill->GetPendingPotential());
 	drill->SetIsProductionPaused(true);
 	// It has been in there since somebody could still build over it.
 	AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
@@ -102,7 +109,10 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
-	EXPECT_TRUE(Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, fast)[0])->IsProductionPaused()) << "as it was set";
+	const AQPBuildableFactory* const faster = Cast<AQPBuildableFactory>(FindBuildings(Bench.Server, fast)[0]);
+	EXPECT_TRUE(faster->IsProductionPaused()) << "as it was set";
+	EXPECT_EQ(1.25f, faster->GetPendingPotential());
+	EXPECT_EQ(1, faster->GetPotentialInventory()->GetNumItems(chip));
 	const AQPStatisticsSubsystem* const statistics = AQPStatisticsSubsystem::Get(Bench.Server);
 	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(AQPBuildable::GetBuildableClassFromRecipe(slow)), 0);
 	EXPECT_EQ(statistics->Stat_GetNumActorsBuilt_Current(AQPBuildable::GetBuildableClassFromRecipe(fast)), 1);

@@ -47,7 +47,8 @@ TEST_F(ConveyorClients, SeeTheServersItemsOverABadLine)
 		{
 			for (AQPBuildableConveyorBase* const belt : belts)
 			{
-				EXPECT_LE(GetLag(*Bench.Clients[client], belt), lag)
+				// Five items pass in a second: as many may be on their way as the words that tell of them.
+				EXPECT_LE(GetItemLag(Bench, *Bench.Clients[client], belt, lag < 1 ? 3 : 6), lag)
 					<< "client " << client << ", belt of " << belt->GetLength() << ", second " << second;
 			}
 		}

@@ -84,19 +84,17 @@ AQPBuildableConveyorBelt* AddBelt(UWorld* world, UClass* type, AActor* from, AAc
 	return belt;
 }
 
-float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt)
+float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt, int32 numPassing)
 {
 	const AQPBuildableConveyorBase* const copy = bench.FindCopy(client, belt);
 	const TArray<FConveyorBeltItem> there = copy ? copy->GetItems() : TArray<FConveyorBeltItem>();
 	const TArray<FConveyorBeltItem> here = belt->GetItems();
-	// Some may have passed an end on one side only.
-	constexpr int32 Passing = 3;
-	if (FMath::Abs(here.Num() - there.Num()) > Passing)
+	if (FMath::Abs(here.Num() - there.Num()) > numPassing)
 	{
 		return 99.f;
 	}
-	float best = here.Num() <= Passing ? 0.f : 99.f;
-	for (int32 shift = -Passing; shift <= Passing; ++shift)
+	float best = here.Num() <= numPassing ? 0.f : 99.f;
+	for (int32 shift = -numPassing; shift <= numPassing; ++shift)
 	{
 		float worst = 0.f;
 		for (int32 index = FMath::Max(0, -shift); index < FMath::Min(here.Num(), there.Num() - shift); ++index)

@@ -93,5 +93,8 @@ T* AddBelt(UWorld* world, AActor* from, AActor* to, double length, const FVector
 	return static_cast<T*>(AddBelt(world, T::StaticClass(), from, to, length, location));
 }
 
-/** How many seconds a client's items lie apart from where the server has them, at most; 99 when they are others. */
-float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt);
+/**
+ * How many seconds a client's items lie apart from where the server has them, at most; 99 when they are others. So many may have passed an
+ * end on one side only.
+ */
+float GetItemLag(const FNetBench& bench, const FNetMachine& client, AQPBuildableConveyorBase* belt, int32 numPassing = 3);

@@ -6,6 +6,7 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/QPPipeConnectionFactory.h"
 #include "Pipes/QPPipeSubsystem.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
@@ -162,6 +163,29 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	ASSERT_TRUE(whole);
 	EXPECT_EQ(whole->GetConnection1()->GetConnection(), inlet);
 	EXPECT_EQ(const_cast<AQPBuildablePipeline*>(whole)->GetFluidBox()->Content, 3);
+}
+
+TEST(PipeLines, ValvesAtAMachineLeaveWhatItsPortHolds)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const plant = bench.Build(TEXT("/Game/Recipes/Recipe_BuildMixingPlant"), FVector::ZeroVector);
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector(3000, 0, 0));
+	UQPPipeConnectionFactory* const port = Cast<UQPPipeConnectionFactory>(bench.FindEnd(plant, TEXT("PipeOutput0")));
+	ASSERT_TRUE(port);
+	AQPBuildablePipeline* const pipe = bench.Lay(TEXT("/Game/Pipes/Recipe_BuildPipe"), port, bench.FindEnd(tank, TEXT("PipeIn")));
+	ASSERT_TRUE(pipe);
+	port->GetFluidBox()->Content = 4;
+	AQPHologram* const hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeValve"));
+	const FVector beside = port->GetComponentLocation() + port->GetForwardVector() * 20;
+	bench.AimAt(*hologram, beside, pipe);
+	bench.Click(*hologram);
+	bench.AimAt(*hologram, beside, pipe);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	const AActor* const valve = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
+	ASSERT_TRUE(valve && port->GetConnection());
+	EXPECT_EQ(valve, port->GetConnection()->GetOwner());
+	EXPECT_EQ(4, port->GetFluidBox()->Content);
 }
 
 TEST(PipeLines, PipeDoesNotJoinTwoFluids)

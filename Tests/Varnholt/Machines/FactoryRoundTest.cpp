@@ -156,7 +156,7 @@ TEST_F(FactoryRound, LooksTheSameToAllAfterEachStep)
 	for (int32 done = 0; !round->IsOver();)
 	{
 		Bench.Step();
-		round->Tick(1.f / 32);
+		Ann.Do([&] { round->Tick(1.f / 32); });
 		if (round->GetNumStepsDone() != done)
 		{
 			done = round->GetNumStepsDone();

@@ -63,7 +63,15 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	}
 	const AQPGameState* const gameState = AQPGameState::Find(GetWorld());
 	GCheatNoPower = gameState && gameState->GetCheatNoPower();
+	RebuildCircuits();
+	SettleChangedCircuits();
+	TellBridgesOfCircuits();
+	TickCircuitGroups(deltaTime);
+	TellOfChanges();
+}
 
+void AQPCircuitSubsystem::RebuildCircuits()
+{
 	TArray<int32> affected;
 	for (const auto& [id, circuit] : mCircuits)
 	{
@@ -72,19 +80,24 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 			affected.Add(id);
 		}
 	}
-	if (!affected.IsEmpty())
+	if (affected.IsEmpty())
 	{
-		UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding %i circuits."), affected.Num());
-		while (!affected.IsEmpty())
-		{
-			const int32 circuitID = affected.Pop();
-			check(circuitID != INDEX_NONE);
-			RebuildCircuit(circuitID);
-		}
-		mCircuitBridgesModified = true;
-		mCircuitsChanged = true;
+		return;
 	}
+	UE_LOG(LogCircuit, Log, TEXT("Tick, rebuilding %i circuits."), affected.Num());
+	while (!affected.IsEmpty())
+	{
+		const int32 circuitID = affected.Pop();
+		check(circuitID != INDEX_NONE);
+		RebuildCircuit(circuitID);
+	}
+	mCircuitBridgesModified = true;
+	mCircuitsChanged = true;
+}
 
+void AQPCircuitSubsystem::SettleChangedCircuits()
+{
+	TArray<int32> trivial;
 	for (const auto& [id, circuit] : mCircuits)
 	{
 		if (Exchange(circuit->mHasChanged, false))
@@ -94,20 +107,20 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 			mCircuitsChanged = true;
 			if (circuit->IsTrivial())
 			{
-				affected.Add(id);
+				trivial.Add(id);
 			}
 		}
 	}
-	if (!affected.IsEmpty())
+	UE_CLOG(!trivial.IsEmpty(), LogCircuit, Log, TEXT("Tick, removing %i trivial circuits."), trivial.Num());
+	for (const int32 circuitID : trivial)
 	{
-		UE_LOG(LogCircuit, Log, TEXT("Tick, removing %i trivial circuits."), affected.Num());
-		for (const int32 circuitID : affected)
-		{
-			check(circuitID != INDEX_NONE);
-			RemoveCircuit(circuitID);
-		}
+		check(circuitID != INDEX_NONE);
+		RemoveCircuit(circuitID);
 	}
+}
 
+void AQPCircuitSubsystem::TellBridgesOfCircuits() const
+{
 	if (mCircuitsChanged)
 	{
 		for (const TWeakObjectPtr<AQPBuildableCircuitBridge>& bridge : mCircuitBridges)
@@ -118,7 +131,10 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 			}
 		}
 	}
+}
 
+void AQPCircuitSubsystem::TickCircuitGroups(float deltaTime)
+{
 	// A group that runs short turns off switches and so falls apart. Each round turns off at least one, so this ends.
 	int32 rounds = 0;
 	do
@@ -143,7 +159,10 @@ void AQPCircuitSubsystem::Tick(float deltaTime)
 	{
 		group->TickCircuitGroup(deltaTime);
 	}
+}
 
+void AQPCircuitSubsystem::TellOfChanges()
+{
 	if (Exchange(mCircuitsChanged, false))
 	{
 		mOnCircuitsRebuiltDelegate.Broadcast();

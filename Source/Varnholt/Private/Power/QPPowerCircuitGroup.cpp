@@ -293,69 +293,17 @@ float UQPPowerCircuitGroup::TickBatteries(float deltaTime, float netPower, bool 
 	const double hours = deltaTime / 3600.;
 	float storeAtStart = mCircuits[0]->mPowerStoreAtBatteryDepletionStart;
 	float sinceWarning = mCircuits[0]->mTimeSinceLastWarning + deltaTime;
-	double flow = 0;
-	double secondsLeft = 0;
+	FBatteryFlow flow;
 	if (!isFuseTriggered && netPower < 0 && mBatterySumPowerStore > 0)
 	{
-		// Each gives the same share of what it holds, so all are empty at the same time.
-		const double needed = -netPower * hours;
-		const bool isEnough = mBatterySumPowerStore >= needed;
-		const double share = isEnough ? needed / mBatterySumPowerStore : 1;
 		storeAtStart = storeAtStart == 0 ? float(mBatterySumPowerStore) : storeAtStart;
-		ForEachActiveBattery(
-			[&](UQPBatteryInfo& battery)
-			{
-				const double drained = battery.mPowerStore * share;
-				battery.mPowerStore -= drained;
-				battery.mPowerInput = float(-drained / hours);
-			});
-		flow = isEnough ? double(netPower) : -mBatterySumPowerStore / hours;
-		mBatterySumPowerStore *= 1 - share;
-		secondsLeft = mBatterySumPowerStore / -flow * 3600;
-
-		AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter());
-		const float depletion = float((storeAtStart - mBatterySumPowerStore) / mBatterySumPowerStoreCapacity);
-		if (subsystem && depletion > subsystem->mCriticalBatteryDepletionPercent)
-		{
-			if (sinceWarning / 60 > subsystem->mMinimumBatteryWarningInterval)
-			{
-				subsystem->PowerCircuit_OnCriticalBatteryDepletion(depletion);
-				sinceWarning = 0;
-			}
-			storeAtStart = float(mBatterySumPowerStore);
-		}
+		flow = DrainBatteries(hours, -netPower);
+		WarnOfDepletion(storeAtStart, sinceWarning);
 	}
 	else if (!isFuseTriggered && netPower > 0)
 	{
-		int32 numHungry = 0;
-		float limit = 0;
-		ForEachActiveBattery(
-			[&](const UQPBatteryInfo& battery)
-			{
-				if (battery.mPowerStore < battery.mPowerStoreCapacity)
-				{
-					++numHungry;
-					limit = limit == 0 ? battery.mPowerInputCapacity : limit;
-				}
-			});
-		const double rate = numHungry > 0 ? FMath::Min(double(netPower) / numHungry, double(limit)) : 0;
-		if (rate > 0)
-		{
-			mBatterySumPowerStore = 0;
-			ForEachActiveBattery(
-				[&](UQPBatteryInfo& battery)
-				{
-					if (battery.mPowerStore < battery.mPowerStoreCapacity)
-					{
-						battery.mPowerStore = FMath::Min(battery.mPowerStore + rate * hours, double(battery.mPowerStoreCapacity));
-						battery.mPowerInput = float(rate);
-						secondsLeft = FMath::Max(secondsLeft, (battery.mPowerStoreCapacity - battery.mPowerStore) / rate * 3600);
-					}
-					mBatterySumPowerStore += battery.mPowerStore;
-				});
-			flow = limit >= netPower / numHungry ? double(netPower) : rate * numHungry;
-		}
 		storeAtStart = 0;
+		flow = ChargeBatteries(hours, netPower);
 	}
 
 	for (UQPPowerCircuit* const circuit : mCircuits)
@@ -363,15 +311,83 @@ float UQPPowerCircuitGroup::TickBatteries(float deltaTime, float netPower, bool 
 		circuit->mHasBatteries = true;
 		circuit->mBatterySumPowerStore = float(mBatterySumPowerStore);
 		circuit->mBatterySumPowerStoreCapacity = float(mBatterySumPowerStoreCapacity);
-		circuit->mBatterySumPowerInput = float(flow);
+		circuit->mBatterySumPowerInput = float(flow.Power);
 		circuit->mPowerStoreAtBatteryDepletionStart = storeAtStart;
 		circuit->mTimeSinceLastWarning = sinceWarning;
-		if (flow != 0)
+		if (flow.Power != 0)
 		{
-			(flow < 0 ? circuit->mTimeToBatteriesEmpty : circuit->mTimeToBatteriesFull) = float(secondsLeft);
+			(flow.Power < 0 ? circuit->mTimeToBatteriesEmpty : circuit->mTimeToBatteriesFull) = float(flow.SecondsLeft);
 		}
 	}
-	return float(flow);
+	return float(flow.Power);
+}
+
+UQPPowerCircuitGroup::FBatteryFlow UQPPowerCircuitGroup::DrainBatteries(double hours, float wanted)
+{
+	// Each gives the same share of what it holds, so all are empty at the same time.
+	const double needed = wanted * hours;
+	const bool isEnough = mBatterySumPowerStore >= needed;
+	const double share = isEnough ? needed / mBatterySumPowerStore : 1;
+	ForEachActiveBattery(
+		[&](UQPBatteryInfo& battery)
+		{
+			const double drained = battery.mPowerStore * share;
+			battery.mPowerStore -= drained;
+			battery.mPowerInput = float(-drained / hours);
+		});
+	const double given = isEnough ? double(wanted) : mBatterySumPowerStore / hours;
+	mBatterySumPowerStore *= 1 - share;
+	return {-given, mBatterySumPowerStore / given * 3600};
+}
+
+UQPPowerCircuitGroup::FBatteryFlow UQPPowerCircuitGroup::ChargeBatteries(double hours, float offered)
+{
+	int32 numHungry = 0;
+	float limit = 0;
+	ForEachActiveBattery(
+		[&](const UQPBatteryInfo& battery)
+		{
+			if (battery.mPowerStore < battery.mPowerStoreCapacity)
+			{
+				++numHungry;
+				limit = limit == 0 ? battery.mPowerInputCapacity : limit;
+			}
+		});
+	const double rate = numHungry > 0 ? FMath::Min(double(offered) / numHungry, double(limit)) : 0;
+	if (rate <= 0)
+	{
+		return {};
+	}
+	double secondsLeft = 0;
+	mBatterySumPowerStore = 0;
+	ForEachActiveBattery(
+		[&](UQPBatteryInfo& battery)
+		{
+			if (battery.mPowerStore < battery.mPowerStoreCapacity)
+			{
+				battery.mPowerStore = FMath::Min(battery.mPowerStore + rate * hours, double(battery.mPowerStoreCapacity));
+				battery.mPowerInput = float(rate);
+				secondsLeft = FMath::Max(secondsLeft, (battery.mPowerStoreCapacity - battery.mPowerStore) / rate * 3600);
+			}
+			mBatterySumPowerStore += battery.mPowerStore;
+		});
+	return {limit >= offered / numHungry ? double(offered) : rate * numHungry, secondsLeft};
+}
+
+void UQPPowerCircuitGroup::WarnOfDepletion(float& inout_storeAtStart, float& inout_sinceWarning) const
+{
+	AQPCircuitSubsystem* const subsystem = Cast<AQPCircuitSubsystem>(GetOuter());
+	const float depletion = float((inout_storeAtStart - mBatterySumPowerStore) / mBatterySumPowerStoreCapacity);
+	if (!subsystem || depletion <= subsystem->mCriticalBatteryDepletionPercent)
+	{
+		return;
+	}
+	if (inout_sinceWarning / 60 > subsystem->mMinimumBatteryWarningInterval)
+	{
+		subsystem->PowerCircuit_OnCriticalBatteryDepletion(depletion);
+		inout_sinceWarning = 0;
+	}
+	inout_storeAtStart = float(mBatterySumPowerStore);
 }
 
 // Fuses.

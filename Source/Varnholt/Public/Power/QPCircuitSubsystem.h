@@ -120,6 +120,17 @@ public:
 	FOnStructuralChange mOnCircuitGroupsRebuiltDelegate;
 
 private:
+	// A tick, in this order.
+
+	/** Those in which something was cut: they may have fallen apart. */
+	void RebuildCircuits();
+	/** Those in which something is new. Poles alone make no circuit. */
+	void SettleChangedCircuits();
+	void TellBridgesOfCircuits() const;
+	/** Power flows, after switches were turned off until it is enough. */
+	void TickCircuitGroups(float deltaTime);
+	void TellOfChanges();
+
 	int32 CreateCircuit(UClass* type);
 	/** Gives a new circuit its number and its place. */
 	int32 AddCircuit(UQPCircuit* circuit);

@@ -34,6 +34,17 @@ private:
 	static UQPPowerCircuit::FPowerSums AddUp(const UQPPowerCircuit& circuit, int32 row);
 	/** Answers what flows into the batteries; negative while they give. `netPower` is what is left over or missing. */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
+	/** Into all batteries together; negative while they give. */
+	struct FBatteryFlow
+	{
+		double Power = 0;
+		/** Until they are full or empty. */
+		double SecondsLeft = 0;
+	};
+	FBatteryFlow DrainBatteries(double hours, float wanted);
+	FBatteryFlow ChargeBatteries(double hours, float offered);
+	/** Players hear of it when much has gone since they began to give, and then only now and then. */
+	void WarnOfDepletion(float& inout_storeAtStart, float& inout_sinceWarning) const;
 	/** All that are on and have the highest priority. False when there is nothing to turn off. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
