@@ -130,7 +130,8 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	const TArray<AQPCrate*> crates = FindAll<AQPCrate>(Bench.Server);
 	ASSERT_EQ(crates.Num(), 1);
 	EXPECT_GE(crates[0]->GetInventory()->GetNumItems(item), 7);
-	EXPECT_LT(FVector::Dist2D(crates[0]->GetActorLocation(), GetBody(Ann)->GetActorLocation()), 100) << "at her feet, not in the drill";
+	EXPECT_LT(FVector::Dist2D(crates[0]->GetActorLocation(), GetBody(Ann)->GetActorLocation()), 100)
+		<< "at her feet, not in the drill";
 }
 
 TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
