@@ -180,7 +180,9 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 /** It holds four wires, and the other one had six. */
 TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
 {
-	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	// The others begin on a hill or by the pond.
+	GoTo(FVector(0, 0, 110));
+	const FVector middle(900, 0, 0);
 	const TCHAR* const low = TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C");
 	const auto getPort = [](const AQPBuildable* pole) { return pole->FindComponentByClass<UQPPowerConnectionComponent>(); };
 	AQPBuildable* const high = Place(TEXT("/Game/Recipes/Recipe_BuildHighPole.Recipe_BuildHighPole_C"), middle);
