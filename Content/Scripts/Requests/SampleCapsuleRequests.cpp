@@ -21,6 +21,6 @@ void USampleCapsuleRequests::Server_ClearAway_Implementation()
 	AQPDropPod* const capsule = GetOpened<AQPDropPod>();
 	if (capsule && capsule->HasBeenLooted())
 	{
-		capsule->Dismantle();
+		capsule->Dismantle(GetOwnerPlayerCharacter());
 	}
 }

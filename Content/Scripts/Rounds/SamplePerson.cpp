@@ -8,6 +8,7 @@
 #include "Character/QPUseableInterface.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
+#include "CompassMarks.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -20,7 +21,6 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
@@ -506,14 +506,10 @@ FString FSamplePerson::TellOfPlaces() const
 FString FSamplePerson::TellOfMarks() const
 {
 	TArray<FString> texts;
-	const AQPHUD* const hud = Player->GetHUD<AQPHUD>();
-	for (const FCompassEntry& mark : hud ? hud->GetCompassEntries() : TArray<FCompassEntry>())
+	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
-		if (mark.RepresentingActor && mark.bVisible && !mark.bFilteredOut)
-		{
-			texts.AddUnique(mark.RepresentingActor->GetRepresentationText().ToString() + TEXT(" ") +
-							TellWay(*Player->GetPawn(), mark.RepresentingActor->GetActorLocation()));
-		}
+		texts.AddUnique(
+			mark->GetRepresentationText().ToString() + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }

@@ -119,9 +119,11 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 		Cache->FindName(&actor, destroyed->Name);
 		Destroyed.Add(destroyed.ToSharedRef());
 	}
-	if (!served && destroyed)
+	for (FClientLine* client : Clients)
 	{
-		for (FClientLine* client : Clients)
+		const bool isTold = served && client->SendActorGone(*served, reason);
+		// Who shows the level later hears of it then.
+		if (!isTold && destroyed && client->HasLevel(destroyed->Level))
 		{
 			client->Destroyed.Add(destroyed.ToSharedRef());
 		}
@@ -129,13 +131,6 @@ void FNetServer::Remove(AActor& actor, EActorGone reason)
 	if (!served)
 	{
 		return;
-	}
-	for (FClientLine* client : Clients)
-	{
-		if (!client->SendActorGone(*served, reason) && destroyed)
-		{
-			client->Destroyed.Add(destroyed.ToSharedRef());
-		}
 	}
 	RemoveAwake(*served);
 	RemoveRestless(*served);

@@ -983,6 +983,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 	{
 		session.AddAdmin(OnServer(TEXT("Ann")));
 		ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetCheatManager() != nullptr; }));
+		own->GetHealthComponent()->SetMaxHealth(5000); // as a save brings it back
 		for (int32 index = 0; index < 2 && getBody(TEXT("Ann")) != bens; ++index)
 		{
 			Type(ann, FString::Printf(TEXT("PossessCharacterAtIndex %d"), index));
@@ -999,6 +1000,7 @@ TEST_F(CheatingPlayersOnEmptyGround, KeepNothingWithoutTheRight)
 			session.RemoveAdmin(OnServer(TEXT("Ann")));
 			EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ann")) == own && GetBody(ann); }));
 		}
+		EXPECT_EQ(own->GetHealthComponent()->GetMaxHealth(), 100);
 		EXPECT_TRUE(Bench.StepUntil([&] { return getBody(TEXT("Ben")) == bens && GetBody(ben); }));
 		EXPECT_TRUE(Bench.StepUntil([&] { return !GetController(ben)->IsRespawning(); }));
 	}

@@ -12,6 +12,7 @@
 #include "Map/QPRadarTowerRepresentation.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleCapsuleRequests.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
@@ -152,6 +153,17 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 		}
 		EXPECT_EQ(numDisks, 1);
 		EXPECT_EQ(numCounted, 1);
+
+		// Who clears it away has back what its power line cost.
+		UQPInventoryComponent* const pockets = GetPockets(bench.GetConnection(*players[0])->PlayerController);
+		AQPBuildableWire* const line = *TActorIterator<AQPBuildableWire>(bench.Server);
+		line->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildPowerLine")));
+		TArray<FInventoryStack> price;
+		IQPDismantleInterface::Execute_GetDismantleRefund(line, price, false);
+		ASSERT_FALSE(price.IsEmpty());
+		pockets->Empty();
+		getRequests(players[0], (USampleCapsuleRequests*)nullptr)->Server_ClearAway();
+		EXPECT_TRUE(bench.StepUntil([&] { return pockets->GetNumItems(price[0].Item.ItemClass) == price[0].NumItems; }));
 	}
 }
 

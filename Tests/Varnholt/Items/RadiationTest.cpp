@@ -1,8 +1,11 @@
 #include "Components/SceneComponent.h"
 #include "ContentBench.h"
+#include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
 #include "Environment/QPRadiationSettings.h"
 #include "Environment/QPRadioactivitySubsystem.h"
+#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "ItemsGame.h"
 #include "Math/RandomStream.h"
@@ -112,14 +115,23 @@ TEST_F(Radiation, GoesWithItsLevelAndComesBackAsItWas)
 	ATestReceiver* const receiver = world.Spawn<ATestReceiver>();
 	ULevelStreaming& cave = *world->GetStreamingLevels()[0];
 	cave.SetShouldBeLoaded(true);
-	for (const bool isVisible : {true, false, true, false})
+	const auto measure = [&](bool isVisible)
 	{
 		cave.SetShouldBeVisible(isVisible);
 		world.Step();
 		receiver->Amount = 0.f;
 		world.Step();
-		EXPECT_NEAR(receiver->Amount, isVisible ? 0.5f : 0.f, 1e-3f);
-	}
+		return receiver->Amount;
+	};
+	EXPECT_NEAR(measure(true), 0.5f, 1e-3f);
+	// What lies in a chest there goes as well. Of less, nobody would be told.
+	AActor* const rock = FindObject<AActor>(cave.GetLoadedLevel(), TEXT("Rock"));
+	UQPInventoryLibrary::CreateInventoryComponent(rock, TEXT("Chest"))
+		->AddStack(FInventoryStack(20, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_GlowOre"))));
+	const float both = measure(true);
+	EXPECT_GT(both, 0.9f);
+	EXPECT_EQ(measure(false), 0.f);
+	EXPECT_NEAR(measure(true), both, 1e-3f);
 }
 
 TEST_F(Radiation, FadesAsAPickupIsEmptied)

@@ -1,4 +1,5 @@
 #include "UObject/Property.h"
+#include "Components/SphereComponent.h"
 #include "Environment/Foliage/QPFoliagePickup.h"
 #include "Environment/Foliage/QPFoliageStateRepProxy.h"
 #include "Environment/QPGasPillar.h"
@@ -402,6 +403,12 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 			EXPECT_EQ(countViews(bench.Server), numHostViews);
 			host->Possess(waiting);
 			EXPECT_EQ(countViews(bench.Server), numHostViews + 1);
+			USphereComponent* const part = NewObject<USphereComponent>(waiting);
+			part->SetupAttachment(waiting->GetRootComponent());
+			part->SetCollisionProfileName(TEXT("OverlapAllDynamic"));
+			part->RegisterComponent();
+			part->DestroyComponent();
+			EXPECT_EQ(countViews(bench.Server), numHostViews + 1) << "one part of the body was gone, not the host";
 		}
 		FDamageEvent blast(LoadSample<UDamageType>(TEXT("Players/Damage_Blast")));
 		rock->TakeDamage(100, blast, nullptr, body);

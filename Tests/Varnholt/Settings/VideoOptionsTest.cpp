@@ -118,6 +118,11 @@ TEST_F(PlayersOptions, StayAsChosenBesideAPreset)
 		Settings->ApplyChanges();
 		World.Step(0.02f, 4);
 	}
+	Choose(TEXT("QP.UpScalingMethod"), int32(EUpscalingMethod::EUM_TSR));
+	Settings->SetFloatOptionValue(size, 80.f);
+	Settings->ApplyChanges();
+	World.Step(0.02f, 4);
+	EXPECT_EQ(80, Variable(size)) << "both were chosen together";
 }
 
 TEST_F(PlayersOptions, UseTheUpscalersThatThereAre)

@@ -269,6 +269,8 @@ void UQPCheatManager::TakeBack()
 	{
 		return;
 	}
+	// A save may have brought it back as it was.
+	mHardenedPawns.Add(state->GetOwnedPawn());
 	for (const TWeakObjectPtr<APawn>& pawn : mHardenedPawns)
 	{
 		if (pawn.IsValid())

@@ -1,5 +1,6 @@
 #include "Environment/QPDropPod.h"
 
+#include "Buildables/QPDismantleHelpers.h"
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SceneComponent.h"
@@ -14,6 +15,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "NearEffects.h"
 #include "Net/Replication.h"
@@ -206,16 +208,25 @@ void AQPDropPod::SetLooted()
 
 // Taking it away.
 
-void AQPDropPod::Dismantle()
+void AQPDropPod::Dismantle(AQPCharacterPlayer* byPlayer)
 {
 	if (HasAuthority() && !mIsDismantled)
 	{
 		mIsDismantled = true;
+		UQPInventoryComponent* const inventory = byPlayer ? byPlayer->GetInventory() : nullptr;
+		const bool isBuildingFree = inventory && inventory->GetNoBuildCost();
+		TArray<FInventoryStack> refund;
 		TArray<AQPBuildableWire*> wires;
 		mPowerConnectionComponent->GetWires(wires);
 		for (AQPBuildableWire* const wire : wires)
 		{
+			IQPDismantleInterface::Execute_GetDismantleRefund(wire, refund, isBuildingFree);
 			IQPDismantleInterface::Execute_Dismantle(wire);
+		}
+		UQPInventoryLibrary::AddWhatFits(inventory, refund);
+		if (!refund.IsEmpty())
+		{
+			FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), GetActorLocation(), this, refund);
 		}
 		SetLifeSpan(FMath::Max(mDismantleBuildEffect.LoadSynchronous()
 								   ? mDismantleBuildEffect->GetDefaultObject<UQPMaterialEffect_Build>()->GetDuration()

@@ -65,20 +65,22 @@ void AQPGasPillar::LostSignificance_Implementation()
 
 // What the player at this machine sees from inside.
 
-void AQPGasPillar::OnBeginOverlap(UPrimitiveComponent*, AActor* Other, UPrimitiveComponent*, int32, bool, const FHitResult&)
+void AQPGasPillar::OnBeginOverlap(
+	UPrimitiveComponent*, AActor* Other, UPrimitiveComponent* OtherComp, int32, bool, const FHitResult&)
 {
+	// Bodies have many parts; the one that gas hurts counts.
 	AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(Other);
-	if (player && GetDestructibleActorState() == EDestructibleActorState::DSS_Intact)
+	if (player && OtherComp == player->GetRootComponent() && GetDestructibleActorState() == EDestructibleActorState::DSS_Intact)
 	{
 		mBodiesInside.AddUnique(player);
 		UpdatePostProcessVolume();
 	}
 }
 
-void AQPGasPillar::OnEndOverlap(UPrimitiveComponent*, AActor* OtherActor, UPrimitiveComponent*, int32)
+void AQPGasPillar::OnEndOverlap(UPrimitiveComponent*, AActor*, UPrimitiveComponent* OtherComp, int32)
 {
-	mBodiesInside.RemoveAll(
-		[OtherActor](const TWeakObjectPtr<AQPCharacterPlayer>& body) { return !body.IsValid() || body.Get() == OtherActor; });
+	mBodiesInside.RemoveAll([OtherComp](const TWeakObjectPtr<AQPCharacterPlayer>& body)
+		{ return !body.IsValid() || body->GetRootComponent() == OtherComp; });
 	UpdatePostProcessVolume();
 }
 

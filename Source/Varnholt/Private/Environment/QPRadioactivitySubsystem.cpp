@@ -121,8 +121,8 @@ void AQPRadioactivitySubsystem::MoveEmitters()
 
 void AQPRadioactivitySubsystem::OnOwnerEndedPlay(AActor* actor, EEndPlayReason::Type)
 {
-	// Its level may only be hidden: it reports again when it begins anew.
-	RemoveEmitters(actor);
+	// Its level may only be hidden: it reports again when it begins anew, and so do its inventories.
+	OnOwnerDestroyed(actor);
 }
 
 // Reporting.

@@ -15,6 +15,11 @@ void UQPInventoryComponent::BeginPlay()
 		mInventoryStacks.SetNum(mDefaultInventorySize);
 	}
 	FitSlotRules();
+	// What a map put in has not been told of, and what lay in a hidden level was taken for gone.
+	for (int32 index = 0; HasAuthority() && index < mInventoryStacks.Num(); ++index)
+	{
+		UpdateRadioactivity(index, nullptr);
+	}
 }
 
 void UQPInventoryComponent::PostLoad()

@@ -109,9 +109,11 @@ void AQPMapManager::Tick(float deltaSeconds)
 	}
 	if (!EnableASync.GetValueOnGameThread())
 	{
-		// Masts uncover a lot, and all of a grid may start in one frame.
-		constexpr int32 MostAtOnce = 4;
-		RevealNewCircles(MostAtOnce);
+		// Masts uncover a lot, and all of a grid may start in one frame. Hundreds of drones tell of a place each second: the longer the
+		// queue, the more of it goes at once, so that it comes to an end.
+		constexpr int32 Usual = 4;
+		constexpr int32 FramesForMany = 8;
+		RevealNewCircles(FMath::Max(Usual, mNewCircles.Num() / FramesForMany));
 		return;
 	}
 	mFogOfWarTask = MakeShared<FAsyncTask<FQPFogOfWarTask>>(mFogOfWar, MoveTemp(mNewCircles), GetFogOfWarFlags());

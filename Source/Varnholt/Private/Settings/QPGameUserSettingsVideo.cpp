@@ -293,9 +293,12 @@ void UQPGameUserSettings::OnUpScalingUpdated(const FString& id, const FVariant& 
 		SetAAMethodFromUpscalingMethod(method);
 		return;
 	}
-	// What is put off belongs to the start, or to the player's choice, as much as what is done at once.
+	// What is put off belongs to the start, or to the player's choice, as much as what is done at once. A size that is chosen together
+	// with it counts more than the preset's, as one does at the start.
+	const UQPUserSettingApplyType* const size = FindUserSetting(ScreenPercentage);
+	const EGameUserSettingsState state = size && size->HasPendingChanges() ? EGameUserSettingsState::EGUSS_Init : mState;
 	world->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this,
-		[this, method, state = mState]
+		[this, method, state]
 		{
 			const TGuardValue guard(mState, state);
 			FlushRenderingCommandsThenApplyUpscaler(method);

@@ -61,9 +61,12 @@ public:
 	/** Server: takes the price and lays the reward into the loot inventory. False, and a warning, when it cannot. */
 	UFUNCTION(BlueprintCallable)
 	bool OpenDropPod(AQPCharacterPlayer* player);
-	/** Server, for content: it goes for good, with whatever is still in it. */
+	/**
+	 * Server, for content: it goes for good, with whatever is still in it and its power line. What the line cost goes to the player, and
+	 * lies there as far as nobody has room for it.
+	 */
 	UFUNCTION(BlueprintCallable)
-	void Dismantle();
+	void Dismantle(AQPCharacterPlayer* byPlayer = nullptr);
 
 	// How it stands.
 
