@@ -4,6 +4,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPHUD.h"
 #include "Map/QPActorRepresentation.h"
+#include "ThingNames.h"
 
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player)
 {
@@ -18,4 +19,11 @@ TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& 
 		}
 	}
 	return marks;
+}
+
+FString GetMarkName(const UQPActorRepresentation& mark)
+{
+	const AActor* const thing = mark.GetRealActor();
+	const FString name = mark.GetRepresentationText().ToString();
+	return name.IsEmpty() && thing ? GetThingName(*thing) : name;
 }

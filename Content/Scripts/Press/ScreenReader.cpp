@@ -100,7 +100,7 @@ namespace
 		for (const UQPActorRepresentation* const mark :
 			player ? FindCompassMarks(*player) : TArray<const UQPActorRepresentation*>())
 		{
-			names.AddUnique(mark->GetRepresentationText().ToString());
+			names.AddUnique(GetMarkName(*mark));
 		}
 		names.Sort();
 		return names.IsEmpty() ? FString() : FString::Printf(TEXT("Compass \"%s\""), *FString::Join(names, TEXT(", ")));

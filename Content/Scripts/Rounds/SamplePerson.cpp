@@ -149,6 +149,21 @@ bool FSamplePerson::Click(const FString& button)
 	return true;
 }
 
+void FSamplePerson::ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb)
+{
+	TArray<FInventoryStack> stacks;
+	inventory->GetInventoryStacks(stacks);
+	TSet<FString> names;
+	for (const FInventoryStack& stack : stacks)
+	{
+		names.Add(UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
+	}
+	for (const FString& name : names)
+	{
+		Click(verb + (TEXT(" ") + name));
+	}
+}
+
 void FSamplePerson::WriteBeside(const FString& button, const FString& line)
 {
 	// The first click leads to the line, the second one takes it.
@@ -508,8 +523,7 @@ FString FSamplePerson::TellOfMarks() const
 	TArray<FString> texts;
 	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
-		texts.AddUnique(
-			mark->GetRepresentationText().ToString() + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
+		texts.AddUnique(GetMarkName(*mark) + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }
