@@ -64,10 +64,8 @@ void USampleMenu::NativeConstruct()
 	{
 		ShowError(error.errorMsg);
 	}
-	while (const UQPErrorMessage* const error = game->GetNextError())
-	{
-		ShowError(error->GetErrorMessage().ToString());
-	}
+	HearError();
+	game->mOnNewError.AddUniqueDynamic(this, &USampleMenu::HearError);
 	game->mOnNetworkErrorRecieved.AddUniqueDynamic(this, &USampleMenu::HearNetworkError);
 }
 
@@ -82,6 +80,7 @@ void USampleMenu::NativeDestruct()
 	Super::NativeDestruct();
 	if (UQPGameInstance* const game = Cast<UQPGameInstance>(GetGameInstance()))
 	{
+		game->mOnNewError.RemoveDynamic(this, &USampleMenu::HearError);
 		game->mOnNetworkErrorRecieved.RemoveDynamic(this, &USampleMenu::HearNetworkError);
 	}
 }
@@ -103,6 +102,15 @@ void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
 	if (USampleSavesPage* const page = Cast<USampleSavesPage>(GetWidgetFromName(TEXT("SavesPage"))))
 	{
 		page->Show(saves);
+	}
+}
+
+void USampleMenu::HearError()
+{
+	UQPGameInstance* const game = CastChecked<UQPGameInstance>(GetGameInstance());
+	while (const UQPErrorMessage* const error = game->GetNextError())
+	{
+		ShowError(error->GetErrorMessage().ToString());
 	}
 }
 

@@ -53,5 +53,7 @@ private:
 	/** Beside the buttons. */
 	void Tell(const FString& words) const;
 	UFUNCTION()
+	void HearError();
+	UFUNCTION()
 	void HearNetworkError(uint8 type, FString message);
 };

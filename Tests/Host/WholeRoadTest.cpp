@@ -181,6 +181,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click"},
 			 {"Press Q"},
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
+			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -70,7 +70,8 @@ namespace
 				*TellCost(gun, blueprint->GetCost()), isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
 		}
 		return list.GetRecipe()
-				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe()))
+				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe())) +
+						 TEXT("; the wheel shows others, a click takes it")
 				   : FString(TEXT("offers nothing yet"));
 	}
 

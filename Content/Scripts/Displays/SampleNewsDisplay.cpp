@@ -123,6 +123,19 @@ void USampleNewsDisplay::LookIntoPockets()
 	{
 		return;
 	}
+	// What has gone on to somewhere else was no gain.
+	for (const auto& [item, count] : before)
+	{
+		const int32 loss = count - owned.FindRef(item);
+		if (int32* const gain = loss > 0 ? Gained.Find(item) : nullptr)
+		{
+			*gain -= loss;
+			if (*gain <= 0)
+			{
+				Gained.Remove(item);
+			}
+		}
+	}
 	for (const auto& [item, count] : owned)
 	{
 		const int32 gain = count - before.FindRef(item);
@@ -144,6 +157,10 @@ void USampleNewsDisplay::TellGains()
 	const UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Gained")));
 	const bool isTime =
 		SecondsSinceGain > UntilItIsOver || SecondsUntold > MostUntold || (text && text->GetText().ToString().IsEmpty());
+	if (Gained.IsEmpty())
+	{
+		SecondsUntold = 0.f;
+	}
 	if (SecondsUntold > 0.f && isTime)
 	{
 		SecondsUntold = 0.f;

@@ -35,7 +35,7 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 		ShownHealth = health;
 		Show(*this, TEXT("Health"), FText::AsNumber(health));
 		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
-									  "what you carried lies in a crate near the place");
+									  "what you carried lies near the place: look for the Belongings");
 		Show(*this, TEXT("Dead"),
 			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}

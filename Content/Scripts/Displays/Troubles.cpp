@@ -27,7 +27,8 @@ FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
 		return TEXT("no way leads to its next stop. A track that is no ring needs an engine at each end of the train");
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
-		return TEXT("all signals on the way to its next stop face the other way");
+		return TEXT("a signal on the way to its next stop faces the other way. Where trains run both ways, the same place needs "
+					"one for each");
 	case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:
 		return TEXT("it has waited at a red signal for long");
 	}

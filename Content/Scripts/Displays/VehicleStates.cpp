@@ -4,12 +4,14 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
+#include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Railways/QPLocomotive.h"
 #include "Railways/QPLocomotiveMovementComponent.h"
 #include "Railways/QPTrain.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "ThingNames.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -44,6 +46,18 @@ namespace
 		return distance < Near ? TEXT("; dock ") + TellWay(truck, nearest) : FString();
 	}
 
+	/** Whoever drives without a picture stands before it, and does not know why. */
+	FString TellOfObstacle(const AQPWheeledVehicle& truck)
+	{
+		constexpr double Near = 1200.;
+		const FVector from = truck.GetActorLocation() + FVector(0, 0, 100);
+		FHitResult hit;
+		const bool isHit = truck.GetWorld()->LineTraceSingleByChannel(hit, from, from + truck.GetActorForwardVector() * Near,
+			ECC_Visibility, FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
+		const FString name = isHit && hit.GetActor() ? GetThingName(*hit.GetActor()) : FString();
+		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
+	}
+
 	/** "34 km/h, with 19 Coal; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
@@ -54,7 +68,7 @@ namespace
 			: fuel.IsEmpty()
 				? TEXT("burns the last of its fuel")
 				: *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})),
-			truck->IsRecording() ? TEXT("; learns the way") : TEXT(""), *TellOfDock(*truck));
+			truck->IsRecording() ? TEXT("; learns the way") : TEXT(""), *(TellOfObstacle(*truck) + TellOfDock(*truck)));
 	}
 
 	/** "34 km/h of 120; has no power" */

@@ -6,6 +6,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "HAL/IConsoleManager.h"
+#include "Hearing.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
@@ -100,6 +101,8 @@ namespace
 		TArray<FScreenLine> Told;
 		/** Since numbers that go on and on were told. */
 		float TellTime = 0.f;
+		FHearing Ears;
+		float ListenTime = 0.f;
 		/** For the one that comes next. */
 		float WaitTime = 0.f;
 		/** Until the hands have done what a key began: a gun comes out, or goes away. */
@@ -151,6 +154,15 @@ namespace
 			{
 				Waiting.RemoveAt(0);
 				End();
+			}
+		}
+		ListenTime += deltaSeconds;
+		if (Person && ListenTime > 1.f)
+		{
+			ListenTime = 0.f;
+			for (const FString& sound : Ears.Listen(*Person->Player))
+			{
+				UE_LOG(LogScreen, Display, TEXT("Heard: %s"), *sound);
 			}
 		}
 		TellTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;

@@ -7,11 +7,11 @@
 #include "Components/TextBlock.h"
 #include "Components/WidgetSwitcher.h"
 #include "Blueprint/UserWidget.h"
+#include "CompassMarks.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPCompassWidget.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPHUD.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Interface/QPPopupWidget.h"
 #include "Map/QPActorRepresentation.h"
@@ -96,14 +96,11 @@ namespace
 	FString ReadCompass(const UWidget& compass)
 	{
 		const APlayerController* const player = compass.GetOwningPlayer();
-		const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
 		TArray<FString> names;
-		for (const FCompassEntry& mark : hud ? hud->GetCompassEntries() : TArray<FCompassEntry>())
+		for (const UQPActorRepresentation* const mark :
+			player ? FindCompassMarks(*player) : TArray<const UQPActorRepresentation*>())
 		{
-			if (mark.RepresentingActor && mark.bVisible && !mark.bFilteredOut)
-			{
-				names.AddUnique(mark.RepresentingActor->GetRepresentationText().ToString());
-			}
+			names.AddUnique(GetMarkName(*mark));
 		}
 		names.Sort();
 		return names.IsEmpty() ? FString() : FString::Printf(TEXT("Compass \"%s\""), *FString::Join(names, TEXT(", ")));

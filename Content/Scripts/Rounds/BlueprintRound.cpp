@@ -252,7 +252,7 @@ void FBlueprintRound::PlanSettings()
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (Open(smelter) && IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetRecipe(smelter, smelt);
+				Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter->GetCurrentRecipe() == smelt;
 		},
@@ -263,8 +263,7 @@ void FBlueprintRound::PlanSettings()
 			const AQPBuildableStorage* const source = Find<AQPBuildableStorage>(Source);
 			if (Open(source) && IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Ore()),
-					source->GetStorageInventory(), source->GetStorageInventory()->FindEmptyIndex());
+				Click(TEXT("Put Iron Ore"));
 			}
 			return Count(source->GetStorageInventory(), Ore()) > 0;
 		},

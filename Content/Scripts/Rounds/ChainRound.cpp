@@ -101,8 +101,8 @@ bool FOwnFactoryRound::FeedFire(AActor* burner)
 	}
 	if (Open(burner) && IsTimeToTry())
 	{
-		GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood),
-			static_cast<AQPBuildableGeneratorFuel*>(burner)->GetFuelInventory(), 0);
+		// There is another burner.
+		Click(TEXT("Put half of Dry Wood"));
 	}
 	return Count(GetPockets(), wood) < Remembered;
 }
@@ -250,7 +250,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsTimeToTry())
 				{
-					GetRequests<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
+					Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(recipe).ToString());
 				}
 				return machine->GetCurrentRecipe() == recipe;
 			},

@@ -35,6 +35,14 @@ namespace
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
 
+	/** The terminal is open. Only one that is chosen can be paid. */
+	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
+	{
+		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
+		person.Click(TEXT("Choose ") + name);
+		person.Click(TEXT("Pay ") + name);
+	}
+
 	/** Both rounds take a host and a guest. */
 	class FSharedRound : public FSampleRound
 	{
@@ -149,7 +157,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetUpgrade());
+				Click(TEXT("Buy ") + UQPSchematic::GetSchematicDisplayName(GetUpgrade()).ToString());
 			}
 			return getManager()->IsSchematicPurchased(GetUpgrade());
 		},
@@ -159,8 +167,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests<USampleProgressRequests>()->Server_ChooseMilestone(GetMilestone());
-				GetRequests<USampleProgressRequests>()->Server_PaySchematic(GetMilestone());
+				PayMilestone(*this, GetMilestone());
 			}
 			return getManager()->IsSchematicPurchased(GetMilestone()) || getManager()->IsSchematicPaidOff(GetMilestone());
 		},
@@ -170,7 +177,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 		{
 			if (IsTimeToTry())
 			{
-				GetRequests<USampleProgressRequests>()->Server_LaunchShip();
+				Click(TEXT("Send ship"));
 			}
 			return getManager()->IsSchematicPurchased(GetMilestone());
 		},
@@ -252,8 +259,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			const TSubclassOf<UQPSchematic> offer = findOffer();
 			if (count == Remembered && offer && IsTimeToTry())
 			{
-				GetRequests<USampleProgressRequests>()->Server_ChooseMilestone(offer);
-				GetRequests<USampleProgressRequests>()->Server_PaySchematic(offer);
+				PayMilestone(*this, offer);
 			}
 			return count < Remembered || !offer;
 		},
@@ -262,7 +268,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		[this]
 		{
 			// If everything is paid, and nobody has done so yet.
-			GetRequests<USampleProgressRequests>()->Server_LaunchShip();
+			Click(TEXT("Send ship"));
 			return CloseWindow();
 		},
 		[] { return FString(TEXT("leaves the terminal")); }});

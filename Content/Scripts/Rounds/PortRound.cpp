@@ -51,8 +51,8 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			const AQPBuildableDroneStation* const port = FindPort(Home);
 			if (Open(port) && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetPockets(), port->GetInputInventory(), ore());
-				GetRequests()->Server_TakeAll(GetPockets(), port->GetFuelInventory(), wood());
+				Click(TEXT("Send Iron Ore"));
+				Click(TEXT("Refuel with Dry Wood"));
 			}
 			return Count(GetPockets(), ore()) == 0 && Count(port->GetFuelInventory(), wood()) > 0;
 		},
@@ -62,9 +62,9 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 		{
 			AQPBuildableDroneStation* const port = FindPort(Home);
 			AQPDroneStationInfo* const partner = FindPort(Partner)->GetInfo();
-			if (Open(port) && IsFirstTry())
+			if (Open(port) && port->GetInfo()->GetPairedStation() != partner && IsTimeToTry())
 			{
-				GetRequests<USampleTransportRequests>()->Server_PairPort(port, partner);
+				Click(TEXT("Fly to ") + partner->GetBuildingTag_Implementation());
 			}
 			return port->GetInfo()->GetPairedStation() == partner;
 		},

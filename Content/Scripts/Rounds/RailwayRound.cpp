@@ -16,6 +16,7 @@
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SampleRailwayRequests.h"
@@ -367,12 +368,8 @@ void FRailwayRound::PlanTimeTable()
 			}
 			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
 			{
-				TArray<FTimeTableStop> stops;
-				for (const FVector& place : {Mine, Works})
-				{
-					stops.AddDefaulted_GetRef().Station = FindStation(place)->GetStationIdentifier();
-				}
-				GetRequests<USampleRailwayRequests>()->Server_SetStops(engine, stops);
+				const FVector next = timeTable && timeTable->GetNumStops() == 1 ? Works : Mine;
+				Click(TEXT("Stop at ") + FindStation(next)->GetStationIdentifier()->GetStationName().ToString());
 			}
 			return timeTable && timeTable->GetNumStops() == 2;
 		},
@@ -387,7 +384,7 @@ void FRailwayRound::PlanTimeTable()
 			}
 			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
 			{
-				GetRequests<USampleRailwayRequests>()->Server_SetSelfDriving(engine, true);
+				Click(TEXT("Drive itself"));
 			}
 			return engine->GetTrain()->IsSelfDrivingEnabled() && CloseWindow();
 		},
@@ -542,7 +539,7 @@ void FRailwayRound::PlanWorks()
 			{
 				if (Open(find()) && IsTimeToTry())
 				{
-					GetRequests<USampleRailwayRequests>()->Server_SetLoads(find(), false);
+					Click(TEXT("Unload"));
 				}
 				return !find()->GetIsInLoadMode();
 			},

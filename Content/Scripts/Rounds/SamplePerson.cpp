@@ -8,6 +8,7 @@
 #include "Character/QPUseableInterface.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
+#include "CompassMarks.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -20,7 +21,6 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
-#include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
@@ -147,6 +147,21 @@ bool FSamplePerson::Click(const FString& button)
 	HoldOnScreen(widget->GetCachedWidget(), true);
 	HoldOnScreen(widget->GetCachedWidget(), false);
 	return true;
+}
+
+void FSamplePerson::ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb)
+{
+	TArray<FInventoryStack> stacks;
+	inventory->GetInventoryStacks(stacks);
+	TSet<FString> names;
+	for (const FInventoryStack& stack : stacks)
+	{
+		names.Add(UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString());
+	}
+	for (const FString& name : names)
+	{
+		Click(verb + (TEXT(" ") + name));
+	}
 }
 
 void FSamplePerson::WriteBeside(const FString& button, const FString& line)
@@ -506,14 +521,9 @@ FString FSamplePerson::TellOfPlaces() const
 FString FSamplePerson::TellOfMarks() const
 {
 	TArray<FString> texts;
-	const AQPHUD* const hud = Player->GetHUD<AQPHUD>();
-	for (const FCompassEntry& mark : hud ? hud->GetCompassEntries() : TArray<FCompassEntry>())
+	for (const UQPActorRepresentation* const mark : FindCompassMarks(*Player))
 	{
-		if (mark.RepresentingActor && mark.bVisible && !mark.bFilteredOut)
-		{
-			texts.AddUnique(mark.RepresentingActor->GetRepresentationText().ToString() + TEXT(" ") +
-							TellWay(*Player->GetPawn(), mark.RepresentingActor->GetActorLocation()));
-		}
+		texts.AddUnique(GetMarkName(*mark) + TEXT(" ") + TellWay(*Player->GetPawn(), mark->GetActorLocation()));
 	}
 	return FString::Join(texts, TEXT("; "));
 }

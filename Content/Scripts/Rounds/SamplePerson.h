@@ -47,6 +47,8 @@ public:
 	void WriteAndClick(const FString& line, const TCHAR* button);
 	/** Presses that button of the open window. False when there is none. */
 	bool Click(const FString& button);
+	/** The same for each kind of thing in that inventory: "Take Iron Plate", "Take Stone". */
+	void ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb);
 	/** Into the line of a list that has such a button: "Set speed". */
 	void WriteBeside(const FString& button, const FString& line);
 	/** Of what the open window lets choose. */

@@ -97,7 +97,7 @@ void FSampleRound::PlanTakingSupplies()
 			numBefore = IsFirstTry() ? numWood : numBefore;
 			if (Open(Goal.Get()) && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+				ClickForAll(GetOpened(), TEXT("Take"));
 			}
 			return numWood > numBefore;
 		},

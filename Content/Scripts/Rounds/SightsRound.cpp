@@ -77,11 +77,11 @@ void FSightsRound::PlanLooting(EQPDropPodUnlockCostType price)
 			}
 			if (!capsule->HasBeenOpened())
 			{
-				GetRequests<USampleCapsuleRequests>()->Server_OpenCapsule();
+				Click(TEXT("Open capsule"));
 			}
 			else
 			{
-				GetRequests()->Server_TakeAll(capsule->GetLootInventory(), GetPockets());
+				ClickForAll(capsule->GetLootInventory(), TEXT("Take"));
 			}
 			return false;
 		},

@@ -94,7 +94,7 @@ void FToolRound::PlanSupplies()
 			// Pockets full of weapons have no room for what comes
 			if (Open(container) && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetPockets(), GetOpened());
+				ClickForAll(GetPockets(), TEXT("Put"));
 			}
 			return GetOpened() && Count(GetPockets()) == 0;
 		},
@@ -108,7 +108,7 @@ void FToolRound::PlanSupplies()
 			{
 				for (const TCHAR* const part : parts)
 				{
-					GetRequests()->Server_TakeAll(GetOpened(), GetPockets(), FindItem(part));
+					Click(TEXT("Take ") + UQPItemDescriptor::GetItemName(FindItem(part)).ToString());
 				}
 			}
 			return Count(GetPockets(), FindItem(TEXT("Desc_RedBerry"))) > 0;

@@ -236,7 +236,7 @@ void FTruckRound::PlanTruck()
 			}
 			else if (GetRequests()->GetOpened() == FindTruck() && IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(wood), tank, 0);
+				Click(TEXT("Refuel with Dry Wood"));
 			}
 			return Count(tank, wood) > 0;
 		},
@@ -253,7 +253,7 @@ void FTruckRound::PlanLoading()
 			const AQPBuildableDockingStation* const mine = FindTruckStation(Mine);
 			if (Open(mine) && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetPockets(), mine->GetInventory(), ore);
+				Click(TEXT("Put Iron Ore"));
 			}
 			return Count(mine->GetInventory(), ore) > 0;
 		},
@@ -262,9 +262,9 @@ void FTruckRound::PlanLoading()
 		[this]
 		{
 			AQPBuildableDockingStation* const works = FindTruckStation(Works);
-			if (Open(works) && IsFirstTry())
+			if (Open(works) && IsTimeToTry())
 			{
-				GetRequests<USampleTransportRequests>()->Server_SetLoadMode(works, false);
+				Click(TEXT("Unload trucks"));
 			}
 			return !works->GetIsInLoadMode() && CloseWindow();
 		},
@@ -286,9 +286,9 @@ void FTruckRound::PlanDriving()
 			{
 				Tap(EKeys::R);
 			}
-			else if (IsFirstTry())
+			else if (IsTimeToTry())
 			{
-				FindTruck()->Server_ToggleRecording();
+				Click(TEXT("Record"));
 			}
 			return false;
 		},
@@ -342,11 +342,15 @@ void FTruckRound::PlanDriving()
 		[this]
 		{
 			Hold(EKeys::SpaceBar, true);
-			if (IsFirstTry())
+			if (!GetWindow())
 			{
-				FindTruck()->Server_ToggleAutoPilot();
+				Tap(EKeys::R);
 			}
-			return FindTruck()->IsAutopilotEnabled();
+			else if (!FindTruck()->IsAutopilotEnabled() && IsTimeToTry())
+			{
+				Click(TEXT("Autopilot on"));
+			}
+			return FindTruck()->IsAutopilotEnabled() && CloseWindow();
 		},
 		[] { return FString(TEXT("switches the autopilot on")); }});
 	PlanGettingOut();

@@ -40,9 +40,9 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 	{ return FindMachine<AQPBuildableGeneratorFuel>(TEXT("Power"), TEXT("Build_SteamBurner"), OnTheRock); };
 	const auto turnPump = [this, gate](bool isOn)
 	{
-		if (Open(gate()) && IsFirstTry())
+		if (Open(gate()) && IsTimeToTry())
 		{
-			GetRequests<USampleMachineRequests>()->Server_SetSwitchOn(gate(), isOn);
+			Click(isOn ? TEXT("Turn on") : TEXT("Turn off"));
 		}
 		return gate()->IsSwitchOn() == isOn;
 	};
@@ -57,9 +57,9 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 	Steps.Add({TEXT("turn the valve"),
 		[this, valve]
 		{
-			if (Open(valve()) && IsFirstTry())
+			if (Open(valve()) && IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_SetFlowLimit(valve(), SmallFlow);
+				Choose(TEXT("Let through"), *FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},
@@ -82,9 +82,9 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 	Steps.Add({TEXT("flush the pipes"),
 		[this, tank]
 		{
-			if (Open(tank()) && IsFirstTry())
+			if (Open(tank()) && IsTimeToTry())
 			{
-				GetRequests<USampleMachineRequests>()->Server_Flush(true);
+				Click(TEXT("Flush all pipes"));
 			}
 			return tank()->GetFluidContent() < 10;
 		},

@@ -13,6 +13,7 @@
 #include "Railways/QPTrainStationIdentifier.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -221,33 +222,6 @@ namespace
 		}
 	}
 
-	const TCHAR* TellError(ESelfDrivingLocomotiveError error)
-	{
-		switch (error)
-		{
-		case ESelfDrivingLocomotiveError::SDLE_NoPower:
-			return TEXT("the engine has no power. A station of this railway has to be joined to a grid");
-		case ESelfDrivingLocomotiveError::SDLE_NoTimeTable:
-			return TEXT("its time table is empty. Choose where it stops");
-		case ESelfDrivingLocomotiveError::SDLE_InvalidNextStop:
-			return TEXT("the next station is gone");
-		case ESelfDrivingLocomotiveError::SDLE_InvalidLocomotivePlacement:
-			return TEXT("no engine stands at its head");
-		case ESelfDrivingLocomotiveError::SDLE_NoPath:
-			return TEXT("no track leads to the next station");
-		case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
-			return TEXT(
-				"it cannot reach the next station from here. Trains turn round only where there is an engine at each end, "
-				"or a ring of track");
-		case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
-			return TEXT("the signals on the way to the next station face the other way");
-		case ESelfDrivingLocomotiveError::SDLE_LongWaitAtSignal:
-			return TEXT("it has waited at a signal for long");
-		default:
-			return TEXT("nothing is wrong");
-		}
-	}
-
 	void ListTrain(USampleListWindow* window)
 	{
 		AQPLocomotive* const locomotive = window->GetThing<AQPLocomotive>();
@@ -281,7 +255,7 @@ namespace
 		}
 		else if (error != ESelfDrivingLocomotiveError::SDLE_NoError)
 		{
-			window->Add(FString(TEXT("Does not get on: ")) + TellError(error));
+			window->Add(FString(TEXT("Does not get on: ")) + TellWhyTrainWaits(error));
 		}
 		else if (!locomotive->HasPower())
 		{

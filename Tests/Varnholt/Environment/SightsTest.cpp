@@ -240,10 +240,12 @@ TEST(Sights, AreForSeveralAtOnce)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FNetBench bench({.Map = TEXT("Camp"), .GameInstance = UQPGameInstance::StaticClass()});
+	TArray<FNetMachine*> clients;
 	TArray<TUniquePtr<FSampleRound>> rounds;
 	for (const TCHAR* const name : {TEXT("?Name=Ann"), TEXT("?Name=Ben")})
 	{
 		FNetMachine& client = bench.AddClient(name);
+		clients.Add(&client);
 		// Not all the way from the camp.
 		bench.Server->GetGameState()->PlayerArray.Last()->GetPawn()->SetActorLocation(
 			FVector(-4000, -4000 + 300 * rounds.Num(), 100));
@@ -252,9 +254,9 @@ TEST(Sights, AreForSeveralAtOnce)
 	while (rounds.ContainsByPredicate([](const TUniquePtr<FSampleRound>& round) { return !round->IsOver(); }))
 	{
 		bench.Step();
-		for (const TUniquePtr<FSampleRound>& round : rounds)
+		for (int32 index = 0; index < rounds.Num(); ++index)
 		{
-			round->Tick(OneFrame);
+			clients[index]->Do([&] { rounds[index]->Tick(OneFrame); });
 		}
 	}
 	for (const TUniquePtr<FSampleRound>& round : rounds)

@@ -57,7 +57,7 @@ TEST_F(WaterRound, LooksTheSameToWhoeverStandsBy)
 	for (int32 done = 0; !round->IsOver();)
 	{
 		Bench.Step();
-		round->Tick(1.f / 32);
+		ben.Do([&] { round->Tick(1.f / 32); });
 		if (round->GetNumStepsDone() != done)
 		{
 			done = round->GetNumStepsDone();

@@ -330,7 +330,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	Bench.Step(4);
 	Ann.GetScreen().Type(TEXT("Evening"));
 	Enter(TEXT("Save"));
-	Enter(TEXT("Okay")); // it is saved
+	Enter(TEXT("Okay"));
 	Enter(TEXT("Leave"));
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }, 5.f); };
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("Menu")) && GetBaseUI(Ann); }));

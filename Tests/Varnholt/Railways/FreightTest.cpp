@@ -222,11 +222,16 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 	ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
 	Bench.Step(3 * 32);
-	const auto* const seen = FindObject<UStaticMeshComponent>(Bench.FindCopy(ann, platform), TEXT("SM_Freight_Cargo"));
+	const auto findContainer = [&](const FNetMachine& machine)
+	{ return FindObject<UStaticMeshComponent>(Bench.FindCopy(machine, platform), TEXT("SM_Freight_Cargo")); };
+	const UStaticMeshComponent* const seen = findContainer(ann);
 	ASSERT_TRUE(seen && seen->IsVisible());
 	station->GetPowerInfo()->SetBaseProduction(0);
+	Bench.Step(32);
+	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Step(20 * 32);
 	EXPECT_TRUE(seen->IsVisible()) << "still over the platform";
+	EXPECT_TRUE(findContainer(ben)->IsVisible()) << "for whoever joined meanwhile";
 	station->GetPowerInfo()->SetBaseProduction(1e6f);
 	station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsVisible(); }, 15));

@@ -7,6 +7,7 @@
 #include "Framework/QPGameMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
@@ -263,6 +264,32 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 		EXPECT_LT(GetError(ann, part->GetFirstVehicle()), 1);
 		EXPECT_EQ(3000, part->GetFirstVehicle()->GetActorLocation().Y);
 	}
+}
+
+TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPTrain* const train = railway.AddTrain(railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 6000);
+	Bench.Step(Second);
+	train->NetMulticast_OnDerail(0);
+	// It lies far from its track.
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	for (AQPRailroadVehicle* const each : {engine, Bench.FindCopy(ann, engine)})
+	{
+		each->SetActorLocation({6000, 9000, 100}, false, nullptr, ETeleportType::TeleportPhysics);
+	}
+	FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo({6000, 2500, 100}, FRotator::ZeroRotator, false, true);
+	Bench.Step(Second);
+	GetController(ann)->SetControlRotation(FRotator(0, 90, 0));
+	Bench.Step(Second);
+	const AQPCharacterPlayer& body = *GetBody(ann);
+	ASSERT_TRUE(body.GetBestUsableActor());
+	EXPECT_TRUE(std::as_const(*body.GetOutline()).GetOutlineStateForActor(body.GetBestUsableActor()));
+	ann.GetScreen().Tap(EKeys::E);
+	Bench.Step(Second);
+	EXPECT_FALSE(train->IsDerailed());
+	EXPECT_EQ(3000, engine->GetActorLocation().Y);
 }
 
 TEST_F(JoinedTrains, TellLittle)

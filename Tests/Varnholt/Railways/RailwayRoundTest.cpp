@@ -20,9 +20,10 @@ TEST_P(RailwayRound, BringsOreAndWater)
 	while (!rounds[0]->IsOver() || !rounds[1]->IsOver())
 	{
 		Bench.Step();
+		ann.Do([&] { rounds[0]->Tick(1.f / 32); });
+		ben.Do([&] { rounds[1]->Tick(1.f / 32); });
 		for (const TUniquePtr<FSampleRound>& round : rounds)
 		{
-			round->Tick(1.f / 32);
 			ASSERT_TRUE(round->GetFailure().IsEmpty()) << round->GetFailure();
 		}
 	}

@@ -5,7 +5,12 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerController.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformProcess.h"
+#include "Interface/QPBaseUI.h"
+#include "Interface/QPMainMenuHUD.h"
+#include "Interface/QPPopupWidget.h"
 #include "Misc/FileHelper.h"
 #include "NetBench.h"
 #include "SavedGame.h"
@@ -142,10 +147,13 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	const TArray<int32> playedOn = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common"));
 	ASSERT_EQ(4, playedOn.Num());
 	{
-		// Somebody looks at the older save, and stays.
 		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Evening"));
 		Autosave(world);
 		EXPECT_EQ(playedOn.Last(), GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "the newest is the last to go";
+	}
+	{
+		// Somebody has looked at the older save, and the service goes on from there.
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?continue=Friends"));
 		for (int32 round = 0; round < 4; ++round)
 		{
 			Autosave(world);
@@ -175,6 +183,37 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
 }
 
+TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+		Autosave(world);
+	}
+	const TArray<int32> played = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath());
+	{
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Later"));
+		world.Step(1.f, 99);
+		world.Save(TEXT("Later"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Later"));
+	world->GetAuthGameMode<AQPGameMode>()->SetSaveSessionName(TEXT("Friends"));
+	for (int32 round = 0; round < 4; ++round)
+	{
+		Autosave(world);
+	}
+	TArray<int32> aside = played;
+	EXPECT_EQ(aside, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+
+	// It has saved under that name when it was another game.
+	aside.Add(GetPlayed(GetFile(TEXT("Later"))));
+	world.Save(TEXT("Later"));
+	world.Save(TEXT("Later"));
+	EXPECT_EQ(aside, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+
+	EXPECT_TRUE(UQPSaveSession::IsGameFree(TEXT("../../../elsewhere/Friends"))) << "a name from a save that somebody passed on";
+	EXPECT_FALSE(IFileManager::Get().DirectoryExists(*(FPlatformProcess::UserSettingsDir() / TEXT("elsewhere"))));
+}
+
 TEST_F(Autosaves, KeepAWorldThatIsLeft)
 {
 	FNetBench bench({.Map = TEXT("FlatGround"),
@@ -196,4 +235,18 @@ TEST_F(Autosaves, KeepAWorldThatIsLeft)
 		EXPECT_LT(GetPlayed(GetFile(TEXT("Friends_autosave_0"))), 5) << "what he goes on with";
 	}
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMainMenuGameMode());
+
+	// The disk fails while somebody leaves: the menu tells.
+	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("FlatGround"), TRAVEL_Absolute);
+	bench.Step(32);
+	IFileManager::Get().DeleteDirectory(*UQPSaveSystem::GetSaveDirectoryPath(), false, true);
+	FFileHelper::SaveStringToFile(TEXT("no folder"), *UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
+	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("Menu"), TRAVEL_Absolute);
+	EXPECT_TRUE(bench.StepUntil(
+		[&]
+		{
+			const AQPMainMenuHUD* const hud = Cast<AQPMainMenuHUD>(bench.Server.GetController()->GetHUD());
+			return hud && hud->GetBaseUI() && hud->GetBaseUI()->GetPopup();
+		}));
+	IFileManager::Get().Delete(*UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
 }

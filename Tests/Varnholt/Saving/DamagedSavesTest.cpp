@@ -147,10 +147,11 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());
-	for (const TCHAR* const url : {TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"),
-			 TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?loadgame=Sound")})
+	for (const TCHAR* const url : {TEXT("Nowhere"), TEXT("Camp?continue=Base"), TEXT("FlatGround?loadgame=Damaged"),
+			 TEXT("FlatGround?loadgame=Missing"), TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?loadgame=Sound")})
 	{
 		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
+		EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMatchInProgress()) << FString(url);
 		bench.Server->ServerTravel(url, true);
 		bench.Step(8);
 	}

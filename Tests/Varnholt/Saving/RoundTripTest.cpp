@@ -8,6 +8,7 @@
 #include "TestFactory.h"
 #include "TestPlayer.h"
 #include "UObject/GarbageCollection.h"
+#include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -17,8 +18,14 @@ TEST(RoundTrip, ASavedWorldComesBackWhole)
 	const FTestPlayer::FOptions login = {.Options = TEXT("?Name=Ann"), .Id = MakeTestId(TEXT("Ann"))};
 	{
 		FSavedWorld world(TEXT("Camp"));
-		FTestPlayer ann(world, login);
+		// First, or she would stand in it, and beside it after the load.
 		BuildTestFactory(world);
+		FTestPlayer ann(world, login);
+		// Whether it has a body depends on who is near.
+		for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(world))
+		{
+			vehicle->Destroy();
+		}
 		world.Step(1.f / 16, 16 * 20);
 		world.Save(TEXT("First"));
 	}

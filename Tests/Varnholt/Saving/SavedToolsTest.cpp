@@ -45,6 +45,8 @@ TEST(SavedTools, GoOnWhereTheyWere)
 		ASSERT_TRUE(box && mask && pack);
 		box->GetBoomBoxPlayer()->LoadTapeNow(LoadSample<UQPTapeData>(TEXT("Equipment/Tape_Camp")));
 		box->GetBoomBoxPlayer()->PlayNow();
+		// As if the player were there.
+		box->GetBoomBoxPlayer()->SetPlaybackAllowedByEquipStatus(true);
 		world.Step(0.1f, 5);
 		const UQPDamageType* const gas = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players/Damage_Gas")));
 		EXPECT_EQ(mask->AdjustDamage(5, gas, nullptr, nullptr), 0);

@@ -92,7 +92,10 @@ TEST(SharedReading, GivesTheSameWorld)
 		IConsoleManager::Get()
 			.FindConsoleVariable(TEXT("QP.SaveSession.EnableParallelSerialize"))
 			->Set(isShared, ECVF_SetByConsole);
-		FSavedWorld(TEXT("FlatGround"), TEXT("?loadgame=All")).Save(saveName);
+		FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=All"));
+		// Poles that only join their own ends make no circuit: until then each has one with a new name.
+		world.Step(0.f);
+		world.Save(saveName);
 		EXPECT_TRUE(FindObject<UClass>(nullptr, *FLateItems::GetPath(0)));
 	};
 	loadAndSave(TEXT("0"), TEXT("Alone"));

@@ -78,6 +78,11 @@ TEST_F(TruckStations, MayBeMovedALittle)
 	before->Destroy();
 	ASSERT_TRUE(StepUntil([&] { return truck->GetInfo()->GetSimulationMovement()->IsDocked(); }));
 	EXPECT_LT(FVector::Dist2D(truck->GetInfo()->GetRealActorLocation(), after->GetWorldDockPosition()), 10);
+
+	// One across the lane has the same dock, until it goes
+	Yard.BuildStation(FVector(3400, -500, 0))->Destroy();
+	ASSERT_TRUE(StepUntil([&] { return !truck->GetInfo()->IsAtStation(); }));
+	EXPECT_TRUE(StepUntil([&] { return after->GetDockedActor() == truck; }, 90));
 }
 
 TEST_F(TruckStations, ShowWhatTheyDoAndWhatTheyLack)
@@ -180,6 +185,26 @@ TEST_F(TruckStations, LoseNothingForWantOfRoom)
 
 using SeenTrucks = FJoinedPlayersTest;
 
+TEST_F(SeenTrucks, AreWhereSomebodyParkedThem)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const FTransportYard yard(Bench.Server);
+	AQPWheeledVehicle* const truck = yard.SendTruck(yard.MakeLoop({2000, 2000}, {8000, 4000}));
+	Bench.Step(5 * 32);
+	ASSERT_TRUE(truck->DriverEnter(body));
+	Bench.Step(32);
+	ann.GetScreen().Press(EKeys::W);
+	Bench.Step(8 * 32);
+	ann.GetScreen().Release(EKeys::W);
+	ASSERT_TRUE(truck->DriverLeave());
+	// From afar it is shown by its info
+	body->TeleportTo({-30000, -30000, 100}, FRotator::ZeroRotator, false, true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsSimulated(); }));
+	Bench.Step(64);
+	EXPECT_LT(FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetActorLocation(), truck->GetActorLocation()), 100);
+}
+
 TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
@@ -205,6 +230,16 @@ TEST_F(SeenTrucks, AreWhereTheServerHasThemWhenAStationHasGone)
 	latecomer = &Join(TEXT("Ben"));
 	Bench.Step(64);
 	expectSame();
+
+	// Where it waits, nobody sees it go on
+	route->GetFirstTarget()->SetTargetSpeed(0);
+	route->GetFirstTarget()->SetWaitTime(10);
+	AQPVehicleSubsystem::Get(Bench.Server.GetWorld())->UpdateTargetList(route);
+	ASSERT_TRUE(Bench.StepUntil([&] { return truck->IsWaitingAtTarget(); }, 60));
+	Bench.Step(64);
+	EXPECT_LT(
+		FVector::Dist(Bench.FindCopy(ann, truck->GetInfo())->GetRealActorLocation(), truck->GetInfo()->GetRealActorLocation()),
+		1);
 }
 
 class Crossings : public FTransportWorldTest

@@ -38,8 +38,8 @@ TEST_P(TruckRound, BringsOreByRoadAndAir)
 	while (!anns->IsOver() || !bens->IsOver())
 	{
 		Bench.Step();
-		anns->Tick(1.f / 32);
-		bens->Tick(1.f / 32);
+		ann.Do([&] { anns->Tick(1.f / 32); });
+		ben.Do([&] { bens->Tick(1.f / 32); });
 		const AQPWheeledVehicle* const truck = FindTruck(ann);
 		if (truck && truck->IsRecording())
 		{

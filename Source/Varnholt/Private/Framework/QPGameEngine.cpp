@@ -48,6 +48,11 @@ bool UQPGameEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& out
 
 bool UQPGameEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error)
 {
+	if (!MakeSureMapNameIsValid(url.Map))
+	{
+		// It refuses, and play goes on here.
+		return Super::LoadMap(context, url, pending, error);
+	}
 	if (UQPSaveSession* const session = context.World() ? UQPSaveSession::Get(context.World()) : nullptr)
 	{
 		session->AutosaveBeforeLeaving(url.GetOption(*AQPGameMode::LoadGameOption, TEXT("")));

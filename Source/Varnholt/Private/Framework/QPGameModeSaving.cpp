@@ -93,6 +93,21 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
+/** The newest first. */
+static TArray<FString> FindSavesOfGame(const UQPSaveSystem* saveSystem, const FString& sessionName)
+{
+	UQPSaveSession::WaitForFiles();
+	TArray<FSaveHeader> saves = saveSystem ? saveSystem->NativeEnumerateSaveGamesSync() : TArray<FSaveHeader>();
+	saves.RemoveAll([&sessionName](const FSaveHeader& save) { return save.SessionName != sessionName; });
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	TArray<FString> names;
+	for (const FSaveHeader& save : saves)
+	{
+		names.Add(save.SaveName);
+	}
+	return names;
+}
+
 void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 {
 	if (!IsSoundSessionName(sessionName))
@@ -102,21 +117,15 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	}
 	// Whoever plays it now may save it once more.
 	HoldGame(sessionName);
-	UQPSaveSession::WaitForFiles();
-	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-	TArray<FSaveHeader> saves = saveSystem ? saveSystem->NativeEnumerateSaveGamesSync() : TArray<FSaveHeader>();
-	saves.RemoveAll([&sessionName](const FSaveHeader& save) { return save.SessionName != sessionName; });
-	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
+	TArray<FString> saves = FindSavesOfGame(UQPSaveSystem::Get(GetWorld()), sessionName);
 	// A power cut costs the newest at most. Where more than that cannot be read, somebody has to look before play goes on from long ago.
 	constexpr int32 numTries = 3;
-	for (int32 index = 0; index < FMath::Min(saves.Num(), numTries); ++index)
-	{
-		mLoadData.OlderSaves.Add(saves[index].SaveName);
-	}
+	saves.SetNum(FMath::Min(saves.Num(), numTries));
 	if (!saves.IsEmpty())
 	{
-		mLoadData.SaveName = mLoadData.OlderSaves[0];
-		mLoadData.OlderSaves.RemoveAt(0);
+		mLoadData.SaveName = saves[0];
+		saves.RemoveAt(0);
+		mLoadData.OlderSaves = MoveTemp(saves);
 		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *mLoadData.SaveName);
 	}
 	else
@@ -216,15 +225,29 @@ void AQPGameMode::LeaveFailedGame()
 	}
 }
 
+static FString ExplainWhyNotToTravel(const FURL& url, const UQPSaveSystem* saveSystem)
+{
+	FString map = url.Map;
+	if (!GEngine->MakeSureMapNameIsValid(map))
+	{
+		return FString::Printf(TEXT("There is no map '%s'"), *url.Map);
+	}
+	FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
+	if (saveName.IsEmpty() && url.HasOption(*AQPGameMode::ContinueOption))
+	{
+		const TArray<FString> saves = FindSavesOfGame(saveSystem, url.GetOption(*AQPGameMode::ContinueOption, TEXT("")));
+		saveName = saves.IsEmpty() ? FString() : saves[0];
+	}
+	return saveName.IsEmpty() || !saveSystem
+			   ? FString()
+			   : saveSystem->ExplainWhyNotToLoad(saveName, url.Map, url.HasOption(*AQPGameMode::LoadFromCommonOption));
+}
+
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
 	// Once players are on their way, the old world is lost.
-	const FURL next(nullptr, *url, TRAVEL_Absolute);
-	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-	const FString saveName = next.GetOption(*LoadGameOption, TEXT(""));
-	const FString problem = saveName.IsEmpty() || !saveSystem || mIsMainMenu
-								? FString()
-								: saveSystem->ExplainWhyNotToLoad(saveName, next.Map, next.HasOption(*LoadFromCommonOption));
+	const FString problem =
+		mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), UQPSaveSystem::Get(GetWorld()));
 	if (problem.IsEmpty())
 	{
 		Super::ProcessServerTravel(url, absolute);

@@ -355,7 +355,11 @@ void AQPItemPickup::Serialize(FArchive& archive)
 void AQPItemPickup::PostLoadGame_Implementation(int32, int32)
 {
 	mPickupItems.Item.Internal_ConvertLegacyItemState();
-	EndWhenEmpty();
+	// It was saved between its end and the moment when it would have gone. What grows back is empty for days.
+	if (mRespawnTimeInDays == -1)
+	{
+		EndWhenEmpty();
+	}
 }
 
 void AQPItemPickup::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

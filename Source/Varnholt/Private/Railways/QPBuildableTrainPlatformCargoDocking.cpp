@@ -258,22 +258,33 @@ void AQPBuildableTrainPlatformCargo::CompleteTransfer()
 
 // Without power the container hangs where it is.
 
+bool AQPBuildableTrainPlatformCargo::IsContainerTravelling() const
+{
+	return mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
+}
+
+void AQPBuildableTrainPlatformCargo::PauseTravel()
+{
+	if (IsContainerTravelling())
+	{
+		FTimerManager& timers = GetWorldTimerManager();
+		mStoredDockingTimeRemaining = timers.GetTimerRemaining(mDockingSequenceTimerHandle);
+		mStoredSwapTimeRemaining = timers.GetTimerRemaining(mSwapCargoVisibilityTimerHandle);
+		timers.ClearTimer(mDockingSequenceTimerHandle);
+		timers.ClearTimer(mSwapCargoVisibilityTimerHandle);
+	}
+}
+
 void AQPBuildableTrainPlatformCargo::OnCargoPowerStateChanged(bool hasPower)
 {
-	FTimerManager& timers = GetWorldTimerManager();
-	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
 	if (!hasPower)
 	{
 		UE_LOG(LogRailroad, Log, TEXT("Power outage! Storing station progress."));
-		if (isTravelling)
-		{
-			mStoredDockingTimeRemaining = timers.GetTimerRemaining(mDockingSequenceTimerHandle);
-			mStoredSwapTimeRemaining = timers.GetTimerRemaining(mSwapCargoVisibilityTimerHandle);
-			timers.ClearTimer(mDockingSequenceTimerHandle);
-			timers.ClearTimer(mSwapCargoVisibilityTimerHandle);
-		}
+		PauseTravel();
 		return;
 	}
+	FTimerManager& timers = GetWorldTimerManager();
+	const bool isTravelling = IsContainerTravelling();
 	UE_LOG(LogRailroad, Log, TEXT("Power returned! Restoring Station progress."));
 	if (isTravelling && mStoredDockingTimeRemaining >= 0)
 	{

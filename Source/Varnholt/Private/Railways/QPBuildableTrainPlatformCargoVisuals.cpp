@@ -150,4 +150,9 @@ void AQPBuildableTrainPlatformCargo::OnRep_UpdateDockingStatus()
 	default:
 		break;
 	}
+	if (!HasPower())
+	{
+		// Whoever joins now hears of no change.
+		PauseTravel();
+	}
 }

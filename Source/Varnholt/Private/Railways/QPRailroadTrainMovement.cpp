@@ -301,7 +301,7 @@ static void PushAside(const FTrainSimulationData& train, float dt)
 {
 	constexpr float Slow = 10;
 	AQPRailroadVehicle* const first = train.FirstVehicle;
-	if (first && FMath::Abs(train.Velocity) > Slow && !first->IsSimulated() && !first->IsDerailed())
+	if (IsValid(first) && FMath::Abs(train.Velocity) > Slow && !first->IsSimulated() && !first->IsDerailed())
 	{
 		first->PushAside(
 			first->GetActorForwardVector() * (first->IsOrientationReversed() ? -train.Velocity : train.Velocity), dt);

@@ -8,6 +8,14 @@
 // A train moves by a metre in each frame, and nothing stops it. Whatever it met with its body alone would soon be deep inside it, and
 // come out anywhere, also beneath the ground. So it throws things off the rails before it is there.
 
+/** Standing on a train, and not on the rails. */
+static bool IsRiding(const AActor& actor)
+{
+	const AQPCharacterBase* const character = Cast<AQPCharacterBase>(&actor);
+	const UPrimitiveComponent* const floor = character ? character->GetMovementBase() : nullptr;
+	return IsValid(floor) && floor->GetOwner() && floor->GetOwner()->IsA<AQPRailroadVehicle>();
+}
+
 void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 {
 	constexpr double FramesAhead = 3;
@@ -39,7 +47,7 @@ void AQPRailroadVehicle::PushAside(const FVector& velocity, float dt)
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AActor* const actor = overlap.GetActor();
-		if (!IsValid(actor) || met.Contains(actor))
+		if (!IsValid(actor) || met.Contains(actor) || IsRiding(*actor))
 		{
 			continue;
 		}

@@ -375,8 +375,20 @@ void AQPTrain::ChooseMaster(AQPLocomotive* taken)
 		ForEachLocomotive(
 			[&master](AQPLocomotive* locomotive) { master = master || !locomotive->GetController() ? master : locomotive; });
 	}
-	// Also when it stays the same: the lights depend on what is coupled where.
-	SetMultipleUnitMaster(master, true);
+	AQPLocomotive* const before = mMultipleUnitMaster;
+	if (master && master != before)
+	{
+		master->SetMultipleUnitControlMaster(true);
+	}
+	else if (!master && before && before->GetTrain() == this)
+	{
+		before->ClearMultipleUnitControlMaster();
+	}
+	else
+	{
+		// Also when it stays the same: the lights depend on what is coupled where.
+		SetMultipleUnitMaster(master, true);
+	}
 	if (HasActorBegunPlay())
 	{
 		UpdateTrainStatus();

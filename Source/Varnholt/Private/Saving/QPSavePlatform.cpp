@@ -110,29 +110,31 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 
 // What was set aside.
 
-bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
+/** @param saveName   under which it is looked for there */
+static bool SetAside(const FString& fileName, const FString& saveName)
 {
-	if (!SaveExists(fileName) || IsSaveReadOnly(fileName))
-	{
-		return false;
-	}
 	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetBaseFilename(FPaths::GetPath(fileName));
 	const FDateTime now = FDateTime::UtcNow();
 	FString target;
-	for (int32 number = 0; number == 0 || SaveExists(target); ++number)
+	for (int32 number = 0; number == 0 || FQPSavePlatform::SaveExists(target); ++number)
 	{
-		target = folder / FPaths::GetBaseFilename(fileName) + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
+		target = folder / saveName + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
 				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + Extension;
 	}
-	CleanUpSetAside();
+	FQPSavePlatform::CleanUpSetAside();
+	// First the time, by which it is known there when it may go.
+	IFileManager::Get().SetTimeStamp(*fileName, now);
 	const bool isMoved = IFileManager::Get().Move(*target, *fileName, false);
 	if (isMoved)
 	{
-		IFileManager::Get().SetTimeStamp(*target, now);
-		UE_LOG(
-			LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *FPaths::GetBaseFilename(fileName), *target);
+		UE_LOG(LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *saveName, *target);
 	}
 	return isMoved;
+}
+
+bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
+{
+	return SaveExists(fileName) && !IsSaveReadOnly(fileName) && SetAside(fileName, FPaths::GetBaseFilename(fileName));
 }
 
 /** With the time when that was done. */
@@ -161,17 +163,31 @@ void FQPSavePlatform::CleanUpSetAside()
 	}
 }
 
-/** What is played counts more than what was set aside. */
+/** What is played counts more than what was set aside days ago. Nothing goes in vain, and nothing that somebody may miss only now. */
 static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
 	uint64 free = 0;
+	if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free))
+	{
+		return;
+	}
+	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
+	TArray<FString> paths;
 	for (const auto& [time, path] : FindSetAside())
 	{
-		if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free) || free >= uint64(numBytes))
+		if (free < uint64(numBytes) && time < recently)
 		{
-			break;
+			free += uint64(IFileManager::Get().FileSize(*path));
+			paths.Add(path);
 		}
+	}
+	if (free < uint64(numBytes))
+	{
+		return;
+	}
+	for (const FString& path : paths)
+	{
 		UE_LOG(LogSave, Warning, TEXT("The disk is full: %s was deleted to make room"), *path);
 		IFileManager::Get().Delete(*path);
 	}
@@ -276,7 +292,16 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 		{
 			WriteBackup(bytes, fileName);
 		}
-		IFileManager::Get().Delete(*oldSave, false, true);
+		// Whoever saves under a name that another game has need not know of that.
+		FSaveHeader oldHeader;
+		FSaveHeader header;
+		const bool isOfOtherGame = UQPSaveSession::ReadFileHeader(oldSave, oldHeader) &&
+								   UQPSaveSession::ReadFileHeader(fileName, header) &&
+								   oldHeader.SessionName != header.SessionName;
+		if (!isOfOtherGame || !SetAside(oldSave, FPaths::GetBaseFilename(fileName)))
+		{
+			IFileManager::Get().Delete(*oldSave, false, true);
+		}
 		UE_LOG(LogGame, Log, TEXT("Write Backup to Disk and Cleanup time: %.03f seconds"), FPlatformTime::Seconds() - startTime);
 	}
 	return true;

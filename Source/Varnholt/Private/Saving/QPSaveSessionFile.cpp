@@ -1,11 +1,14 @@
 #include "Async/Async.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
+#include "Framework/QPGameMode.h"
 #include "HAL/CriticalSection.h"
 #include "HAL/FileManager.h"
 #include "HAL/PlatformMutex.h"
 #include "HAL/PlatformProcess.h"
 #include "HAL/PlatformTime.h"
+#include "Interface/QPFailedSaveMessage.h"
 #include "Internationalization/Text.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
@@ -181,6 +184,8 @@ struct FSavedLine
 {
 	/** When the save was made that the world came from; the smallest date for a new world. Set before the first save. */
 	FDateTime Start = FDateTime::MinValue();
+	/** What had been played by then. */
+	int32 PlayDurationSeconds = 0;
 	/** What this world has written. Of the writing thread. */
 	TSet<FString> Files;
 	/** Its game, as long as the world is there, or on its way to the disk. */
@@ -327,9 +332,10 @@ FDateTime FBackgroundSave::ChooseTime(const FString& fileName) const
 bool FBackgroundSave::IsOwnPast(const FString& fileName) const
 {
 	FSaveHeader header;
+	// An older file with more play in it is what somebody left behind who went on from before it.
 	return !FQPSavePlatform::SaveExists(fileName) || Line->Files.Contains(fileName) ||
 		   (UQPSaveSession::ReadFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
-			   header.SaveDateTime <= Line->Start);
+			   header.SaveDateTime <= Line->Start && header.PlayDurationSeconds <= Line->PlayDurationSeconds);
 }
 
 FText FBackgroundSave::Write()
@@ -338,8 +344,9 @@ FText FBackgroundSave::Write()
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
+		// Of what nobody asked for all players hear, and the folders of the host are not for them.
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
-			FText::FromString(fileName));
+			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
 	Header.SaveDateTime = ChooseTime(fileName);
 	const double startTime = FPlatformTime::Seconds();
@@ -383,6 +390,22 @@ FText FBackgroundSave::Write()
 	return FText();
 }
 
+/** Where the players are by now: the world that was not saved may be gone. */
+static void TellOfFailure(UQPGameInstance& game, const FText& errorMessage)
+{
+	const UWorld* const world = game.GetWorld();
+	const AQPGameMode* const gameMode = world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
+	AQPChatManager* const chat = gameMode && !gameMode->IsMainMenuGameMode() ? AQPChatManager::Get(world) : nullptr;
+	if (chat)
+	{
+		chat->TellEverybody(errorMessage.ToString());
+	}
+	else if (!IsEngineExitRequested())
+	{
+		game.PushError(UQPFailedSaveMessage::StaticClass());
+	}
+}
+
 void UQPSaveSession::StartBackgroundSave(
 	TArray<FString>&& fileNames, TArray<FCompressedPiece>&& world, const FSaveHeader& header, ESaveKind kind, bool isRequested)
 {
@@ -395,13 +418,17 @@ void UQPSaveSession::StartBackgroundSave(
 	save->Kind = kind;
 	save->IsBackupEnabled = saveSystem && saveSystem->GetMaxNumBackupSaves() > 0;
 	save->Line = mLine;
-	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this), kind, isRequested](
-						   bool success, const FText& errorMessage)
+	save->OnComplete = [session = TWeakObjectPtr<UQPSaveSession>(this),
+						   game = TWeakObjectPtr<UQPGameInstance>(GetWorld()->GetGameInstance<UQPGameInstance>()), kind,
+						   isRequested](bool success, const FText& errorMessage)
 	{
-		AQPChatManager* const chat = session.IsValid() && !success ? AQPChatManager::Get(session->GetWorld()) : nullptr;
-		if (chat && !(isRequested && kind == ESaveKind::Manual))
+		if (!success && game.IsValid() && !(isRequested && kind == ESaveKind::Manual))
 		{
-			chat->TellEverybody(errorMessage.ToString());
+			TellOfFailure(*game, errorMessage);
+		}
+		if (!success && session.IsValid())
+		{
+			session->mRestartSaveName.Empty();
 		}
 		if (isRequested && session.IsValid())
 		{
@@ -437,7 +464,8 @@ void UQPSaveSession::RemoveOldLocks()
 static TSharedPtr<UE::FPlatformSystemWideMutex> LockGame(const FString& sessionName)
 {
 	static TMap<FString, TWeakPtr<UE::FPlatformSystemWideMutex>> locks;
-	const FString name = sessionName.ToLower();
+	// The name may come from a save of somebody else's making.
+	const FString name = FMD5::HashAnsiString(*sessionName.ToLower());
 	// Others may just look whether it is old.
 	const FTimespan patience = FTimespan::FromSeconds(0.2);
 	TSharedPtr<UE::FPlatformSystemWideMutex> lock = locks.FindRef(name).Pin();
@@ -459,6 +487,7 @@ void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
 	mSaveHeader = header;
 	mModMetadata = header.ModMetadata;
 	mLine->Start = header.SaveDateTime;
+	mLine->PlayDurationSeconds = header.PlayDurationSeconds;
 }
 
 bool UQPSaveSession::HoldGame(const FString& sessionName)
@@ -470,6 +499,11 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	const TSharedPtr<UE::FPlatformSystemWideMutex> lock = LockGame(sessionName);
 	if (lock)
 	{
+		if (mLine->Lock)
+		{
+			// What lies there under the new name is not from here, however old it is. Saves under way keep the old game.
+			mLine = MakeShared<FSavedLine>();
+		}
 		mLine->Lock = lock;
 		mLine->HeldGame = sessionName;
 	}

@@ -10,8 +10,8 @@ TArray<FMapRedirector> UQPSaveSystem::mBlueprintMapRedirectors;
 bool UQPSaveSystem::IsValidSaveName(const FString& saveName)
 {
 	const FString name = saveName.TrimStart();
-	return !name.IsEmpty() && FPaths::ValidatePath(name) && !name.Contains(TEXT(":")) && !name.Contains(TEXT("/")) &&
-		   !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name);
+	return !name.Replace(TEXT("."), TEXT("")).IsEmpty() && FPaths::ValidatePath(name) && !name.Contains(TEXT(":")) &&
+		   !name.Contains(TEXT("/")) && !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name);
 }
 
 FString UQPSaveSystem::SanitizeMapName(const FString& mapName)

@@ -55,12 +55,23 @@ void AQPBuildableDockingStation::AttachTarget(AQPTargetPoint* target)
 
 void AQPBuildableDockingStation::ForgetTargets()
 {
+	AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
+	if (!vehicles)
+	{
+		return;
+	}
+	vehicles->RemoveDockingStation(this);
 	TArray<AQPTargetPoint*> targets;
 	FindStationTargets(targets);
 	targets.RemoveAll([this](const AQPTargetPoint* target) { return target->GetHostStation() != mInfo; });
 	for (AQPTargetPoint* const target : targets)
 	{
 		target->SetHostStation(nullptr);
+		if (AQPBuildableDockingStation* const other = vehicles->FindDockingStation(target->GetActorLocation()))
+		{
+			// One across the lane, whose dock is the same place
+			other->AttachTarget(target);
+		}
 	}
 	UpdateRoutes(targets);
 }

@@ -314,12 +314,13 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 
 void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 {
-	if (!mTargetList->GetPath())
+	const bool isFollowingPath = GetInfo()->IsFollowingPath();
+	if (!isFollowingPath || !mTargetList->GetPath())
 	{
-		// The route has changed. From there it finds the server's place again.
+		// Somebody has taken the wheel, or the route has changed. From there it finds the server's place again.
 		mSegmentDuration = 0;
 	}
-	if (mSegmentDuration <= 0 && GetInfo()->GetTarget())
+	if (isFollowingPath && mSegmentDuration <= 0 && GetInfo()->GetTarget())
 	{
 		StartSplinePathMovement_Multi_Implementation(GetInfo()->GetTarget());
 	}
@@ -411,7 +412,8 @@ bool UQPSplinePathMovementComponent::TickSplinePathMovement(float deltaTime)
 		const float wait = mTarget->GetWaitTime();
 		if (vehicle && wait > 0.f)
 		{
-			// It stands here, and holds only what it stands on.
+			// It stands here, not where it would be by now, and holds only what it stands on.
+			mTimeOnSegment = mSegmentDuration;
 			vehicle->SetTargetWaitTime(wait);
 			ReleaseClaims();
 			Claim(mTarget, true);

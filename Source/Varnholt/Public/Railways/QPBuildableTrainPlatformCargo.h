@@ -133,6 +133,9 @@ private:
 	void UpdateDockingSequenceAfter(float seconds);
 	UFUNCTION()
 	void OnCargoPowerStateChanged(bool hasPower);
+	/** What is left of its way waits for power. */
+	void PauseTravel();
+	bool IsContainerTravelling() const;
 	bool HasPowerForTransfer() const;
 
 	// Goods.

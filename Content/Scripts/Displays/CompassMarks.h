@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Containers/Array.h"
+#include "Containers/String.h"
+
+class APlayerController;
+class UQPActorRepresentation;
+
+/** What that player's compass shows, but for the player. */
+TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player);
+/** Some only show a picture. */
+FString GetMarkName(const UQPActorRepresentation& mark);

@@ -1,0 +1,53 @@
+#include "Hearing.h"
+
+#include "AkAudioDevice.h"
+#include "AkGameObject.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Directions.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
+#include "ThingNames.h"
+
+/** "Sound_DrillStroke" is a "Drill Stroke". */
+static FString ReadName(FString name)
+{
+	name.RemoveFromStart(TEXT("Sound_"));
+	FString words;
+	for (const TCHAR letter : name)
+	{
+		const bool beginsWord = letter >= 'A' && letter <= 'Z' && !words.IsEmpty();
+		words += beginsWord ? FString(TEXT(" ")) : FString();
+		words.AppendChar(letter);
+	}
+	return words;
+}
+
+TArray<FString> FHearing::Listen(const APlayerController& player)
+{
+	constexpr double Pause = 30.;
+	constexpr double Far = 5000.;
+	TArray<FString> sounds;
+	APawn* const pawn = player.GetPawn();
+	const AActor* const body = AQPCharacterPlayer::FindBody(pawn);
+	const double now = player.GetWorld()->GetTimeSeconds();
+	for (const FAkRecord& record : pawn&& FAkAudioDevice::Get() ? FAkAudioDevice::Get()->GetRecords() : TArray<FAkRecord>())
+	{
+		const AActor* const source = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
+		const bool isNew = record.Kind == FAkRecord::EKind::Event && record.Time > HeardUntil && record.Time <= now;
+		const FString name = isNew && source && source != body && source != pawn ? GetThingName(*source) : FString();
+		// Steps and the wind are nobody's.
+		if (name.IsEmpty() || FVector::Dist(record.Location, pawn->GetActorLocation()) > Far)
+		{
+			continue;
+		}
+		const FString sound = ReadName(record.Name.ToString()) + TEXT(" of ") + name;
+		const double* const before = Told.Find(sound);
+		if (!before || now - *before > Pause || now < *before)
+		{
+			Told.Add(sound, now);
+			sounds.Add(sound + TEXT(", ") + TellWay(*pawn, record.Location));
+		}
+	}
+	HeardUntil = now;
+	return sounds;
+}
