@@ -145,8 +145,9 @@ TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
 
 TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 {
-	GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->AddStack(
-		FInventoryStack(1, FindItem(TEXT("Equipment/Desc_MusicBox"))));
+	GetServerBody()
+		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_MusicBox"))));
 	Bench.Step(32);
 	Ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(32 * 3);
