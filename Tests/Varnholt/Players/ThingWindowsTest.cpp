@@ -22,6 +22,7 @@
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "ScreenKeys.h"
+#include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
@@ -92,6 +93,37 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Fetch Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
+}
+
+TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
+{
+	auto* const chest = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_OldRelic"))));
+	Open(chest);
+	ExpectToRead(TEXT("Take Old Relic"));
+	Close();
+	chest->GetStorageInventory()->Empty();
+	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_RedBerry"))));
+	Bench.Step(16);
+	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(Ann, chest), GetBody(Ann), FUseState()); });
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Take Old Relic")));
+			return ReadScreen(Ann).Contains(TEXT("Take Red Berr"));
+		}))
+		<< ReadScreen(Ann);
+}
+
+TEST_F(ThingWindows, StayOpenForToolsInTheHand)
+{
+	GetServerBody()
+		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_MusicBox"))));
+	Bench.Step(32);
+	Ann.GetScreen().Tap(EKeys::R);
+	Bench.Step(32 * 3);
+	ExpectToRead(TEXT("Louder"));
 }
 
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
