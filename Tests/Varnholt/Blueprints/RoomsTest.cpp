@@ -172,6 +172,26 @@ TEST_F(Rooms, KeepTheBooksWhoeverClearsLoadsAndBuilds)
 	EXPECT_EQ(proxy->GetBlueprintDescriptor(), blueprint);
 }
 
+TEST_F(Rooms, LeaveWhatNobodyCanCarryOnTheGround)
+{
+	Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	const FDrawnFactory drawing(Bench.Server);
+	for (AQPBuildable* const building : drawing.Buildings)
+	{
+		drawing.Designer->OnBuildableConstructedInsideDesigner(building);
+	}
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+	while (GetPockets(TEXT("Ann"))->AddStack(FInventoryStack(1, stone), true) > 0)
+	{
+	}
+	const TMap<UClass*, int32> before = Balance();
+	drawing.Designer->DismantleCurrentBuildables(FindController(TEXT("Ann")));
+	Bench.Step(8);
+	EXPECT_TRUE(drawing.Designer->GetBuildables().IsEmpty());
+	Compare(before, TEXT("cleared with full pockets"));
+}
+
 TEST_F(Rooms, RefuseWhatCannotBeLoadedAndStayAsTheyWere)
 {
 	Join(TEXT("Ann"));

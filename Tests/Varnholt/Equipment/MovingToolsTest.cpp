@@ -1,8 +1,10 @@
+#include "EngineUtils.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPJetPack.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Vehicles/QPVehicle.h"
 
 // What moves its wearer does so on the player's own machine and on the server alike, however the line is.
 
@@ -173,4 +175,30 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Bench.RemoveClient(*Ann);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !OnServer->IsPossessed(); }, 60));
 	EXPECT_TRUE(Bench.StepUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }, 5));
+}
+
+TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
+{
+	Wear(TEXT("Equipment/Desc_CartCase"));
+	const auto unfold = [&]
+	{
+		Press(EDefaultEquipmentAction::PrimaryFire);
+		Play(0.5f);
+		TArray<AQPVehicle*> carts;
+		for (AQPVehicle* const cart : TActorRange<AQPVehicle>(Bench.Server.GetWorld()))
+		{
+			carts.Add(cart);
+		}
+		return carts;
+	};
+	const UQPInventoryComponentEquipment* const hands = OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	ASSERT_EQ(unfold().Num(), 1);
+	EXPECT_EQ(hands->GetNumItems(nullptr), 0) << "the case has become the cart";
+	Wear(TEXT("Equipment/Desc_CartCase"));
+	const TArray<AQPVehicle*> carts = unfold();
+	ASSERT_EQ(carts.Num(), 1) << "one in the other";
+	EXPECT_EQ(hands->GetNumItems(nullptr), 1);
+	carts[0]->Destroy();
+	EXPECT_EQ(unfold().Num(), 1);
+	EXPECT_EQ(hands->GetNumItems(nullptr), 0);
 }

@@ -1,3 +1,4 @@
+#include "Creatures/QPCreatureSubsystem.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "EngineUtils.h"
 #include "Framework/QPGameState.h"
@@ -159,6 +160,7 @@ TEST(Progress, BeginsWhereItsHostWantsItAndKeepsTheRules)
 		TArray<FString> loaded;
 		AQPGameRulesSubsystem::Get(static_cast<UWorld*>(world))->GetDebugOverlayData(loaded);
 		EXPECT_EQ(rules, loaded);
+		EXPECT_TRUE(AQPCreatureSubsystem::Get(static_cast<UWorld*>(world))->AreArachnidCreaturesDisabled());
 		const UQPAdvancedGameSettings* const shown = world->GetSubsystem<UQPAdvancedGameSettings>();
 		EXPECT_TRUE(shown->GetBoolOptionValue(TEXT("QP.GameRules.NoUnlockCost")));
 		EXPECT_TRUE(shown->GetBoolOptionValue(TEXT("QP.GameRules.NoPower")));

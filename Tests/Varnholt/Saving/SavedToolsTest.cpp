@@ -78,6 +78,14 @@ TEST(SavedTools, GoOnWhereTheyWere)
 	EXPECT_EQ(numBoxes, 1);
 	EXPECT_EQ(GetTool<AQPGasMask>(body, EEquipmentSlot::ES_HEAD)->GetFilterCountdown(), 235);
 	EXPECT_EQ(CountItems(body, TEXT("Equipment/Desc_AirFilter")), 1);
+	// Whoever takes it off keeps what is left of its filter.
+	UQPInventoryComponentEquipment* const head = body->GetEquipmentSlot(EEquipmentSlot::ES_HEAD);
+	const FInventoryStack taken = head->GetStackFromIndex(0);
+	head->RemoveAllFromIndex(0);
+	world.Step(0.1f, 1);
+	head->AddStack(taken);
+	world.Step(0.1f, 1);
+	EXPECT_EQ(GetTool<AQPGasMask>(body, EEquipmentSlot::ES_HEAD)->GetFilterCountdown(), 235);
 	world.Step(0.1f, 20);
 	EXPECT_FLOAT_EQ(GetTool<AQPJetPack>(body, EEquipmentSlot::ES_BACK)->GetCurrentFuel(), 0.5f);
 	EXPECT_EQ(CountItems(body, TEXT("Items/Desc_Coal")), 2) << "paid once";

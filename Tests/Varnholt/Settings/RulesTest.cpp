@@ -1,3 +1,4 @@
+#include "Creatures/QPCreatureSubsystem.h"
 #include "Framework/QPGameState.h"
 #include "JoinedPlayers.h"
 #include "Progression/QPGamePhaseManager.h"
@@ -91,6 +92,9 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	}
 	Bench.Step(64);
 	EXPECT_TRUE(Agree()) << Describe(Bench.Server) << "\n" << Describe(Ann) << "\n" << Describe(Ben);
+	Choose(Ben, TEXT("QP.GameRules.DisableArachnidCreatures"), true);
+	Bench.Step(32);
+	EXPECT_TRUE(AQPCreatureSubsystem::Get(Bench.Server)->AreArachnidCreaturesDisabled());
 	const FNetMachine& late = Join(TEXT("Cleo"));
 	Bench.Step(16);
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
