@@ -346,8 +346,8 @@ namespace
 	void FPresses::WarnOfWindow(const FPressed& pressed) const
 	{
 		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-		const bool isForFeet = pressed.IsKey() && TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(
-													  pressed.GetKey());
+		const bool isForFeet =
+			pressed.IsKey() && TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
 		UE_CLOG(screen && isForFeet && screen->HasActiveInteractWidget(), LogScreen, Warning,
 			TEXT("A window has the keys: \"Press Escape\" closes it"));
 	}
