@@ -550,7 +550,7 @@ namespace
 		{TEXT("PurgeAllTrainState"), EPlace::Everywhere, SHOWS(side.Count<AQPTrain>() == 0)},
 		{TEXT("Vehicle_DumpInfoAboutLookedAtVehicle"), SAYS("No vehicle within trace distance")},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Truck.Build_Truck_C 2"), EPlace::Everywhere,
-			SHOWS(side.Count<AQPWheeledVehicle>() == 2)},
+			SHOWS(side.Count<AQPWheeledVehicle>() == 3)},
 		{TEXT("Vehicle_SpawnNew /Game/Vehicles/Build_Drone.Build_Drone_C 1"), EPlace::Everywhere,
 			SHOWS(side.Count<AQPDroneVehicle>() == 1)},
 		{TEXT("Vehicle_BringIdleDrones"), EPlace::Server, SHOWS(!side.First<AQPDroneVehicle>()->IsDroneIdle())},

@@ -45,7 +45,7 @@ FScopedLogBudget::~FScopedLogBudget()
 bool FLogBudget::Spend(double now)
 {
 	constexpr double LinesPerSecond = 10;
-	constexpr double MostAtOnce = 100;
+	constexpr double MostAtOnce = 400;
 	Lines = FMath::Min(Lines + (now - Time) * LinesPerSecond, MostAtOnce);
 	Time = now;
 	const bool isEnough = Lines >= 1;
@@ -62,6 +62,10 @@ void UE::Logging::Write(const FLogCategoryBase& category, ELogVerbosity::Type ve
 	}
 	TStringBuilder<512> text;
 	FormatText(text, format, arguments);
+	if (LogBudget && LogBudget->IsSpent())
+	{
+		text.Append(TEXT(" (what follows at once is left out)"));
+	}
 	GLog->Serialize(*text, verbosity, category.GetCategoryName());
 	if (verbosity == ELogVerbosity::Fatal)
 	{

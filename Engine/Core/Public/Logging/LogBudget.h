@@ -5,11 +5,12 @@
 /** How much somebody outside may still make this program write into its log. */
 struct FLogBudget
 {
-	/** Ten lines a second, and a hundred at once. */
+	/** Ten lines a second, and some hundreds at once. */
 	ENGINE_API bool Spend(double now);
+	bool IsSpent() const { return Lines < 1; }
 
 private:
-	double Lines = 100;
+	double Lines = 400;
 	double Time = 0;
 };
 
