@@ -234,9 +234,12 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	FVector aim = box.GetCenter();
 	const auto isBlind = [&](const FVector& eyes)
 	{ return BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; }); };
-	const bool isThere = GoOn(box, isUsable ? body->GetUseDistance() : ArmsLength, AStep,
+	const bool hasStopped = GoOn(box, ArmsLength, AStep,
 		[&](const FVector& eyes)
 		{ return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
+	// The way also has corners.
+	const FVector here = body->GetActorLocation();
+	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	if (isThere)
 	{
 		FVector eyes;
@@ -286,7 +289,20 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, thing, reach, isEnough);
+		bool isFound = false;
+		NextPlace = FindSampleWay(*body, thing, reach,
+			[&](const FVector& eyes)
+			{
+				isFound = isEnough(eyes);
+				return isFound;
+			});
+		// From a little farther away, where nobody can come as near as they like.
+		constexpr double Near = 1500.;
+		const double farthest = body->GetUseDistance();
+		if (!isFound && !thing.GetSize().IsZero() && reach < farthest && thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
+		{
+			NextPlace = FindSampleWay(*body, thing, farthest, isEnough);
+		}
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
 	const bool isThere = way.Size() < nearEnough;
