@@ -299,7 +299,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		// From a little farther away, where nobody can come as near as they like.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
-		if (!isFound && !thing.GetSize().IsZero() && reach < farthest && thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
+		if (!isFound && !thing.GetSize().IsZero() && reach < farthest &&
+			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
 		{
 			NextPlace = FindSampleWay(*body, thing, farthest, isEnough);
 		}
