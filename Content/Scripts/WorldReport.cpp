@@ -4,6 +4,9 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/QPBuildableLightSource.h"
+#include "Decor/Signs/QPBuildablePixelSign.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -11,6 +14,7 @@
 #include "Framework/QPGameState.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "HAL/IConsoleManager.h"
+#include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ItemBooks.h"
 #include "Items/QPItemPickup.h"
@@ -44,6 +48,46 @@ namespace
 		return GetNameSafe(look.SwatchDesc.Get());
 	}
 
+	FString TellColor(const FLinearColor& linearColor)
+	{
+		const FColor color = linearColor.ToFColor(true);
+		return FString::Printf(TEXT(" #%02x%02x%02x"), color.R, color.G, color.B);
+	}
+
+	FString TellSign(const AQPBuildableWidgetSign& sign)
+	{
+		FPrefabSignData data;
+		sign.GetSignPrefabData(data);
+		TArray<FString> words;
+		for (const auto& [element, line] : data.TextElementData)
+		{
+			words.Add(element + TEXT(" '") + line + TEXT("'"));
+		}
+		words.Sort();
+		// Worlds number the icons of their players as they come.
+		const AQPIconDatabaseSubsystem* const database = AQPIconDatabaseSubsystem::Get(sign.GetWorld());
+		TArray<FString> icons;
+		for (const auto& [element, icon] : data.IconElementData)
+		{
+			icons.Add(element + TEXT(" ") + GetNameSafe(database ? database->GetIconTextureFromIconID(icon) : nullptr));
+		}
+		icons.Sort();
+		return TEXT(", says ") + FString::Join(words, TEXT(" ")) + TEXT(", shows ") + FString::Join(icons, TEXT(" ")) +
+			   TEXT(", in") + TellColor(data.ForegroundColor) + TellColor(data.BackgroundColor) + TellColor(data.AuxiliaryColor);
+	}
+
+	/** Most pixels are black, and left out. */
+	FString TellPixels(const AQPBuildablePixelSign& sign)
+	{
+		FString text;
+		for (int32 index = 0; index < sign.GetLinearSize(); ++index)
+		{
+			const FLinearColor color = sign.GetColorOfPixel(index);
+			text += color.Equals(FLinearColor::Black) ? FString() : FString::Printf(TEXT(" %d%s"), index, *TellColor(color));
+		}
+		return text;
+	}
+
 	FString TellBuilding(AQPBuildable& building)
 	{
 		FString text = FString::Printf(TEXT("%s %s, in %s"), *building.GetClass()->GetName(),
@@ -54,15 +98,24 @@ namespace
 		}
 		if (const auto* const sign = Cast<AQPBuildableWidgetSign>(&building))
 		{
-			FPrefabSignData data;
-			sign->GetSignPrefabData(data);
-			TArray<FString> words;
-			for (const auto& [element, line] : data.TextElementData)
-			{
-				words.Add(element + TEXT(" '") + line + TEXT("'"));
-			}
-			words.Sort();
-			text += TEXT(", says ") + FString::Join(words, TEXT(" "));
+			text += TellSign(*sign);
+		}
+		if (const auto* const sign = Cast<AQPBuildablePixelSign>(&building))
+		{
+			text += TEXT(", painted") + TellPixels(*sign);
+		}
+		if (const auto* const lamp = Cast<AQPBuildableLightSource>(&building))
+		{
+			const FLightSourceControlData light = lamp->GetLightControlData();
+			text += FString::Printf(TEXT(", %s, colour %d, %d percent%s"), lamp->IsLightEnabled() ? TEXT("on") : TEXT("off"),
+				light.ColorSlotIndex, FMath::RoundToInt(light.Intensity * 100.f),
+				light.IsTimeOfDayAware ? TEXT(", at night only") : TEXT(""));
+		}
+		if (const auto* const portal = Cast<AQPBuildablePortalBase>(&building))
+		{
+			const AActor* const other = portal->GetLinkedPortal();
+			text += TEXT(", leads ") +
+					(other ? TEXT("to the one ") + TellPlace(other->GetActorLocation()) : FString(TEXT("nowhere")));
 		}
 		if (const auto* const wire = Cast<AQPBuildableWire>(&building))
 		{

@@ -3,7 +3,8 @@
 #include "Customization/QPFactoryCustomizationData.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Machines/QPBuildableFactory.h"
+#include "Items/QPItemPickup_Spawnable.h"
+#include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -11,6 +12,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
+#include "Storage/QPCrate.h"
 
 #include <gtest/gtest.h>
 
@@ -100,6 +102,10 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	drill->SetPendingPotential(1.25f);
 	ASSERT_EQ(1.25f, drill->GetPendingPotential());
 	drill->SetIsProductionPaused(true);
+	// It has been in there since somebody could still build over it.
+	AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server,
+		FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))), place, FRotator::ZeroRotator)
+		->SetActorLocation(place);
 	EXPECT_EQ(Build(fast, ore + FVector(0, 0, 150), true), place);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !StandsAt(Ann, slow, place); }));
 	EXPECT_TRUE(HasPrice(TEXT("Ann"), slow)) << "she gets it back";
@@ -114,6 +120,18 @@ TEST_F(FTakingPlaces, AFastDrillTakesADrillsPlaceAndItsOre)
 	{
 		EXPECT_EQ(node->IsOccupied(), node->GetActorLocation().Equals(ore));
 	}
+
+	// She has no room for what was in it.
+	const TSubclassOf<UQPItemDescriptor> item = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
+	AQPBuildableResourceExtractor* const full = Cast<AQPBuildableResourceExtractor>(FindBuildings(Bench.Server, fast)[0]);
+	full->GetOutputInventory()->AddStack(FInventoryStack(7, item));
+	GetPockets(TEXT("Ann"))->Resize(2);
+	Build(slow, ore + FVector(0, 0, 150), true);
+	const TArray<AQPCrate*> crates = FindAll<AQPCrate>(Bench.Server);
+	ASSERT_EQ(crates.Num(), 1);
+	EXPECT_GE(crates[0]->GetInventory()->GetNumItems(item), 7);
+	EXPECT_LT(FVector::Dist2D(crates[0]->GetActorLocation(), GetBody(Ann)->GetActorLocation()), 100)
+		<< "at her feet, not in the drill";
 }
 
 TEST_F(FTakingPlaces, AWallTakesTheOthersPlaceWithoutActors)
@@ -162,7 +180,9 @@ TEST_F(FTakingPlaces, WallsFollowSlopes)
 /** It holds four wires, and the other one had six. */
 TEST_F(FTakingPlaces, ALowPoleGivesBackTheWiresThatItCannotHold)
 {
-	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	// The others begin on a hill or by the pond.
+	GoTo(FVector(0, 0, 110));
+	const FVector middle(900, 0, 0);
 	const TCHAR* const low = TEXT("/Game/Recipes/Recipe_BuildLowPole.Recipe_BuildLowPole_C");
 	const auto getPort = [](const AQPBuildable* pole) { return pole->FindComponentByClass<UQPPowerConnectionComponent>(); };
 	AQPBuildable* const high = Place(TEXT("/Game/Recipes/Recipe_BuildHighPole.Recipe_BuildHighPole_C"), middle);

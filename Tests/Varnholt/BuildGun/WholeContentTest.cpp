@@ -109,10 +109,12 @@ namespace
 			}
 			return false;
 		}
+		/** Each kind of drill, well and pump says so in its own way. */
+		static bool NeedsNode(const FString& reason) { return reason.StartsWith(TEXT("QPCDNeeds")); }
 		/** Where to try next, for what the preview lacks. */
 		TArray<FAim> FindAims(const FString& reason) const
 		{
-			if (reason == TEXT("QPCDNeedsResourceNode"))
+			if (NeedsNode(reason))
 			{
 				return {{{0, 3000, 0}}, {{0, 4500, 0}}, {{0, 6000, 0}}, {{0, 7300, 0}}, {{0, 9000, 0}}};
 			}
@@ -225,7 +227,7 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 		const std::string name = TCHAR_TO_UTF8(*recipe->GetName());
 		FString reason = Build(recipe, {{0, 0, 0}, {700, 0, 0}});
 		EXPECT_TRUE(Bench.StepUntil([&] { return IsSeenByBen(recipe); }, 3)) << name << " is not seen by others";
-		const bool needsNode = reason == TEXT("QPCDNeedsResourceNode");
+		const bool needsNode = NeedsNode(reason);
 		const TArray<FAim> aims = FindAims(reason);
 		for (int32 aim = 0; aim < aims.Num() && !reason.IsEmpty(); ++aim)
 		{

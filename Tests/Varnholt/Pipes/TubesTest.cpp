@@ -339,6 +339,14 @@ TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)
 				<< offset;
 		}
 	}
+
+	AQPBuildablePipeHyper* const small = AddTube(next->GetConnection1(), {FVector::ZeroVector, FVector(0, 550, 0)});
+	int32 price = small->GetDismantleRefundReturnsMultiplier();
+	for (const AQPBuildablePipeBase* const part : AQPBuildablePipeBase::Splice(small, 275, 300, nullptr))
+	{
+		price -= part->GetDismantleRefundReturnsMultiplier();
+	}
+	EXPECT_EQ(0, price) << "each part alone would be worth as much as the whole";
 }
 
 TEST_F(Tubes, OfOldSavesLieWhereTheyLay)

@@ -179,6 +179,8 @@ TEST_F(FSaveFiles, LieInTheFolderOfTheAccount)
 	FString path;
 	EXPECT_TRUE(UQPSaveSystem::GetAbsolutePathForSaveGame(world, TEXT("Both"), path, true));
 	EXPECT_EQ(root / TEXT("common/Both.sav"), path) << "loads the one that was picked";
+	EXPECT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Both"), header, true));
+	EXPECT_EQ(TEXT("Common"), header.SessionName);
 	saves.DeleteSaveFile(*other, {});
 	EXPECT_EQ(TEXT("Both.sav Old.sav"), List(folder)) << "deletes the one that was picked";
 	EXPECT_EQ(TEXT(""), List(root / TEXT("common")));

@@ -608,7 +608,7 @@ void AQPBuildGun::Charge(const TArray<FItemAmount>& cost)
 	}
 }
 
-void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund, AActor* from)
+void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund)
 {
 	UQPInventoryComponent* const inventory = GetInventory();
 	if (refund.IsEmpty())
@@ -619,13 +619,15 @@ void AQPBuildGun::GiveBack(const TArray<FInventoryStack>& refund, AActor* from)
 	{
 		inventory->AddStacks(refund);
 	}
-	else
+	else if (AQPCharacterPlayer* const builder = GetInstigatorCharacter())
 	{
-		FDismantleHelpers::DropRefundOnGround(from, mHitResult.Location, refund);
+		// Where it came from, something stands: the new building, or the one that was painted. Nobody could reach a crate in there.
+		builder->CheckAndAddPositionToSafeList(builder->GetActorLocation());
+		FDismantleHelpers::DropRefundOnGroundNoActor(GetWorld(), builder->GetLastSafeGroundPosition(), builder, refund);
 	}
 }
 
-void AQPBuildGun::GiveBack(const TArray<FItemAmount>& refund, AActor* from)
+void AQPBuildGun::GiveBack(const TArray<FItemAmount>& refund)
 {
 	TArray<FInventoryStack> stacks;
 	for (const FItemAmount& entry : refund)
@@ -635,7 +637,7 @@ void AQPBuildGun::GiveBack(const TArray<FItemAmount>& refund, AActor* from)
 			stacks.Emplace(entry.Amount, entry.ItemClass);
 		}
 	}
-	GiveBack(stacks, from);
+	GiveBack(stacks);
 }
 
 UPackageMap* AQPBuildGun::GetPlayersPackageMap() const

@@ -201,7 +201,7 @@ void UQPBuildGunStateBuild::FinishUpgrade(AActor* newActor)
 	IQPDismantleInterface::Execute_Upgrade(old, newActor);
 	TArray<FInventoryStack> refund;
 	IQPDismantleInterface::Execute_GetDismantleRefund(old, refund, GetBuildGun()->IsBuildingFree());
-	GetBuildGun()->GiveBack(refund, old);
+	GetBuildGun()->GiveBack(refund);
 	TArray<AActor*> going;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(old, going);
 	going.Insert(old, 0);

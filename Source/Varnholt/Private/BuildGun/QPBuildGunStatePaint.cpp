@@ -437,7 +437,7 @@ void UQPBuildGunStatePaint::ApplyToTarget(const FFactoryCustomizationData& custo
 			UQPFactoryCustomizationDescriptor::GetID(customizationData.PatternDesc) == removesPattern)
 		{
 			const FItemAmount& refund = customizationData.PatternDesc.GetDefaultObject()->GetRefundCostOnApplication();
-			gun->GiveBack(TArray<FItemAmount>({refund}), mCurrentCustomizationTarget);
+			gun->GiveBack(TArray<FItemAmount>({refund}));
 		}
 		FFactoryCustomizationData combined = present;
 		combined.InlineCombine(customizationData);
@@ -485,7 +485,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 		old->GetBuiltWithRecipe() ? UQPRecipe::GetMaterialCustomizationRecipe(old->GetBuiltWithRecipe()) : nullptr;
 	if (oldMaterial && !gun->IsBuildingFree())
 	{
-		gun->GiveBack(UQPRecipe::GetIngredients(oldMaterial.Get()), old);
+		gun->GiveBack(UQPRecipe::GetIngredients(oldMaterial.Get()));
 	}
 	CountBuilt({replacement});
 	CountDismantled(old->GetClass());

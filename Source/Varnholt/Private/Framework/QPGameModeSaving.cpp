@@ -79,7 +79,8 @@ void AQPGameMode::ChooseSave(const FString& options)
 			UE_LOG(LogSave, Warning, TEXT("%s: a new game begins"), *problem);
 		}
 	}
-	else if (saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save) && !UQPSaveSystem::IsUsingBundledSaves())
+	else if (saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save, mLoadData.IsInCommon) &&
+			 !UQPSaveSystem::IsUsingBundledSaves())
 	{
 		const FString problem = UQPSaveSystem::ExplainOtherMap(save, GetWorld()->GetPackage()->GetName());
 		if (problem.IsEmpty())

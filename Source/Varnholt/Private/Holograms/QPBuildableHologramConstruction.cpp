@@ -215,7 +215,7 @@ void AQPBuildableHologram::RejoinWires(AQPBuildable* newBuildable, AActor* upgra
 	}
 	if (gun)
 	{
-		gun->GiveBack(refund, upgradedActor);
+		gun->GiveBack(refund);
 	}
 }
 

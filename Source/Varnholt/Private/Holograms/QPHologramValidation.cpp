@@ -1,6 +1,7 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
+#include "Buildables/QPBuildable.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
@@ -218,6 +219,80 @@ static FBox GetBounds(const FQPClearanceData& clearance, const FTransform& owner
 	return clearance.ClearanceBox.TransformBy(place);
 }
 
+/** Around all that an actor takes up, as the preview at that place sees it. */
+static FBox GetBounds(const TArray<FQPClearanceData>& clearances, const AActor& owner, const FTransform& preview)
+{
+	const FTransform place = owner.GetActorTransform().GetRelativeTransform(preview);
+	FBox bounds(ForceInit);
+	for (const FQPClearanceData& clearance : clearances)
+	{
+		bounds += GetBounds(clearance, place);
+	}
+	return bounds;
+}
+
+/**
+ * The room that a preview needs, as it stands itself. That of a large blueprint has thousands of pieces, of which each neighbour meets a few:
+ * those near each other are looked at together.
+ */
+class FClearanceGroups
+{
+public:
+	explicit FClearanceGroups(const TArray<const FQPClearanceData*>& clearances)
+	{
+		mPieces.Reserve(clearances.Num());
+		for (const FQPClearanceData* const clearance : clearances)
+		{
+			mPieces.Add({clearance, GetBounds(*clearance, FTransform::Identity)});
+		}
+		mPieces.StableSort([](const FPiece& a, const FPiece& b) { return a.Bounds.Min.X < b.Bounds.Min.X; });
+		for (int32 index = 0; index < mPieces.Num(); ++index)
+		{
+			FBox& group = index % GroupSize == 0 ? mGroups.Emplace_GetRef(ForceInit) : mGroups.Last();
+			group += mPieces[index].Bounds;
+		}
+	}
+
+	TArray<const FQPClearanceData*> FindNear(const FBox& bounds) const
+	{
+		TArray<const FQPClearanceData*> found;
+		for (int32 group = 0; group < mGroups.Num(); ++group)
+		{
+			const int32 end = FMath::Min((group + 1) * GroupSize, mPieces.Num());
+			for (int32 index = mGroups[group].Intersect(bounds) ? group * GroupSize : end; index < end; ++index)
+			{
+				if (mPieces[index].Bounds.Intersect(bounds))
+				{
+					found.Add(mPieces[index].Clearance);
+				}
+			}
+		}
+		return found;
+	}
+
+	FBox GetReach(double beside) const
+	{
+		FBox reach(FVector(-beside), FVector(beside));
+		for (const FBox& group : mGroups)
+		{
+			reach += group.ExpandBy(beside);
+		}
+		return reach;
+	}
+
+private:
+	struct FPiece
+	{
+		const FQPClearanceData* Clearance;
+		FBox Bounds;
+	};
+
+	static constexpr int32 GroupSize = 32;
+	TArray<FPiece> mPieces;
+	/** Around each so many pieces. */
+	TArray<FBox> mGroups;
+};
+
 void AQPHologram::CheckClearance(const FVector& locationOffset)
 {
 	constexpr double Reach = 1000.;
@@ -225,16 +300,8 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	GetClearanceData(ownClearance);
 	ownClearance.RemoveAll([](const FQPClearanceData* clearance) { return !clearance->IsValid(); });
 	MeetBuildingsWithoutActors(GetActorLocation() + locationOffset, ownClearance);
-	FBox box(FVector(-Reach), FVector(Reach));
-	FBox ownBounds;
-	TArray<FBox> ownBoxes;
-	ownBoxes.Reserve(ownClearance.Num());
-	for (const FQPClearanceData* const clearance : ownClearance)
-	{
-		ownBoxes.Add(GetBounds(*clearance, FTransform::Identity));
-		ownBounds += ownBoxes.Last();
-		box += ownBoxes.Last().ExpandBy(Reach);
-	}
+	const FClearanceGroups groups(ownClearance);
+	const FBox box = groups.GetReach(Reach);
 	FTransform place = GetActorTransform();
 	place.AddToTranslation(locationOffset);
 	const FVector center = place.GetLocation() + place.GetRotation().RotateVector(box.GetCenter());
@@ -246,6 +313,13 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 	TArray<AActor*> ignored;
 	GetIgnoredClearanceActors(ignored);
 	actors.RemoveAll([&ignored](AActor* actor) { return ignored.Contains(actor); });
+	FBox oldBounds(ForceInit);
+	if (const AQPBuildable* const old = Cast<AQPBuildable>(GetUpgradedActor()))
+	{
+		TArray<FQPClearanceData> oldClearance;
+		IQPClearanceInterface::Execute_GetClearanceData(old, oldClearance);
+		oldBounds = GetBounds(oldClearance, *old, place);
+	}
 
 	for (AActor* const actor : actors)
 	{
@@ -259,20 +333,11 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 		{
 			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
 		}
-		// A large preview has thousands, of which a few are near.
-		FBox otherBounds;
-		for (const FQPClearanceData& clearance : otherClearance)
-		{
-			otherBounds += GetBounds(clearance, actor->GetActorTransform().GetRelativeTransform(place));
-		}
-		TArray<const FQPClearanceData*> nearClearance;
-		for (int32 index = 0; otherBounds.Intersect(ownBounds) && index < ownBoxes.Num(); ++index)
-		{
-			if (ownBoxes[index].Intersect(otherBounds))
-			{
-				nearClearance.Add(ownClearance[index]);
-			}
-		}
+		const FBox otherBounds = GetBounds(otherClearance, *actor, place);
+		// Whatever grew or lay in the old building before is no more in the way of the new one.
+		const bool isSwallowed = !actor->IsA<AQPBuildable>() && oldBounds.IsValid && oldBounds.IsInside(otherBounds.GetCenter());
+		const TArray<const FQPClearanceData*> nearClearance =
+			otherBounds.IsValid && !isSwallowed ? groups.FindNear(otherBounds) : TArray<const FQPClearanceData*>();
 		if (!nearClearance.IsEmpty())
 		{
 			const EClearanceOverlapResult result = CheckClearanceAgainst(actor, nearClearance, otherClearance, place);

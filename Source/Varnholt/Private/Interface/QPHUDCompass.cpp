@@ -199,7 +199,7 @@ void AQPHUD::OnActorRepresentationRemoved(UQPActorRepresentation* representation
 	{
 		mCompassEntries.RemoveAt(int32(entry - mCompassEntries.GetData()));
 	}
-	else if (representation)
+	else if (representation && representation->GetShouldShowInCompass())
 	{
 		UE_LOG(LogGame, Warning, TEXT("[COMPASS]: Removed called for actor: %s while not beeing an existing entry."),
 			*representation->GetName());

@@ -254,7 +254,7 @@ void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header
 	FSaveHeader save;
 	const bool isInCommon = header.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
 	const FString problem = saveSystem->ExplainWhyNotToLoad(header.SaveName, FString(), isInCommon);
-	if (problem.IsEmpty() && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save))
+	if (problem.IsEmpty() && saveSystem->LoadSaveGameHeaderSync(header.SaveName, save, isInCommon))
 	{
 		Internal_LoadGame(save);
 	}

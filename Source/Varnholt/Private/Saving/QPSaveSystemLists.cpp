@@ -178,10 +178,10 @@ ESaveState UQPSaveSystem::GetSaveState(const FSaveHeader& save)
 
 // One save.
 
-bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header) const
+bool UQPSaveSystem::LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon) const
 {
 	FString path;
-	return GetAbsolutePathForSaveGame(GetWorld(), saveName, path) &&
+	return GetAbsolutePathForSaveGame(GetWorld(), saveName, path, isInCommon) &&
 		   FQPSavePlatform::ReadSaveGameHeader(FPaths::GetPath(path) + TEXT("/"), FPaths::GetBaseFilename(path), out_header);
 }
 
@@ -236,7 +236,7 @@ FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FStrin
 	{
 		return ExplainMissingSave(saveName);
 	}
-	if (!UQPSaveSession::IsFileSound(path) || !LoadSaveGameHeaderSync(saveName, save))
+	if (!UQPSaveSession::IsFileSound(path) || !LoadSaveGameHeaderSync(saveName, save, isInCommon))
 	{
 		return FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *saveName);
 	}

@@ -159,9 +159,9 @@ public:
 	bool CanAfford(const TArray<FItemAmount>& cost) const;
 	/** Server. Takes it, unless building is free. */
 	void Charge(const TArray<FItemAmount>& cost);
-	/** Server. Into the player's pockets; what does not fit as a whole lies in a crate beside what gave it. */
-	void GiveBack(const TArray<FInventoryStack>& refund, AActor* from);
-	void GiveBack(const TArray<FItemAmount>& refund, AActor* from);
+	/** Server. Into the player's pockets; what does not fit as a whole lies in a crate at their feet. */
+	void GiveBack(const TArray<FInventoryStack>& refund);
+	void GiveBack(const TArray<FItemAmount>& refund);
 	/** How the player's machine and the server name objects to each other; null for a player at this machine. */
 	UPackageMap* GetPlayersPackageMap() const;
 	/** Whether it builds the same thing. */

@@ -156,8 +156,11 @@ public:
 	UFUNCTION(BlueprintPure)
 	static ESaveState GetSaveState(const FSaveHeader& save);
 
-	/** False when there is no such save, or none that this build knows. */
-	bool LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header) const;
+	/**
+	 * False when there is no such save, or none that this build knows.
+	 * @param isInCommon   see GetAbsolutePathForSaveGame
+	 */
+	bool LoadSaveGameHeaderSync(const FString& saveName, FSaveHeader& out_header, bool isInCommon = false) const;
 	static bool ParseSaveGameHeader(const FString& saveName, const TArray<uint8>& bytes, FSaveHeader& out_header);
 
 	void GatherUsedSaveIdsAsync();

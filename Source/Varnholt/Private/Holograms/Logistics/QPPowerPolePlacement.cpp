@@ -284,7 +284,7 @@ void FQPPowerPolePlacement::PartWire(
 	{
 		TArray<FInventoryStack> refund;
 		IQPDismantleInterface::Execute_GetDismantleRefund(mSnapWire, refund, gun->IsBuildingFree());
-		gun->GiveBack(refund, mSnapWire);
+		gun->GiveBack(refund);
 	}
 	// Makes room for the new ones at once.
 	mSnapWire->Disconnect();

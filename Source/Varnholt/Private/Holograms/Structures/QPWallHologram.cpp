@@ -219,7 +219,7 @@ bool AQPWallHologram::CanReplace(const AActor* actor, TSubclassOf<AActor> buildC
 	const AQPBuildableWall* const old = Cast<AQPBuildableWall>(actor);
 	const AQPBuildableWall* const own = Cast<AQPBuildableWall>(buildClass.GetDefaultObject());
 	return IsValid(old) && own && old->GetClass() != buildClass && old->mWidth == own->mWidth && old->mHeight == own->mHeight &&
-		   old->mAngularDepth == own->mAngularDepth;
+		   old->mAngularDepth == own->mAngularDepth && old->mElevation == own->mElevation;
 }
 
 bool AQPWallHologram::TryUpgrade(const FHitResult& hitResult)
