@@ -15,6 +15,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 
 // Players travel through tubes, as everybody sees them.
 
@@ -183,7 +184,12 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	const FQPPendingHyperJunctionInfo next = GetBody(ann)->GetPendingHyperJunctionInfo();
 	ASSERT_EQ(Bench.FindCopy(ann, fork), next.mJunction);
 	EXPECT_EQ(3, next.mAvailableOutputConnections.Num());
-	GetBody(ann)->Server_UpdateHyperJunctionOutputConnection(next.mConnectionEnteredThrough, Bench.FindCopy(ann, left));
+	const int32 number = next.mAvailableOutputConnections.IndexOfByPredicate(
+		[&](const FQPPipeHyperJunctionConnectionInfo& exit) { return exit.Connection == Bench.FindCopy(ann, left); });
+	const FKey keys[] = {EKeys::One, EKeys::Two, EKeys::Three};
+	ASSERT_TRUE(number >= 0 && number < 3);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("A fork: 1 leads to"))) << ReadScreen(ann);
+	ann.GetScreen().Tap(keys[number]);
 	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
 

@@ -7,6 +7,7 @@
 #include "Components/PanelWidget.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Engine/DamageEvents.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -16,7 +17,6 @@
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
-#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
@@ -61,7 +61,6 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> boots = FindItem(TEXT("Equipment/Desc_SpringBoots"));
 	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
-	AQPUnlockSubsystem::Get(Bench.Server)->UnlockArmEquipmentSlots(1);
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(1, boots));
 	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
@@ -93,6 +92,28 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Fetch Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
+}
+
+TEST_F(ThingWindows, OfferToolsAndHotbarOnRoundMenus)
+{
+	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->Empty();
+	hands->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
+	hands->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Pistol"))));
+	hands->SetActiveIndex(0);
+	Bench.Step(16);
+	Ann.GetScreen().Press(EKeys::J);
+	ExpectToRead(TEXT("1: Rifle, 2: Pistol"));
+	Ann.GetScreen().Tap(EKeys::Two);
+	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetActiveIndex() == 1; }));
+	Ann.GetScreen().Release(EKeys::J);
+	Bench.Step(8);
+	Ann.GetScreen().Press(EKeys::B);
+	ExpectToRead(TEXT("1: Small Smelter, 2: Small Container"));
+	Ann.GetScreen().Release(EKeys::B);
+
+	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
+	ExpectToRead(TEXT("You are hurt"));
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
