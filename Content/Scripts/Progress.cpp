@@ -68,7 +68,7 @@ static void ShowEverything(AQPSchematicManager* schematics)
 		for (UQPUnlock* const unlock :
 			schematics->IsSchematicPurchased(schematic) ? TArray<UQPUnlock*>() : UQPSchematic::GetUnlocks(schematic))
 		{
-			if (unlock && (unlock->IsA<UQPUnlockRecipe>() || unlock->IsA<UQPUnlockMap>()))
+			if (unlock)
 			{
 				unlock->Apply(unlocks);
 			}

@@ -1,25 +1,68 @@
 // Round menus: the number keys choose, while one is open.
 
+#include "Wheels.h"
+
 #include "Character/QPCharacterPlayer.h"
+#include "Components/TextBlock.h"
+#include "Blueprints/QPBlueprintShortcut.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPEmote.h"
+#include "Player/QPHotbarShortcut.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleRequests.h"
+
+void ShowPlaces(UQPInteractWidget& wheel, const TArray<FString>& names)
+{
+	TArray<FString> places;
+	for (int32 index = 0; index < names.Num(); ++index)
+	{
+		if (!names[index].IsEmpty())
+		{
+			places.Add(FString::Printf(TEXT("%d: %s"), index + 1, *names[index]));
+		}
+	}
+	if (UTextBlock* const text = Cast<UTextBlock>(wheel.GetWidgetFromName(TEXT("Places"))))
+	{
+		text->SetText(FText::FromString(places.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(places, TEXT(", "))));
+	}
+}
 
 namespace
 {
 	/** Those that players have earned, in that order. */
-	bool ChooseEmote(UQPInteractWidget* wheel, int32 index)
+	TArray<TSubclassOf<UQPEmote>> FindEmotes(const UQPInteractWidget& wheel)
 	{
-		AQPCharacterPlayer* const body = wheel->GetOwningPlayerPawn<AQPCharacterPlayer>();
-		const AQPUnlockSubsystem* const progress = AQPUnlockSubsystem::Get(body);
 		TArray<TSubclassOf<UQPEmote>> emotes;
-		if (progress)
+		if (const AQPUnlockSubsystem* const progress = AQPUnlockSubsystem::Get(wheel.GetWorld()))
 		{
 			progress->GetUnlockedEmotes(emotes);
 		}
-		if (!emotes.IsValidIndex(index))
+		return emotes;
+	}
+
+	void TellEmotes(UQPInteractWidget* wheel)
+	{
+		TArray<FString> names;
+		for (const TSubclassOf<UQPEmote>& emote : FindEmotes(*wheel))
+		{
+			names.Add(UQPEmote::GetEmoteName(emote).ToString());
+		}
+		ShowPlaces(*wheel, names);
+	}
+
+	bool ChooseEmote(UQPInteractWidget* wheel, int32 index)
+	{
+		AQPCharacterPlayer* const body = wheel->GetOwningPlayerPawn<AQPCharacterPlayer>();
+		const TArray<TSubclassOf<UQPEmote>> emotes = FindEmotes(*wheel);
+		if (!body || !emotes.IsValidIndex(index))
 		{
 			return false;
 		}
@@ -27,5 +70,72 @@ namespace
 		return true;
 	}
 
-	const FScriptBodyRegistration Emotes(TEXT("Emotes.Choose"), MakeScriptBody(&ChooseEmote));
+	FString GetName(const UQPHotbarShortcut* shortcut)
+	{
+		if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut))
+		{
+			return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();
+		}
+		if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
+		{
+			return UQPItemDescriptor::GetItemName(
+				UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()))
+				.ToString();
+		}
+		if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
+		{
+			return blueprint->GetBlueprintName();
+		}
+		const UQPEmoteShortcut* const emote = Cast<UQPEmoteShortcut>(shortcut);
+		return emote ? UQPEmote::GetEmoteName(emote->GetEmote()).ToString() : FString();
+	}
+
+	/** The number keys take it from there, with or without the menu. */
+	void TellHotbar(UQPInteractWidget* wheel)
+	{
+		TArray<UQPHotbarShortcut*> shortcuts;
+		if (const AQPPlayerController* const player = wheel->GetOwningPlayer<AQPPlayerController>())
+		{
+			player->GetCurrentShortcutsInSlots(shortcuts);
+		}
+		TArray<FString> names;
+		for (const UQPHotbarShortcut* const shortcut : shortcuts)
+		{
+			names.Add(GetName(shortcut));
+		}
+		ShowPlaces(*wheel, names);
+	}
+
+	/** Those that lie in the slots of the hands. */
+	TArray<FString> FindTools(const UQPInteractWidget& wheel)
+	{
+		const AQPCharacterPlayer* const body = wheel.GetOwningPlayerPawn<AQPCharacterPlayer>();
+		const UQPInventoryComponentEquipment* const hands = body ? body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS) : nullptr;
+		TArray<FString> names;
+		for (int32 slot = 0; hands && slot < hands->GetSizeLinear(); ++slot)
+		{
+			const FInventoryStack& stack = hands->GetStackFromIndex(slot);
+			names.Add(stack.HasItems() ? UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString() : FString());
+		}
+		return names;
+	}
+
+	bool ChooseTool(UQPInteractWidget* wheel, int32 index)
+	{
+		const TArray<FString> tools = FindTools(*wheel);
+		USampleRequests* const requests = USampleRequests::Get(wheel->GetOwningPlayerPawn<AQPCharacterPlayer>());
+		if (!requests || !tools.IsValidIndex(index) || tools[index].IsEmpty())
+		{
+			return false;
+		}
+		requests->Server_TakeInHand(index);
+		return true;
+	}
+
+	const FScriptBodyRegistration Emotes(TEXT("Emotes.Tell"), MakeScriptBody(&TellEmotes));
+	const FScriptBodyRegistration Emote(TEXT("Emotes.Choose"), MakeScriptBody(&ChooseEmote));
+	const FScriptBodyRegistration Hotbar(TEXT("Hotbar.Tell"), MakeScriptBody(&TellHotbar));
+	const FScriptBodyRegistration Tools(
+		TEXT("Tools.Tell"), MakeScriptBody([](UQPInteractWidget* wheel) { ShowPlaces(*wheel, FindTools(*wheel)); }));
+	const FScriptBodyRegistration Tool(TEXT("Tools.Choose"), MakeScriptBody(&ChooseTool));
 }

@@ -21,9 +21,26 @@
 #include "Machines/QPBuildableGenerator.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
+#include "Player/QPPlayerController.h"
 #include "SampleBuildState.h"
+#include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 #include "UObject/Property.h"
+
+void USampleBuildState::BeginState_Implementation()
+{
+	Super::BeginState_Implementation();
+	OnHologramNudgeFailedDelegate.AddUniqueDynamic(this, &USampleBuildState::TellWhyItStays);
+}
+
+void USampleBuildState::TellWhyItStays(AQPHologram* hologram, ENudgeFailReason reason)
+{
+	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
+	USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
+		reason == ENudgeFailReason::NFR_ExceedMaxDistance ? TEXT("The preview is as far from its place as it can be moved")
+		: reason == ENudgeFailReason::NFR_IllegalMove     ? TEXT("The preview cannot be moved that way")
+														  : TEXT("This preview cannot be moved"));
+}
 
 void USampleBuildState::SecondaryFire_Implementation()
 {

@@ -8,8 +8,10 @@
 #include "Equipment/QPGolfCartDispenser.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 
@@ -52,6 +54,27 @@ namespace
 	const FScriptBodyRegistration Hit(TEXT("News.Hit"), MakeScriptBody(&TellOfHit<0>));
 	const FScriptBodyRegistration HitWeakSpot(TEXT("News.HitWeakSpot"), MakeScriptBody(&TellOfHit<1>));
 	const FScriptBodyRegistration HitArmour(TEXT("News.HitArmour"), MakeScriptBody(&TellOfHit<2>));
+
+	// Only the server knows of these.
+	void TellEverybody(const UObject* world, const FString& news)
+	{
+		if (AQPChatManager* const chat = AQPChatManager::Get(world))
+		{
+			chat->TellEverybody(news);
+		}
+	}
+	const FScriptBodyRegistration Batteries(TEXT("News.BatteriesGiveOut"),
+		MakeScriptBody(
+			[](const AQPCircuitSubsystem* power, float depletion) {
+				TellEverybody(
+					power, FString::Printf(TEXT("Batteries give out: %.0f%% of what they hold has gone"), depletion * 100));
+			}));
+	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
+		MakeScriptBody(
+			[](const AQPCircuitSubsystem* power, int32 priority) {
+				TellEverybody(
+					power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"), priority));
+			}));
 
 	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),
 		MakeScriptBody(

@@ -29,6 +29,10 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		// On foot another display tells that.
 		lines.Add(FString::Printf(TEXT("Your health: %d"), FMath::CeilToInt(100 * body.GetHealthPercentage())));
 	}
+	if (const FString state = TellState(body); !state.IsEmpty())
+	{
+		lines.Add(state);
+	}
 	for (const AQPEquipment* const equipment : body.GetActiveEquipments())
 	{
 		// What lies in no slot is always there, and only worth a word while it has something to say.

@@ -24,9 +24,12 @@ namespace
 	/** Whether the texts differ in numbers alone. */
 	bool HasOnlyCounted(const FString& before, const FString& after)
 	{
-		const auto getNext = [](const FString& text, int32& index)
+		const auto isDigit = [](const FString& text, int32 index)
+		{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
+		const auto getNext = [&isDigit](const FString& text, int32& index)
 		{
-			while (index < text.Len() && text[index] >= '0' && text[index] <= '9')
+			// Whole numbers of what flows are rare.
+			while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
 			{
 				++index;
 			}

@@ -228,6 +228,17 @@ void USampleRequests::Server_PutOn_Implementation(TSubclassOf<UQPItemDescriptor>
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_TakeInHand);
+void USampleRequests::Server_TakeInHand_Implementation(int32 slot)
+{
+	const AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponentEquipment* const hands = player ? player->GetEquipmentSlot(EEquipmentSlot::ES_ARMS) : nullptr;
+	if (hands && hands->IsValidIndex(slot) && !player->GetCharacterMovement()->IsSwimming())
+	{
+		hands->SetActiveIndex(slot);
+	}
+}
+
 QP_SERVER_CALL(USampleRequests, Server_ThrowAway);
 void USampleRequests::Server_ThrowAway_Implementation(TSubclassOf<UQPItemDescriptor> item)
 {

@@ -71,6 +71,9 @@ public:
 	/** One out of the pockets is worn or taken into the hands: into a free slot there, or in place of what is in use. */
 	UFUNCTION(Server, Reliable)
 	void Server_PutOn(TSubclassOf<UQPItemDescriptor> item);
+	/** What lies in that hand slot. */
+	UFUNCTION(Server, Reliable)
+	void Server_TakeInHand(int32 slot);
 	/** One stack out of the pockets, the smallest. It is gone. */
 	UFUNCTION(Server, Reliable)
 	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);

@@ -203,16 +203,21 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 		},
 		[this] { return FString::Printf(TEXT("shoots, with %d cartridges left"), GetWeapon()->GetCurrentAmmo()); }});
 	// The next round would make another one.
-	Steps.Add({TEXT("put the rifle away"),
+	Steps.Add({TEXT("put the weapons away"),
 		[this]
 		{
 			UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-			const bool isAway = !hands->GetStackFromIndex(0).HasItems();
+			int32 slot = 0;
+			while (slot < hands->GetSizeLinear() && !hands->GetStackFromIndex(slot).HasItems())
+			{
+				++slot;
+			}
+			const bool isAway = slot == hands->GetSizeLinear();
 			if (!isAway && IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(hands, 0, GetPockets(), GetPockets()->FindEmptyIndex());
+				GetRequests()->Server_MoveStack(hands, slot, GetPockets(), GetPockets()->FindEmptyIndex());
 			}
 			return isAway;
 		},
-		[] { return FString(TEXT("puts the rifle away")); }});
+		[] { return FString(TEXT("puts the weapons away")); }});
 }

@@ -137,9 +137,15 @@ bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(type);
 	const UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(place);
 	const AQPEquipment* const equipment = GetBody()->GetEquipmentInSlot(place);
-	if (worn->GetStackFromIndex(0).Item.GetItemClass() == item)
+	if (worn->GetNumItems(item) > 0)
 	{
-		return CloseWindow() && equipment && equipment->IsA(type) && equipment->IsEquipped();
+		const bool isInUse = equipment && equipment->IsA(type) && equipment->IsEquipped();
+		if (CloseWindow() && !isInUse)
+		{
+			// In the other hand slot.
+			Tap(EKeys::V);
+		}
+		return isInUse && CloseWindow();
 	}
 	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
 	const TCHAR* const verb = place == EEquipmentSlot::ES_ARMS ? TEXT("Hold ") : TEXT("Put on ");

@@ -128,10 +128,11 @@ void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR*
 		{
 			UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(
 				AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(tool.Get())));
-			const bool isThere = worn->GetStackFromIndex(0).HasItems();
+			const int32 slot = worn->FindFirstIndexWithItemType(tool);
+			const bool isThere = slot != INDEX_NONE;
 			if (isThere && GetMovement().IsMovingOnGround() && IsTimeToTry())
 			{
-				GetRequests()->Server_MoveStack(worn, 0, GetBody()->GetTrashSlot(), 0);
+				GetRequests()->Server_MoveStack(worn, slot, GetBody()->GetTrashSlot(), 0);
 			}
 			return !isThere;
 		},

@@ -110,13 +110,16 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
 {
-	TArray<FInventoryStack> stacks;
-	inventory->GetInventoryStacks(stacks);
 	TArray<TSubclassOf<UQPItemDescriptor>> known;
-	for (const FInventoryStack& stack : stacks)
+	for (int32 slot = 0; slot < inventory->GetSizeLinear(); ++slot)
 	{
-		const TSubclassOf<UQPItemDescriptor> item = stack.Item.GetItemClass();
-		UQPInventoryComponent* const other = stack.HasItems() && !known.Contains(item) ? findOther(item) : nullptr;
+		const FInventoryStack& stack = inventory->GetStackFromIndex(slot);
+		// What flows through is gone at one moment, and there at the next.
+		const TSubclassOf<UQPItemDescriptor> expected = inventory->GetAllowedItemOnIndex(slot);
+		const TSubclassOf<UQPItemDescriptor> item = stack.HasItems()                ? stack.Item.GetItemClass()
+													: expected && IsFluid(expected) ? expected
+																					: nullptr;
+		UQPInventoryComponent* const other = item && !known.Contains(item) ? findOther(item) : nullptr;
 		if (other)
 		{
 			known.Add(item);

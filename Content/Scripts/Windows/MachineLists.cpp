@@ -8,6 +8,7 @@
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
+#include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPPowerCircuit.h"
@@ -173,18 +174,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	ListSpeed(window, machine);
 }
 
-void ListGrid(USampleListWindow& window, const AActor& thing)
+static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
-	const UQPPowerConnectionComponent* const connection = thing.FindComponentByClass<UQPPowerConnectionComponent>();
-	const UQPPowerCircuit* const grid = connection ? connection->GetPowerCircuit() : nullptr;
-	if (!grid)
-	{
-		if (connection)
-		{
-			window.Add(TEXT("No power line leads here"));
-		}
-		return;
-	}
 	FPowerCircuitStats stats;
 	grid->GetStats(stats);
 	FPowerGraphPoint now;
@@ -203,6 +194,32 @@ void ListGrid(USampleListWindow& window, const AActor& thing)
 	if (grid->HasBatteries())
 	{
 		window.Add(FString::Printf(TEXT("Its batteries are %.0f%% full"), grid->GetBatterySumPowerStorePercent() * Percent));
+	}
+}
+
+void ListGrid(USampleListWindow& window, const AActor& thing)
+{
+	// Switches stand between two.
+	TArray<const UQPPowerCircuit*> grids;
+	bool hasSocket = false;
+	thing.ForEachComponent<UQPPowerConnectionComponent>(false,
+		[&](const UQPPowerConnectionComponent* connection)
+		{
+			hasSocket = true;
+			if (const UQPPowerCircuit* const grid = connection->GetPowerCircuit())
+			{
+				grids.AddUnique(grid);
+			}
+		});
+	for (const UQPPowerCircuit* const grid : grids)
+	{
+		ListOneGrid(window, grid);
+	}
+	// A valve has the socket of a pump, and no use for it.
+	const AQPBuildablePipelinePump* const pump = Cast<AQPBuildablePipelinePump>(&thing);
+	if (hasSocket && grids.IsEmpty() && (!pump || pump->RunsOnPower()))
+	{
+		window.Add(TEXT("No power line leads here"));
 	}
 }
 

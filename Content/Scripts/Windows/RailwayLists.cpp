@@ -5,6 +5,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPLocomotive.h"
@@ -51,6 +52,28 @@ namespace
 		if (!isForFluids)
 		{
 			ListPockets(*window, platform->GetInventory(), TEXT("Put"));
+		}
+	}
+
+	/** What is wrong with the tracks behind it, or what it shows. */
+	const TCHAR* TellSignal(const AQPBuildableRailroadSignal& signal)
+	{
+		switch (signal.GetBlockValidation())
+		{
+		case ERailroadBlockValidation::RBV_Valid:
+			return signal.GetAspect() == ERailroadSignalAspect::RSA_Stop
+					   ? TEXT("Is red: a train is on the tracks behind it, or none has asked to go there")
+					   : TEXT("Is green: the tracks behind it are free");
+		case ERailroadBlockValidation::RBV_NoExitSignals:
+			return TEXT("Lets nothing through: no other signal stands where trains leave the tracks behind it");
+		case ERailroadBlockValidation::RBV_ContainsLoop:
+			return TEXT("Lets nothing through: the tracks behind it lead back to it without another signal");
+		case ERailroadBlockValidation::RBV_ContainsMixedEntrySignals:
+			return TEXT("Lets nothing through: block signals and path signals lead to the same tracks");
+		case ERailroadBlockValidation::RBV_ContainsStation:
+			return TEXT("Lets nothing through: a station stands on the tracks behind it, which path signals do not allow");
+		default:
+			return TEXT("Guards no tracks");
 		}
 	}
 
@@ -266,6 +289,9 @@ namespace
 
 	const FScriptBodyRegistration Stations(TEXT("Station.ListSettings"), MakeScriptBody(&ListStation));
 	const FScriptBodyRegistration Platforms(TEXT("Platform.ListSettings"), MakeScriptBody(&ListPlatform));
+	const FScriptBodyRegistration Signals(TEXT("Signal.ListSettings"),
+		MakeScriptBody(
+			[](const AQPBuildableRailroadSignal* signal, USampleListWindow* window) { window->Add(TellSignal(*signal)); }));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
 	// A station's mark on the map is called like the station.

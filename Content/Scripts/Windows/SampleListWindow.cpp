@@ -20,7 +20,7 @@ void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
 	SecondsShown += deltaTime;
-	if (SecondsShown >= UntilItLooksAgain)
+	if (SecondsShown >= UntilItLooksAgain || Entries.IsEmpty())
 	{
 		Refresh();
 	}
@@ -128,7 +128,7 @@ void USampleListWindow::Refresh()
 	const TArray<FEntry> shown = MoveTemp(Entries);
 	Entries.Reset();
 	ListedInventories.Reset();
-	if (place && GetBody())
+	if (place && IsOpen() && GetBody())
 	{
 		ListEntries();
 	}
@@ -167,7 +167,12 @@ void USampleListWindow::Refresh()
 			}
 		});
 	LayOutWindow(*this);
-	if (!focused.IsEmpty())
+	if (shown.IsEmpty() && HasFocusedDescendants())
+	{
+		// The server's answer came after the window: only now there is a first button to begin with.
+		OnPushedToGameUI();
+	}
+	else if (!focused.IsEmpty())
 	{
 		UWidget* next = nullptr;
 		WidgetTree->ForEachWidget(

@@ -1,5 +1,6 @@
 #include "SampleWindow.h"
 
+#include "Character/QPUseableInterface.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -20,12 +21,22 @@ void USampleWindow::NativeConstruct()
 	Super::NativeConstruct();
 	bWasOpened = false;
 	SecondsOpen = 0.f;
-	bIsOfThing = mInteractObject != nullptr;
+	bIsOfThing = mInteractObject && mInteractObject->Implements<UQPUseableInterface>();
 	BindSampleButtons(*this);
 	if (USampleRequests* const requests = bIsOfThing ? GetRequests() : nullptr)
 	{
 		requests->Server_Open(Cast<AActor>(mInteractObject));
 	}
+}
+
+bool USampleWindow::IsOpen() const
+{
+	if (!bIsOfThing)
+	{
+		return !mInteractObject || IsValid(mInteractObject.Get());
+	}
+	const USampleRequests* const requests = GetRequests();
+	return requests && mInteractObject && requests->GetOpened() == mInteractObject;
 }
 
 void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -34,8 +45,7 @@ void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	// The server's answer may come late.
 	constexpr float longestWait = 2.f;
 	SecondsOpen += deltaTime;
-	const USampleRequests* const requests = GetRequests();
-	const bool isOpen = !bIsOfThing || (requests && mInteractObject && requests->GetOpened() == mInteractObject);
+	const bool isOpen = IsOpen();
 	if (!isOpen && (bWasOpened || SecondsOpen > longestWait))
 	{
 		Close();

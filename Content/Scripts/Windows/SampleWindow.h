@@ -25,10 +25,14 @@ public:
 	/** What did not work, for the player to read. */
 	void Tell(const FString& message);
 
+protected:
+	/** The server has let the player in. Before that, this machine knows only how the thing was when somebody here last looked. */
+	bool IsOpen() const;
+
 private:
 	USampleRequests* GetRequests() const;
 
-	/** Others are about the player alone. */
+	/** Others are about the player alone, or a tool in the player's hand. */
 	bool bIsOfThing = false;
 	bool bWasOpened = false;
 	float SecondsOpen = 0.f;

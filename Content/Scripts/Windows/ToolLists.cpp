@@ -1,7 +1,6 @@
 // What the windows of tools in the hands offer.
 
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Equipment/QPBoomBoxRemoteCallObject.h"
@@ -16,6 +15,7 @@
 #include "SampleContent.h"
 #include "Resources/QPPortableMiner.h"
 #include "SampleListWindow.h"
+#include "Wheels.h"
 
 namespace
 {
@@ -67,16 +67,14 @@ namespace
 		return kinds;
 	}
 
-	/** "1: Iron Ore, 2: Stone" */
 	void TellKinds(UQPInteractWidget* menu)
 	{
 		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : FindKinds(menu))
 		{
-			names.Add(FString::Printf(TEXT("%d: %s"), names.Num() + 1, *UQPItemDescriptor::GetItemName(kind).ToString()));
+			names.Add(UQPItemDescriptor::GetItemName(kind).ToString());
 		}
-		CastChecked<UTextBlock>(menu->GetWidgetFromName(TEXT("Kinds")))
-			->SetText(FText::FromString(FString::Join(names, TEXT(", "))));
+		ShowPlaces(*menu, names);
 	}
 
 	/** By the number keys: the mouse would take away the scanner's key, which is held. */

@@ -377,6 +377,18 @@ TEST_F(Conveyors, GoOnWhereWhatStoodInThemIsTakenDown)
 	output->SetConnection(FindFreeEnd(splitter, EFactoryConnectionDirection::FCD_INPUT));
 	IQPDismantleInterface::Execute_Dismantle(splitter);
 	EXPECT_EQ(belt->GetConnection0(), output->GetConnection());
+
+	// Between belts of two speeds: they stay two, and one worker has the items of both.
+	ATestSplitter* const between = World.Spawn<ATestSplitter>();
+	ATestConveyorBelt* const slow = AddBelt(nullptr, between, 500);
+	ATestFastBelt* const fast = AddBelt<ATestFastBelt>(between, nullptr, 500, FVector(500, 0, 0));
+	slow->SetItems({{FInventoryItem(Ore), 100}});
+	World.Step(Frame);
+	ASSERT_NE(slow->GetConveyorChainActor(), fast->GetConveyorChainActor());
+	IQPDismantleInterface::Execute_Dismantle(between);
+	World.Step(Frame, 16);
+	EXPECT_EQ(slow->GetConveyorChainActor(), fast->GetConveyorChainActor());
+	EXPECT_EQ(1, fast->GetItems().Num());
 }
 
 TEST_F(Conveyors, SortIntoMachinesThatTouchTheSorter)

@@ -401,6 +401,19 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(findBelt(TEXT("Output1"))->GetItems().Num(), 2);
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), lift->GetConnection1());
 
+	// One where they meet parts them, although the factory has not made a step yet.
+	AQPBuildableConveyorBelt* const upper = findBelt(TEXT("Input1"));
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildSplitter"));
+	upper->GetLocationAndDirectionAtOffset(10, middle, direction);
+	bench.AimAt(*hologram, middle, upper);
+	EXPECT_EQ(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
+	AQPBuildable* const between = bench.Construct<AQPBuildable>(*hologram, children);
+	EXPECT_EQ(upper->GetConnection0()->GetConnection()->GetOwner(), between);
+	EXPECT_NE(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
+	IQPDismantleInterface::Execute_Dismantle(between);
+	EXPECT_EQ(upper->GetConnection0()->GetConnection(), lift->GetConnection1());
+	EXPECT_EQ(lift->GetConveyorBucketID(), upper->GetConveyorBucketID());
+
 	// Another lift takes over what is on this one.
 	items.SetNum(2);
 	lift->SetItems(items);

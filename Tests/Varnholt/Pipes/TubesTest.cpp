@@ -15,6 +15,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 
 // Players travel through tubes, as everybody sees them.
 
@@ -183,7 +184,12 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	const FQPPendingHyperJunctionInfo next = GetBody(ann)->GetPendingHyperJunctionInfo();
 	ASSERT_EQ(Bench.FindCopy(ann, fork), next.mJunction);
 	EXPECT_EQ(3, next.mAvailableOutputConnections.Num());
-	GetBody(ann)->Server_UpdateHyperJunctionOutputConnection(next.mConnectionEnteredThrough, Bench.FindCopy(ann, left));
+	const int32 number = next.mAvailableOutputConnections.IndexOfByPredicate(
+		[&](const FQPPipeHyperJunctionConnectionInfo& exit) { return exit.Connection == Bench.FindCopy(ann, left); });
+	const FKey keys[] = {EKeys::One, EKeys::Two, EKeys::Three};
+	ASSERT_TRUE(number >= 0 && number < 3);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("A fork: 1 leads to"))) << ReadScreen(ann);
+	ann.GetScreen().Tap(keys[number]);
 	ASSERT_TRUE(bensBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
 
@@ -339,6 +345,14 @@ TEST_F(Tubes, StayWhereTheyAreAroundAPieceThatIsCutOut)
 				<< offset;
 		}
 	}
+
+	AQPBuildablePipeHyper* const small = AddTube(next->GetConnection1(), {FVector::ZeroVector, FVector(0, 550, 0)});
+	int32 price = small->GetDismantleRefundReturnsMultiplier();
+	for (const AQPBuildablePipeBase* const part : AQPBuildablePipeBase::Splice(small, 275, 300, nullptr))
+	{
+		price -= part->GetDismantleRefundReturnsMultiplier();
+	}
+	EXPECT_EQ(0, price) << "each part alone would be worth as much as the whole";
 }
 
 TEST_F(Tubes, OfOldSavesLieWhereTheyLay)

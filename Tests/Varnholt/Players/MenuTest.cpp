@@ -129,13 +129,7 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("More Unlock all tiers"));
 	Enter(TEXT("More Milestones at the start"));
 	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
-	const auto choose = [this](const TCHAR* choice, const TCHAR* option)
-	{
-		const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), choice));
-		ASSERT_TRUE(widget);
-		Ann.Do([&] { ChooseOnScreen(*widget, option); });
-		Bench.Step(2);
-	};
+	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
 	choose(TEXT("Map"), TEXT("Hills"));
 	choose(TEXT("Players"), TEXT("Whoever is invited"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });

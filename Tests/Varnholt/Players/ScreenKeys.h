@@ -1,8 +1,15 @@
 #pragma once
 
+#include "Character/QPCharacterPlayer.h"
+#include "Components/EditableText.h"
+#include "Components/PanelWidget.h"
+#include "GameFramework/GameStateBase.h"
+#include "GameFramework/PlayerState.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPHUDBase.h"
 #include "NetBench.h"
+#include "SampleChoice.h"
+#include "SampleRequests.h"
 #include "ScreenReader.h"
 
 #include <gtest/gtest.h>
@@ -39,4 +46,51 @@ inline void PressOnScreen(FNetBench& bench, const FNetMachine& machine, const FS
 	machine.Do([&] { widget->SetUserFocus(machine.GetController()); });
 	EXPECT_TRUE(machine.GetScreen().Tap(EKeys::Enter)) << button;
 	bench.Step(4);
+}
+
+/** Writes into the line beside the button, which takes it. */
+inline void WriteOnScreen(FNetBench& bench, const FNetMachine& machine, const TCHAR* text, const FString& button)
+{
+	UWidget* const widget = FindOnScreen(*GetBaseUI(machine), button);
+	ASSERT_TRUE(widget) << button << "\n" << ReadScreen(machine);
+	UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(2));
+	ASSERT_TRUE(line) << button;
+	machine.Do([&] { line->SetText(FText::FromString(text)); });
+	PressOnScreen(bench, machine, button);
+}
+
+/** The option of that name, or the first that has the words in it. */
+inline void ChooseOnScreen(FNetBench& bench, const FNetMachine& machine, const FString& choice, const FString& option)
+{
+	const USampleChoice* const widget = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(machine), choice));
+	ASSERT_TRUE(widget) << choice << "\n" << ReadScreen(machine);
+	machine.Do([&] { ChooseOnScreen(*widget, option); });
+	bench.Step(4);
+}
+
+inline void ExpectOnScreen(FNetBench& bench, const FNetMachine& machine, const TCHAR* words)
+{
+	EXPECT_TRUE(bench.StepUntil([&] { return ReadScreen(machine).Contains(words); })) << FString(words) << "\n"
+																					  << ReadScreen(machine);
+}
+
+/** Takes the player to a thing of the server and opens its window, as the use key does it wherever on the thing one would have to look. */
+inline void OpenThing(FNetBench& bench, const FNetMachine& machine, AActor* thing)
+{
+	for (APlayerState* const player : bench.Server->GetGameState()->PlayerArray)
+	{
+		if (bench.FindCopy(machine, player) == machine.GetController()->GetPlayerState<APlayerState>())
+		{
+			const FBox box = thing->GetComponentsBoundingBox();
+			player->GetPawn()->SetActorLocation(FVector(box.GetCenter().X, box.Min.Y - 100, 100));
+		}
+	}
+	bench.Step(8);
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(machine, thing) != nullptr; }));
+	AActor* const copy = bench.FindCopy(machine, thing);
+	AQPCharacterPlayer* const body = machine.GetController()->GetPawn<AQPCharacterPlayer>();
+	machine.Do([&] { IQPUseableInterface::Execute_OnUse(copy, body, FUseState()); });
+	const USampleRequests* const requests = USampleRequests::Get(body);
+	ASSERT_TRUE(bench.StepUntil([&] { return requests->GetOpened() == copy; })) << thing->GetName();
+	bench.Step(16);
 }

@@ -4,10 +4,10 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
-#include "Components/EditableText.h"
 #include "Components/PanelWidget.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "Engine/DamageEvents.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -17,13 +17,12 @@
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
-#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
-#include "SampleRequests.h"
 #include "ScreenKeys.h"
+#include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
@@ -43,41 +42,15 @@ namespace
 		{
 			return CastChecked<T>(Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(path), place, FRotator::ZeroRotator));
 		}
-		/** As the use key does it, wherever on the thing one would have to look. */
-		void Open(AActor* thing)
-		{
-			const FBox box = thing->GetComponentsBoundingBox();
-			GetServerBody()->SetActorLocation(FVector(box.GetCenter().X, box.Min.Y - 100, 100));
-			Bench.Step(8);
-			ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, thing) != nullptr; }));
-			AQPBuildable* const copy = Cast<AQPBuildable>(Bench.FindCopy(Ann, thing));
-			ASSERT_TRUE(copy);
-			Ann.Do([&] { IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState()); });
-			const USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
-			ASSERT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == copy; })) << thing->GetName();
-			Bench.Step(16);
-		}
+		void Open(AActor* thing) { OpenThing(Bench, Ann, thing); }
 		void Close()
 		{
 			Ann.GetScreen().Tap(EKeys::Escape);
 			Bench.Step(8);
 		}
 		void Press(const TCHAR* button) { PressOnScreen(Bench, Ann, button); }
-		/** Into the line beside the button, which takes it. */
-		void Write(const TCHAR* text, const TCHAR* button)
-		{
-			UWidget* const widget = FindOnScreen(*GetBaseUI(Ann), button);
-			ASSERT_TRUE(widget) << FString(button) << "\n" << ReadScreen(Ann);
-			UEditableText* const line = Cast<UEditableText>(widget->GetParent()->GetChildAt(2));
-			ASSERT_TRUE(line) << FString(button);
-			Ann.Do([&] { line->SetText(FText::FromString(text)); });
-			Press(button);
-		}
-		void ExpectToRead(const TCHAR* words)
-		{
-			EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(words); })) << FString(words) << "\n"
-																						  << ReadScreen(Ann);
-		}
+		void Write(const TCHAR* text, const TCHAR* button) { WriteOnScreen(Bench, Ann, text, button); }
+		void ExpectToRead(const TCHAR* words) { ExpectOnScreen(Bench, Ann, words); }
 
 		FNetMachine& Ann;
 	};
@@ -88,7 +61,6 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
 	const TSubclassOf<UQPItemDescriptor> boots = FindItem(TEXT("Equipment/Desc_SpringBoots"));
 	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
-	AQPUnlockSubsystem::Get(Bench.Server)->UnlockArmEquipmentSlots(1);
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(1, boots));
 	pockets->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
@@ -120,6 +92,59 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Fetch Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
+}
+
+TEST_F(ThingWindows, OfferToolsAndHotbarOnRoundMenus)
+{
+	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->Empty();
+	hands->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Rifle"))));
+	hands->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_Pistol"))));
+	hands->SetActiveIndex(0);
+	Bench.Step(16);
+	Ann.GetScreen().Press(EKeys::J);
+	ExpectToRead(TEXT("1: Rifle, 2: Pistol"));
+	Ann.GetScreen().Tap(EKeys::Two);
+	EXPECT_TRUE(Bench.StepUntil([&] { return hands->GetActiveIndex() == 1; }));
+	Ann.GetScreen().Release(EKeys::J);
+	Bench.Step(8);
+	Ann.GetScreen().Press(EKeys::B);
+	ExpectToRead(TEXT("1: Small Smelter, 2: Small Container"));
+	Ann.GetScreen().Release(EKeys::B);
+
+	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
+	ExpectToRead(TEXT("You are hurt"));
+}
+
+TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
+{
+	auto* const chest = Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"));
+	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_OldRelic"))));
+	Open(chest);
+	ExpectToRead(TEXT("Take Old Relic"));
+	Close();
+	chest->GetStorageInventory()->Empty();
+	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_RedBerry"))));
+	Bench.Step(16);
+	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(Ann, chest), GetBody(Ann), FUseState()); });
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Take Old Relic")));
+			return ReadScreen(Ann).Contains(TEXT("Take Red Berr"));
+		}))
+		<< ReadScreen(Ann);
+}
+
+TEST_F(ThingWindows, StayOpenForToolsInTheHand)
+{
+	GetServerBody()
+		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, FindItem(TEXT("Equipment/Desc_MusicBox"))));
+	Bench.Step(32);
+	Ann.GetScreen().Tap(EKeys::R);
+	Bench.Step(32 * 3);
+	ExpectToRead(TEXT("Louder"));
 }
 
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)

@@ -5,6 +5,7 @@
 #include "GameFramework/GameModeBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Mangle.h"
+#include "Progression/QPSchematicManager.h"
 #include "SampleContent.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameUserSettings.h"
@@ -138,6 +139,37 @@ TEST(Options, TakeEffectWhenTheyShallAndLast)
 	settings->OnExitToMainMenu();
 	settings = StartGame();
 	EXPECT_FLOAT_EQ(5.f, settings->GetFloatOptionValue(Rate)) << "the reset lasts";
+}
+
+TEST(Options, ThatGiveEverythingDoSoInANewWorld)
+{
+	const struct
+	{
+		const TCHAR* Option;
+		ESchematicType Type;
+	} gifts[] = {{TEXT("QP.GameRules.GiveAllTiers"), ESchematicType::EST_Milestone},
+		{TEXT("QP.GameRules.UnlockAllResearchSchematics"), ESchematicType::EST_MAM}};
+	for (const auto& chosen : gifts)
+	{
+		const FTestWorld menu;
+		UQPAdvancedGameSettings* const rules = menu->GetSubsystem<UQPAdvancedGameSettings>();
+		rules->SetBoolOptionValue(chosen.Option, true);
+		FTestWorld game({.Map = TEXT("FlatGround"),
+			.GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode")),
+			.Options = TEXT("?advancedGameSettings=") + rules->SerializeSettingsToString()});
+		game.Step(0.1f, 8);
+		const AQPSchematicManager* const schematics = AQPSchematicManager::Get(static_cast<UWorld*>(game));
+		for (const auto& gift : gifts)
+		{
+			SCOPED_TRACE(testing::Message() << FString(chosen.Option) << " " << FString(gift.Option));
+			TArray<TSubclassOf<UQPSchematic>> all;
+			schematics->GetAllSchematicsOfType(gift.Type, all);
+			const bool isGiven = !all.IsEmpty() && !all.ContainsByPredicate([&](const TSubclassOf<UQPSchematic>& schematic)
+													   { return !schematics->IsSchematicPurchased(schematic); });
+			EXPECT_EQ(isGiven, &gift == &chosen);
+			EXPECT_EQ(game->GetSubsystem<UQPAdvancedGameSettings>()->GetBoolOptionValue(gift.Option), &gift == &chosen);
+		}
+	}
 }
 
 TEST(Options, OfAWorldTravelAsText)

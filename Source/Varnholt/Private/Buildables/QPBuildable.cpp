@@ -77,14 +77,20 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 		return; // Whoever gets the building later gets it as it is then.
 	}
 	const uint8* const begin = static_cast<const uint8*>(member);
+	const TArray<FRepRecord>& records = GetClass()->ClassReps;
 	bool isReplicated = false;
-	for (const FRepRecord& record : GetClass()->ClassReps)
+	// What changes in every step belongs to the last classes. An array has its records side by side.
+	for (int32 index = records.Num() - 1; index >= 0; --index)
 	{
-		const uint8* const value = record.Property->ContainerPtrToValuePtr<uint8>(this, record.Index);
+		const uint8* const value = records[index].Property->ContainerPtrToValuePtr<uint8>(this, records[index].Index);
 		if (value >= begin && value < begin + size)
 		{
 			isReplicated = true;
-			UEPushModelPrivate::MarkPropertyDirty(this, pushId, record.Property->RepIndex + record.Index);
+			UEPushModelPrivate::MarkPropertyDirty(this, pushId, index);
+		}
+		else if (isReplicated)
+		{
+			break;
 		}
 	}
 	checkf(isReplicated, TEXT("%s marks a member as changed that is not replicated."), *GetName());

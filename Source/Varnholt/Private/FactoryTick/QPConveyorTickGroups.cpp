@@ -298,7 +298,19 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 {
 	const int32 bucket = conveyor->GetConveyorBucketID();
-	if (bucket != INDEX_NONE && mConveyorTickGroup[bucket]->Conveyors.Last() == conveyor)
+	if (bucket == INDEX_NONE)
+	{
+		return;
+	}
+	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
+	if (upstream && upstream->GetConveyorBucketID() != bucket)
+	{
+		// What stood between two lines is gone. Two workers would reach for the items of the upper one.
+		CutConveyorBucket(conveyor, EConveyorLineEnd::Input);
+		CutConveyorBucket(upstream, EConveyorLineEnd::Output);
+		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
+	}
+	else if (mConveyorTickGroup[bucket]->Conveyors.Last() == conveyor)
 	{
 		mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
 	}

@@ -46,7 +46,7 @@ namespace
 			{{"Circuits"}, AQPCircuitSubsystem::StaticClass(), TEXT("circuit subsystem"), true},
 			{{"Trains", "TrainCouplers", "Tracks", "Stations", "TrainSignals", "TrainScheduler", "TrainReservations"},
 				AQPRailroadSubsystem::StaticClass(), TEXT("railroad subsystem"), true},
-			{{"SelfDriving"}, AQPWheeledVehicle::StaticClass(), nullptr, false},
+			{{"SelfDriving"}, AQPWheeledVehicle::StaticClass(), nullptr, true},
 			{{"Factory", "FactoryConnections"}, AQPBuildableSubsystem::StaticClass(), TEXT("buildable subsystem"), true},
 			{{"Radiation", "RadiationSpheres"}, AQPRadioactivitySubsystem::StaticClass(), TEXT("radioactivity subsystem"), true},
 			{{"ResourceSink"}, AQPResourceSinkSubsystem::StaticClass(), TEXT("resource sink subsystem"), true},

@@ -339,6 +339,7 @@ TArray<AQPBuildablePipeBase*> AQPBuildablePipeBase::Splice(
 		part->PlayBuildEffects(instigator);
 		part->DeferredBeginPlay();
 	}
+	FSplineBuildings::ShareOutPrice<AQPBuildablePipeBase>({pipe}, {before, after});
 	DismantleReplaced(pipe);
 	return {before, after};
 }

@@ -179,8 +179,7 @@ void AQPPipeNetwork::TryPropagateFluidDescriptorFrom(const AQPPipeNetwork* netwo
 {
 	UE_LOG(LogPipes, Verbose, TEXT("TryPropagateFluidDescriptor, from network '%i' to network '%i'."), network->mPipeNetworkID,
 		mPipeNetworkID);
-	if (const TSubclassOf<UQPItemDescriptor> fluid =
-			network->mFluidDescriptor ? network->mFluidDescriptor : network->mPendingFluidDescriptor)
+	if (const TSubclassOf<UQPItemDescriptor> fluid = network->GetComingFluidDescriptor())
 	{
 		TrySetFluidDescriptor(fluid);
 	}

@@ -299,16 +299,20 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 		RemovePipeNetwork(networkID);
 		return;
 	}
+	// Out of a pipe with something in it, if there is one: what is only asked for gives way.
 	const auto inheritFluid = [&](AQPPipeNetwork* heir, const TArray<IQPFluidIntegrantInterface*>& piece)
 	{
-		for (int32 index = 0; index < piece.Num() && !others.IsEmpty(); ++index)
+		const AQPPipeNetwork* source = nullptr;
+		bool isFilled = false;
+		for (int32 index = 0; index < piece.Num() && !others.IsEmpty() && !isFilled; ++index)
 		{
-			const int32 id = piece[index]->GetPipeConnections()[0]->GetPipeNetworkID();
-			const AQPPipeNetwork* const other = id == networkID ? nullptr : FindPipeNetwork(id);
-			if (other)
-			{
-				heir->InheritFluidFrom(*other);
-			}
+			const AQPPipeNetwork* const former = FindPipeNetwork(piece[index]->GetPipeConnections()[0]->GetPipeNetworkID());
+			isFilled = former && former->GetComingFluidDescriptor() && piece[index]->GetFluidBox()->Content > 0;
+			source = isFilled || (!source && former && former->GetComingFluidDescriptor()) ? former : source;
+		}
+		if (source && source != network)
+		{
+			heir->InheritFluidFrom(*source);
 		}
 	};
 	for (int32 index = 0; index < pieces.Num() - 1; ++index)

@@ -45,7 +45,10 @@ public:
 	TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType();
 	virtual TSubclassOf<UQPPipeConnectionComponentBase> GetConnectionType_Implementation();
 	float GetLength() const { return mLength; }
-	int32 GetDismantleRefundReturnsMultiplier() const override { return GetCostMultiplierForLength(mLength, 2 * mMeshLength); }
+	int32 GetDismantleRefundReturnsMultiplier() const override
+	{
+		return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(mLength, 2 * mMeshLength);
+	}
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentBase* GetConnection1() const { return mConnection1; }
 	virtual float FindOffsetClosestToLocation(const FVector& location) const;
@@ -110,6 +113,8 @@ protected:
 	TObjectPtr<UMaterialInterface> mSplineMeshMaterial;
 
 private:
+	friend struct FSplineBuildings;
+
 	/** The curve, its length, and what is up for whoever follows it. */
 	void PopulateSplineComponentFromSplinePointsData();
 	FVector FindUpVector() const;
@@ -124,6 +129,9 @@ private:
 	/** One for each end. */
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_SnappedPassthroughs)
 	TArray<TObjectPtr<AQPBuildablePassthrough>> mSnappedPassthroughs;
+	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
+	UPROPERTY(SaveGame)
+	int32 mCostMultiplier = INDEX_NONE;
 	mutable TArray<FQPClearanceData> mCachedClearanceData;
 	float mLength = 0.f;
 	bool mIsSignificant = false;

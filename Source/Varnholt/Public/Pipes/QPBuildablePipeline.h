@@ -123,19 +123,12 @@ public:
 	float GetSignificanceRange() override;
 
 protected:
-	int32 GetDismantleRefundReturnsMultiplier() const override
-	{
-		return mCostMultiplier != INDEX_NONE ? mCostMultiplier : Super::GetDismantleRefundReturnsMultiplier();
-	}
-
 	UPROPERTY(EditDefaultsOnly)
 	float mRadius = 65;
 	UPROPERTY(EditDefaultsOnly)
 	float mFlowLimit = FFluidBox::DEFAULT_FLOW_LIMIT;
 
 private:
-	friend struct FSplineBuildings;
-
 	void SetUpFluidBox();
 	void SetUpFlowIndicator();
 	/** Straight, and free of other things. False when there is no such place. */
@@ -160,9 +153,6 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TObjectPtr<AQPBuildablePipelineFlowIndicator> mFlowIndicator;
 	TArray<TWeakObjectPtr<AActor>> mIgnoreActorsForIndicator;
-	/** How often it cost its price, where it came from cutting or joining others; else its length tells. */
-	UPROPERTY(SaveGame)
-	int32 mCostMultiplier = INDEX_NONE;
 
 	UPROPERTY(SaveGame)
 	FFluidBox mFluidBox;

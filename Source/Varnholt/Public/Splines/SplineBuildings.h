@@ -45,22 +45,29 @@ struct VARNHOLT_API FSplineBuildings
 	/** One of the same class, with all that belongs to the old one's place. It begins to play when the caller has said the rest. */
 	static AQPBuildable* BeginReplacement(const AQPBuildable* old, const FVector& location);
 	/**
-	 * Together the new ones give back what the old ones would have. If each were counted by its own length, cutting long ones into short
-	 * ones would pay. Once the new ones have begun to play.
+	 * Together the new ones give back no more than the old ones would have. If each were counted by its own length, cutting long ones into
+	 * short ones would pay. Once the new ones have begun to play. Answers what is left.
 	 */
 	template <typename T>
-	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
+	static int32 ShareOutPrice(const TArray<T*>& old, const TArray<T*>& parts)
 	{
 		int32 left = 0;
 		for (const T* const each : old)
 		{
 			left += each->GetDismantleRefundReturnsMultiplier();
 		}
-		for (int32 index = 0; index < parts.Num(); ++index)
+		for (T* const part : parts)
 		{
-			const bool isLast = index == parts.Num() - 1;
-			parts[index]->mCostMultiplier = isLast ? left : FMath::Min(left, parts[index]->GetDismantleRefundReturnsMultiplier());
-			left -= parts[index]->mCostMultiplier;
+			part->mCostMultiplier = FMath::Min(left, part->GetDismantleRefundReturnsMultiplier());
+			left -= part->mCostMultiplier;
 		}
+		return left;
+	}
+	/** The same, where nothing went into the gap: the last one takes the rest. */
+	template <typename T>
+	static void HandOnPrice(const TArray<T*>& old, const TArray<T*>& parts)
+	{
+		const int32 left = ShareOutPrice(old, parts);
+		parts.Last()->mCostMultiplier += left;
 	}
 };

@@ -392,8 +392,9 @@ void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 				connection->SetConnection(partner);
 			}
 		});
-	if (!isParted && mSnappedConveyor->GetConveyorChainActor())
+	if (AQPBuildableSubsystem* const buildings = isParted ? nullptr : AQPBuildableSubsystem::Get(GetWorld()))
 	{
-		AQPBuildableSubsystem::Get(GetWorld())->SplitConveyorGroupFromAttachment(mSnappedConveyor);
+		// Whether or not the factory has made a step since the belt came.
+		buildings->SplitConveyorGroupFromAttachment(mSnappedConveyor);
 	}
 }

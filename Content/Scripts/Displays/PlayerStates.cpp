@@ -1,0 +1,92 @@
+// What happens to players themselves: in tubes, when they are hurt, and after that.
+
+#include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
+#include "Content/ContentLoaders.h"
+#include "Content/ScriptBody.h"
+#include "Customization/QPPlayerCustomizationDesc.h"
+#include "GameFramework/DamageType.h"
+#include "Interface/QPGameUI.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
+#include "Player/QPPlayerController.h"
+#include "SampleNewsDisplay.h"
+#include "ThingNames.h"
+
+namespace
+{
+	/** "A fork: 1 leads to the mine; 2 leads to the camp, where you go" */
+	FString TellOfFork(const AQPCharacterPlayer& body)
+	{
+		const FQPPendingHyperJunctionInfo fork = body.GetPendingHyperJunctionInfo();
+		if (!IsValid(fork.mJunction.Get()))
+		{
+			return FString();
+		}
+		const TArray<FQPPipeHyperJunctionConnectionInfo>& exits = fork.mAvailableOutputConnections;
+		const UQPPipeConnectionComponentBase* chosen =
+			body.GetHyperTubeJunctionOutputConnectionFromHistory(fork.mConnectionEnteredThrough);
+		chosen = chosen ? chosen : fork.mJunction->GetDefaultOutputConnection(fork.mConnectionEnteredThrough);
+		TArray<FString> ways;
+		for (int32 index = 0; index < exits.Num(); ++index)
+		{
+			ways.Add(FString::Printf(TEXT("%d leads to %s%s"), index + 1, *exits[index].ConnectionLabel.ToString(),
+				exits[index].Connection == chosen ? TEXT(", where you go") : TEXT("")));
+		}
+		return ways.Num() < 2 ? FString() : TEXT("A fork: ") + FString::Join(ways, TEXT("; "));
+	}
+
+	FString TellOfBody(const AQPCharacterPlayer* body)
+	{
+		return !body->IsAliveAndWell() && body->GetReviveProgress() > 0.f ? FString(TEXT("Somebody is helping you up"))
+																		  : TellOfFork(*body);
+	}
+
+	/** The number keys, as long as a fork is near. */
+	bool ChooseExit(UQPGameUI* screen, int32 index)
+	{
+		AQPCharacterPlayer* const body = screen->GetOwningPlayerPawn<AQPCharacterPlayer>();
+		const FQPPendingHyperJunctionInfo fork = body ? body->GetPendingHyperJunctionInfo() : FQPPendingHyperJunctionInfo();
+		if (!IsValid(fork.mJunction.Get()) || !fork.mAvailableOutputConnections.IsValidIndex(index))
+		{
+			return false;
+		}
+		body->Server_UpdateHyperJunctionOutputConnection(
+			fork.mConnectionEnteredThrough, fork.mAvailableOutputConnections[index].Connection);
+		return true;
+	}
+
+	void FeelDamage(AQPCharacterPlayer* body, AActor*, float, const UDamageType*, AController*, AActor* causer)
+	{
+		body->ApplyDamagePostProcess();
+		if (body->IsLocallyControlled())
+		{
+			const FString name = causer && causer != body ? GetThingName(*causer) : FString();
+			USampleNewsDisplay::Tell(
+				body->GetQPPlayerController(), name.IsEmpty() ? FString(TEXT("You are hurt")) : TEXT("You are hurt by ") + name);
+		}
+	}
+
+	void Dress(AQPCharacterPlayer* body, const FPlayerCustomizationData& looks)
+	{
+		UStaticMeshComponent* helmet = nullptr;
+		body->ForEachComponent<UStaticMeshComponent>(
+			false, [&helmet](UStaticMeshComponent* part) { helmet = part->GetFName() == TEXT("mHelmetMesh") ? part : helmet; });
+		const TSubclassOf<UQPPlayerHelmetCustomizationDesc> wanted = looks.HelmetCustomizationDesc;
+		if (helmet && wanted)
+		{
+			helmet->SetStaticMesh(UQPPlayerHelmetCustomizationDesc::GetHelmetMesh(wanted));
+			helmet->SetRelativeTransform(UQPPlayerHelmetCustomizationDesc::GetHelmetOffset(wanted));
+			const TArray<UMaterialInterface*> materials = UQPPlayerHelmetCustomizationDesc::GetHelmetMaterialOverrides(wanted);
+			for (int32 index = 0; index < materials.Num(); ++index)
+			{
+				helmet->SetMaterial(index, materials[index]);
+			}
+		}
+	}
+
+	const FScriptBodyRegistration State(TEXT("Player.TellState"), MakeScriptBody(&TellOfBody));
+	const FScriptBodyRegistration Exit(TEXT("Tubes.Choose"), MakeScriptBody(&ChooseExit));
+	const FScriptBodyRegistration Hurt(TEXT("Player.FeelDamage"), MakeScriptBody(&FeelDamage));
+	const FScriptBodyRegistration Looks(TEXT("Player.Dress"), MakeScriptBody(&Dress));
+}
