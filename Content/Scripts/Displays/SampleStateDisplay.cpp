@@ -41,9 +41,9 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
 		// The build gun is in the hands, too, while their own tool waits.
 		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
-		const FString line = equipment
-								 ? Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
-								 : FString();
+		const FString line =
+			equipment ? Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
+					  : FString();
 		if (!line.IsEmpty())
 		{
 			lines.Add(line);

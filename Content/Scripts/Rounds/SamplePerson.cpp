@@ -517,7 +517,8 @@ FString FSamplePerson::TellOfThings() const
 	TMap<FString, TArray<FVector>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
-		const FString name = thing == body || thing->IsA<ASampleSignpost>() || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
+		const FString name =
+			thing == body || thing->IsA<ASampleSignpost>() || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
 			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
