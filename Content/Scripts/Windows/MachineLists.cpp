@@ -180,7 +180,7 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 	grid->GetStats(stats);
 	FPowerGraphPoint now;
 	stats.GetLastGraphPoint(now);
-	// Those who have joined get figures at poles, switches, generators and batteries only.
+	// Those who have joined get figures a moment later, and at some things none.
 	const bool hasFigures = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
 	const FString figures = hasFigures ? FString::Printf(TEXT("%.0f MW can be made here, and all together want up to %.0f"),
 											 now.ProductionCapacity, now.MaximumConsumption)

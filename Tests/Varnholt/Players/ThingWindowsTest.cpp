@@ -154,7 +154,12 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 {
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	const AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(5000, 0, 0));
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	smelter->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
+	ExpectToRead(TEXT("10 MW can be made here"));
 	Write(TEXT("50"), TEXT("Set speed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.5f; }));
 	Press(TEXT("Pause"));
