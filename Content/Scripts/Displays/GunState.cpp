@@ -12,10 +12,9 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Directions.h"
-#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
+#include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
@@ -160,6 +159,11 @@ namespace
 				return TEXT("; the next click sets how high it ends");
 			}
 		}
+		if (preview.IsA<AQPWireHologram>())
+		{
+			return state && state->IsHalfDone() ? TEXT("; the next click sets its other end: a machine or a pole")
+												: TEXT("; a click sets its start");
+		}
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
@@ -196,7 +200,8 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TEXT("; aims at nothing: look at free ground");
+			return text + (preview.IsA<AQPWireHologram>() ? TEXT("; aims at nothing: look at a machine or a pole")
+														  : TEXT("; aims at nothing: look at free ground"));
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{

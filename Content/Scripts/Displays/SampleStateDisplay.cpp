@@ -5,7 +5,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
-#include "Items/QPItemDescriptor.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "SampleStateInterface.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -39,9 +39,11 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
 		const TSubclassOf<UQPItemDescriptor> item =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
-		const FString line = equipment
-								 ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
-								 : FString();
+		// The build gun is in the hands, too, while their own tool waits.
+		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
+		const FString line =
+			equipment ? Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
+					  : FString();
 		if (!line.IsEmpty())
 		{
 			lines.Add(line);

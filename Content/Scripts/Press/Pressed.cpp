@@ -75,10 +75,12 @@ FPressed::FPressed(const TArray<FString>& words)
 	const UQPBaseUI* const screen = GetScreen();
 	for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
 	{
-		const UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
+		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
-		Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
-		Line = button ? FindLineBeside(*button) : nullptr;
+		Button = button ? button->GetCachedWidget() : nullptr;
+		// Some lines have names of their own: "GameName First Steps".
+		IsLine = button && button->IsA<UEditableText>();
+		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
 	}
 	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
@@ -106,7 +108,7 @@ void FPressed::Write() const
 
 void FPressed::Hold(bool isHeld) const
 {
-	if (Choice && !Rest.IsEmpty())
+	if (IsLine || (Choice && !Rest.IsEmpty()))
 	{
 		return;
 	}

@@ -44,6 +44,8 @@ private:
 	UEditableText* Line = nullptr;
 	/** What the button is, when the words behind it choose something. */
 	const USampleChoice* Choice = nullptr;
+	/** It is the line itself, and there is nothing to press. */
+	bool IsLine = false;
 	FKey Key;
 	FString Rest;
 };
