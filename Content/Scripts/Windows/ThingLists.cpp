@@ -13,6 +13,7 @@
 #include "SampleListWindow.h"
 #include "SampleListed.h"
 #include "SampleMachineRequests.h"
+#include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCrate.h"
 
 namespace
@@ -87,6 +88,13 @@ namespace
 		{
 			window->Add(crate->GetActorRepresentationText().ToString(),
 				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
+		}
+		if (const AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(thing))
+		{
+			TArray<FInventoryStack> stacks;
+			container->GetStorageInventory()->GetInventoryStacks(stacks);
+			window->Add(FString::Printf(
+				TEXT("%d of %d places are taken"), stacks.Num(), container->GetStorageInventory()->GetSizeLinear()));
 		}
 		TArray<UQPInventoryComponent*> places = FindPlacesToPut(*thing);
 		const auto isListed = [window](const UQPInventoryComponent* inventory) { return window->HasListed(inventory); };
