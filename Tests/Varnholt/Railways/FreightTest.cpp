@@ -274,3 +274,24 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 		EXPECT_EQ(platform->GetInventory()->GetNumItems(plate), isDone ? 7 : 0) << int32(moment);
 	}
 }
+
+TEST_F(SavedFreight, StaysInATankThatTakesMore)
+{
+	const TSubclassOf<UQPItemDescriptor> water = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Water"));
+	{
+		const FRailwayBench railway(Bench.Server);
+		railway.AddTrain(railway.LayOne({0, 3000, 0}, {6000, 3000, 0}), 4000, 1);
+		Bench.Step(10);
+		Find<AQPFreightWagon>()->GetFreightInventory()->AddStack(FInventoryStack(1000, water));
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Tank"));
+		WaitForBackgroundTasks();
+	}
+	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Tank"));
+	Bench.Step(3);
+	const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
+	ASSERT_TRUE(wagon);
+	EXPECT_EQ(wagon->GetFreightCargoType(), EFreightCargoType::FCT_Liquid);
+	const int32 whole = wagon->GetScaledFluidStackSize();
+	wagon->GetFreightInventory()->AddStack(FInventoryStack(whole, water), true);
+	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(water), whole);
+}

@@ -1,3 +1,5 @@
+#include "Items/QPItemPickup_Spawnable.h"
+#include "EngineUtils.h"
 #include "Components/BrushComponent.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPDestructibleActor.h"
@@ -177,4 +179,22 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	{
 		EXPECT_NE(Bench.FindCopy(*machine, fence)->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
 	}
+}
+
+TEST_F(Trucks, LeaveAllThatTheyHeldWhereTheyAreDestroyed)
+{
+	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
+	const TSubclassOf<UQPItemDescriptor> coal = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"));
+	Truck->GetStorageInventory()->AddStack(FInventoryStack(7, stone));
+	const int32 numCoal = Truck->GetFuelInventory()->GetNumItems(coal);
+	ASSERT_GT(numCoal, 0);
+	Truck->GetHealthComponent()->Kill();
+	Bench.Step(8);
+	TMap<UClass*, int32> found;
+	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
+	{
+		found.FindOrAdd(drop->GetPickupItemClass().Get()) += drop->GetNumItems();
+	}
+	EXPECT_EQ(found.FindRef(stone.Get()), 7);
+	EXPECT_EQ(found.FindRef(coal.Get()), numCoal);
 }
