@@ -27,6 +27,7 @@
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "SessionInformation.h"
+#include "TimerManager.h"
 
 AQPStartingPod::AQPStartingPod()
 {
@@ -335,9 +336,19 @@ void AQPStartingPod::AllowSkippingOnboarding(bool isAllowed)
 {
 	const AQPCharacterPlayer* const player = IsIntroSequencePlaying() ? GetOwnerPlayer() : nullptr;
 	AQPTutorialIntroManager* const intro = AQPTutorialIntroManager::Get(this);
-	if (intro && player && player->IsLocallyControlled())
+	if (!player || !player->IsLocallyControlled())
+	{
+		return;
+	}
+	if (intro)
 	{
 		intro->SetCanSkipTutorialIntro(isAllowed);
+	}
+	else
+	{
+		// It may reach a joined player's machine after the pod.
+		GetWorldTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateWeakLambda(this, [this, isAllowed] { AllowSkippingOnboarding(isAllowed); }));
 	}
 }
 
