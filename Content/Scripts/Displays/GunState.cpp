@@ -16,9 +16,11 @@
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
+#include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "Player/QPPlayerController.h"
@@ -160,6 +162,14 @@ namespace
 				return TEXT("; the next click sets how high it ends");
 			}
 		}
+		if (const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview); wire && !wire->GetUpgradedActor())
+		{
+			const bool hasStart = state && state->IsHalfDone();
+			return hasStart && wire->GetActiveAutomaticPoleHologram() ? TEXT("; the next click ends it at a new pole")
+				   : hasStart                                         ? TEXT("; the next click sets its end")
+				   : wire->GetConnection(0)                           ? TEXT("; a click sets its start")
+																	  : TEXT("");
+		}
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
@@ -196,7 +206,17 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TEXT("; aims at nothing: look at free ground");
+			return text + (preview.IsA<AQPWireHologram>() ? TEXT("; aims at nothing: look at a machine or a pole")
+														  : TEXT("; aims at nothing: look at free ground"));
+		}
+		// Right after the first click, the aim is still where the line starts.
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const UQPCircuitConnectionComponent* const start = wire ? wire->GetConnection(0) : nullptr;
+		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
+		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
+		{
+			return text + TEXT("; starts at ") + GetThingName(*start->GetOwner()) +
+				   TEXT(": look at the machine or pole where it ends");
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{

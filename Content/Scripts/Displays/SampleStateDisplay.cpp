@@ -5,7 +5,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
-#include "Items/QPItemDescriptor.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "SampleStateInterface.h"
 #include "Vehicles/QPVehicle.h"
 
@@ -37,8 +37,11 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	{
 		// What lies in no slot is always there, and only worth a word while it has something to say.
 		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
-		const TSubclassOf<UQPItemDescriptor> item =
+		const TSubclassOf<UQPItemDescriptor> inSlot =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
+		// The build gun takes the place of what is in the hands, which stays chosen.
+		const TSubclassOf<UQPItemDescriptor> item =
+			inSlot && UQPEquipmentDescriptor::GetEquipmentClass(inSlot) == equipment->GetClass() ? inSlot : nullptr;
 		const FString line = equipment
 								 ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
 								 : FString();

@@ -259,6 +259,13 @@ namespace
 		{
 			return EResult::Impossible;
 		}
+		// For a moment, the key that closed a window opens no menu.
+		constexpr float LongestMoment = 2.f;
+		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && WaitTime < LongestMoment)
+		{
+			return EResult::Later;
+		}
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)
 		{

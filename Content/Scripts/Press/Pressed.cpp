@@ -73,12 +73,12 @@ static FKey FindKey(const FString& name)
 FPressed::FPressed(const TArray<FString>& words)
 {
 	const UQPBaseUI* const screen = GetScreen();
-	for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
+	for (int32 end = words.Num(); screen && end > 0 && !IsValid(); --end)
 	{
 		const UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
 		Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
-		Line = button ? FindLineBeside(*button) : nullptr;
+		Line = !button ? nullptr : Button ? FindLineBeside(*button) : Cast<UEditableText>(const_cast<UWidget*>(button));
 		Rest = JoinWords(words, end, words.Num());
 	}
 	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
@@ -94,7 +94,7 @@ void FPressed::Write() const
 	{
 		ChooseOnScreen(*Choice, Rest);
 	}
-	else if (!Button)
+	else if (IsKey())
 	{
 		TypeWords(Rest);
 	}
@@ -113,6 +113,10 @@ void FPressed::Hold(bool isHeld) const
 	if (Button)
 	{
 		HoldOnScreen(Button, isHeld);
+		return;
+	}
+	if (!IsKey())
+	{
 		return;
 	}
 	FSlateApplication& screen = FSlateApplication::Get();
