@@ -11,6 +11,7 @@
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "ScreenReader.h"
+#include "UObject/WeakObjectPtr.h"
 
 const UQPBaseUI* GetScreen()
 {
@@ -88,6 +89,9 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
+/** What was written into by its name. A button without words takes that; other lines it finds empty. */
+static TWeakObjectPtr<const UEditableText> FilledLine;
+
 void FPressed::Write() const
 {
 	if (Choice)
@@ -100,7 +104,11 @@ void FPressed::Write() const
 	}
 	else if (UEditableText* const line = Line ? Line : FindLine())
 	{
-		line->SetText(FText::FromString(Rest));
+		FilledLine = Button ? FilledLine : line;
+		if (!Button || !Rest.IsEmpty() || FilledLine != line)
+		{
+			line->SetText(FText::FromString(Rest));
+		}
 	}
 }
 
