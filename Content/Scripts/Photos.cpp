@@ -8,6 +8,7 @@
 #include "Interface/QPSequencerWidget.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
+#include "SampleNewsDisplay.h"
 
 namespace
 {
@@ -52,6 +53,7 @@ namespace
 	{
 		const bool isLarge = player->GetHiResPhotoModeEnabled();
 		const FString command = player->GetScreenshotPath(isLarge);
+		USampleNewsDisplay::Tell(player, isLarge ? TEXT("Took a large photo") : TEXT("Took a photo"));
 		player->ConsoleCommand(isLarge ? command.Replace(TEXT("Shot nosuffix"), TEXT("HighResShot 2")) : command);
 	}
 

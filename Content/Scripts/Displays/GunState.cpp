@@ -12,8 +12,6 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Directions.h"
-#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
@@ -162,13 +160,10 @@ namespace
 				return TEXT("; the next click sets how high it ends");
 			}
 		}
-		if (const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview); wire && !wire->GetUpgradedActor())
+		if (preview.IsA<AQPWireHologram>())
 		{
-			const bool hasStart = state && state->IsHalfDone();
-			return hasStart && wire->GetActiveAutomaticPoleHologram() ? TEXT("; the next click ends it at a new pole")
-				   : hasStart                                         ? TEXT("; the next click sets its end")
-				   : wire->GetConnection(0)                           ? TEXT("; a click sets its start")
-																	  : TEXT("");
+			return state && state->IsHalfDone() ? TEXT("; the next click sets its other end: a machine or a pole")
+												: TEXT("; a click sets its start");
 		}
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}

@@ -37,14 +37,13 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	{
 		// What lies in no slot is always there, and only worth a word while it has something to say.
 		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
-		const TSubclassOf<UQPItemDescriptor> inSlot =
-			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
-		// The build gun takes the place of what is in the hands, which stays chosen.
 		const TSubclassOf<UQPItemDescriptor> item =
-			inSlot && UQPEquipmentDescriptor::GetEquipmentClass(inSlot) == equipment->GetClass() ? inSlot : nullptr;
-		const FString line = equipment
-								 ? Join(item ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
-								 : FString();
+			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
+		// The build gun is in the hands, too, while their own tool waits.
+		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
+		const FString line =
+			equipment ? Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
+					  : FString();
 		if (!line.IsEmpty())
 		{
 			lines.Add(line);

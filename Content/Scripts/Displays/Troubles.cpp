@@ -67,10 +67,12 @@ TArray<FString> FindTroubles(const UWorld& world)
 			const UQPPowerCircuit* const grid = Cast<UQPPowerCircuit>(circuit.Get());
 			if (grid && grid->IsFuseTriggered())
 			{
-				troubles.AddUnique(FString::Printf(TEXT("A fuse has blown: %.0f MW are wanted, and %.0f MW can be made. Build "
-														"generators or take machines off, then reset "
-														"it in a window there"),
-					grid->GetMaximumPowerConsumption(), grid->GetPowerProductionCapacity()));
+				// Only some machines know how much can be made.
+				const float made = grid->GetPowerProductionCapacity();
+				troubles.AddUnique(FString::Printf(TEXT("A fuse has blown: %.0f MW are wanted, and %s. Build generators or take "
+														"machines off, then reset it in a window there"),
+					grid->GetMaximumPowerConsumption(),
+					made > 0 ? *FString::Printf(TEXT("%.0f MW can be made"), made) : TEXT("less can be made")));
 			}
 		}
 	}

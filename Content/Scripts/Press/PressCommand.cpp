@@ -89,6 +89,8 @@ namespace
 		/** "Left Control + C": all but the last are held meanwhile. */
 		EResult PressTogether(const TArray<FString>& words);
 		EResult Hold(const TArray<FString>& words);
+		/** Feet do nothing while a window has the keys. */
+		void WarnOfWindow(const FPressed& pressed) const;
 		EResult GoTo(const FString& name, bool isWalking);
 		/** Plants are no actors. */
 		EResult GoToPlant(const FString& name, bool isWalking);
@@ -99,6 +101,8 @@ namespace
 		void GiveUp(const TArray<FString>& words) const;
 
 		static constexpr float LongestWay = 120.f;
+		/** Of the build gun, after a look elsewhere. Until then a click means what was there before. */
+		static constexpr float UntilPreviewFollows = 0.3f;
 
 		TArray<TArray<FString>> Waiting;
 		TArray<FScreenLine> Told;
@@ -224,6 +228,7 @@ namespace
 			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
 			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
 			Person->Player->SetControlRotation(view);
+			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}
 		const bool isWalking = words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase);
@@ -266,6 +271,7 @@ namespace
 		{
 			return EResult::Later;
 		}
+		WarnOfWindow(pressed);
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)
 		{
@@ -313,9 +319,14 @@ namespace
 		{
 			return EResult::Later;
 		}
-		keys.Last().Hold(true);
-		keys.Last().Hold(false);
-		return EResult::Done;
+		// Two keys only count as one when both are down in the same frame.
+		constexpr float Moment = 0.1f;
+		if (HeldWith.Num() < keys.Num())
+		{
+			keys.Last().Hold(true);
+			HeldWith.Add(keys.Last());
+		}
+		return WaitTime < UntilItIsHeard + Moment ? EResult::Later : EResult::Done;
 	}
 
 	FPresses::EResult FPresses::Hold(const TArray<FString>& words)
@@ -328,6 +339,7 @@ namespace
 			{
 				return EResult::Impossible;
 			}
+			WarnOfWindow(pressed);
 			Held = MakeUnique<FPressed>(pressed);
 			HoldTime = 0.f;
 			Held->Hold(true);
@@ -339,6 +351,15 @@ namespace
 		Held->Hold(false);
 		Held.Reset();
 		return EResult::Done;
+	}
+
+	void FPresses::WarnOfWindow(const FPressed& pressed) const
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const bool isForFeet =
+			pressed.IsKey() && TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+		UE_CLOG(screen && isForFeet && screen->HasActiveInteractWidget(), LogScreen, Warning,
+			TEXT("A window has the keys: \"Press Escape\" closes it"));
 	}
 
 	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
@@ -358,6 +379,7 @@ namespace
 		if (!Goal.IsValid() && body && !isWalking && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
 		{
 			Person->LookAt(end);
+			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}
 		const AActor* const thing = Goal.Get();
@@ -450,7 +472,8 @@ namespace
 			}
 			else if (line.Window.StartsWith(TEXT("Popup")))
 			{
-				reason = FString::Printf(TEXT(": first answer %s"), *line.Text);
+				constexpr int32 MostToRead = 200;
+				reason = FString::Printf(TEXT(": first answer %s"), *line.Text.Left(MostToRead));
 			}
 			else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && HasLine())
 			{

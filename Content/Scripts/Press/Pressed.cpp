@@ -76,10 +76,12 @@ FPressed::FPressed(const TArray<FString>& words)
 	const UQPBaseUI* const screen = GetScreen();
 	for (int32 end = words.Num(); screen && end > 0 && !IsValid(); --end)
 	{
-		const UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
+		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
-		Button = button && !button->IsA<UEditableText>() ? button->GetCachedWidget() : nullptr;
-		Line = !button ? nullptr : Button ? FindLineBeside(*button) : Cast<UEditableText>(const_cast<UWidget*>(button));
+		Button = button ? button->GetCachedWidget() : nullptr;
+		// Some lines have names of their own: "GameName First Steps".
+		IsLine = button && button->IsA<UEditableText>();
+		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
 		Rest = JoinWords(words, end, words.Num());
 	}
 	for (int32 end = words.Num(); end > 0 && !IsValid(); --end)
@@ -104,8 +106,8 @@ void FPressed::Write() const
 	}
 	else if (UEditableText* const line = Line ? Line : FindLine())
 	{
-		FilledLine = Button ? FilledLine : line;
-		if (!Button || !Rest.IsEmpty() || FilledLine != line)
+		FilledLine = IsLine ? line : FilledLine;
+		if (IsLine || !Rest.IsEmpty() || FilledLine != line)
 		{
 			line->SetText(FText::FromString(Rest));
 		}
@@ -114,7 +116,7 @@ void FPressed::Write() const
 
 void FPressed::Hold(bool isHeld) const
 {
-	if (Choice && !Rest.IsEmpty())
+	if (IsLine || (Choice && !Rest.IsEmpty()))
 	{
 		return;
 	}

@@ -40,10 +40,12 @@ public:
 
 private:
 	TSharedPtr<SWidget> Button;
-	/** That beside the button, if it has one of its own. Without a button, what was named. */
+	/** That beside the button, if it has one of its own. */
 	UEditableText* Line = nullptr;
 	/** What the button is, when the words behind it choose something. */
 	const USampleChoice* Choice = nullptr;
+	/** It is the line itself, and there is nothing to press. */
+	bool IsLine = false;
 	FKey Key;
 	FString Rest;
 };

@@ -196,6 +196,12 @@ static UUserWidget* FindCover(const UQPBaseUI& screen)
 	return screen.GetPopup() ? screen.GetPopup() : line;
 }
 
+/** "New game" is "NewGame". */
+static bool IsSame(const FString& caption, const FString& words)
+{
+	return caption.Replace(TEXT(" "), TEXT("")).Equals(words.Replace(TEXT(" "), TEXT("")), ESearchCase::IgnoreCase);
+}
+
 UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 {
 	UWidget* found = nullptr;
@@ -207,9 +213,9 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 			{
 				const UButton* const button = Cast<UButton>(&widget);
 				const USampleChoice* const choice = Cast<USampleChoice>(&widget);
-				if (choice   ? choice->GetCaption().Equals(name, ESearchCase::IgnoreCase)
-					: button ? GetCaption(*button).Equals(name, ESearchCase::IgnoreCase)
-							 : widget.IsA<UEditableText>() && widget.GetName().Equals(name, ESearchCase::IgnoreCase))
+				if (choice   ? IsSame(choice->GetCaption(), name)
+					: button ? IsSame(GetCaption(*button), name)
+							 : widget.IsA<UEditableText>() && IsSame(widget.GetName(), name))
 				{
 					found = &widget;
 				}

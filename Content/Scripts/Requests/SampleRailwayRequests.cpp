@@ -35,8 +35,8 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
-/** Stations, too. */
-QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar();
+/** Stations, too. Each stop may list what it loads and unloads. */
+QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2000);
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;

@@ -4,6 +4,7 @@
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPConnectionComponent.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
@@ -234,9 +235,12 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	FVector aim = box.GetCenter();
 	const auto isBlind = [&](const FVector& eyes)
 	{ return BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; }); };
-	const bool isThere = GoOn(box, isUsable ? body->GetUseDistance() : ArmsLength, AStep,
+	const bool hasStopped = GoOn(box, ArmsLength, AStep,
 		[&](const FVector& eyes)
 		{ return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
+	// The way also has corners.
+	const FVector here = body->GetActorLocation();
+	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	if (isThere)
 	{
 		FVector eyes;
@@ -286,7 +290,21 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
-		NextPlace = FindSampleWay(*body, thing, reach, isEnough);
+		bool isFound = false;
+		NextPlace = FindSampleWay(*body, thing, reach,
+			[&](const FVector& eyes)
+			{
+				isFound = isEnough(eyes);
+				return isFound;
+			});
+		// From a little farther away, where nobody can come as near as they like.
+		constexpr double Near = 1500.;
+		const double farthest = body->GetUseDistance();
+		if (!isFound && !thing.GetSize().IsZero() && reach < farthest &&
+			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
+		{
+			NextPlace = FindSampleWay(*body, thing, farthest, isEnough);
+		}
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
 	const bool isThere = way.Size() < nearEnough;
@@ -374,6 +392,13 @@ bool FSamplePerson::CloseWindow(const AActor* thing)
 	return !isInTheWay;
 }
 
+/** Only there while somebody handles it: the record is what lasts. */
+static bool IsOnlyRecord(const AActor& thing)
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
+	return building && building->GetIsLightweightTemporary();
+}
+
 /** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
 static int32 TakeNumber(FString& name)
 {
@@ -393,7 +418,7 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	int32 bestRank = 1;
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
-		const FString called = thing == body || name.IsEmpty() ? FString() : GetThingName(*thing);
+		const FString called = thing == body || IsOnlyRecord(*thing) || name.IsEmpty() ? FString() : GetThingName(*thing);
 		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
 						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
 						   : called.Contains(kind)                        ? 2
@@ -451,6 +476,23 @@ TArray<FSamplePerson::FPlant> FSamplePerson::FindPlants() const
 					place + FVector(0, 0, height)});
 		}
 	}
+	// Floors and walls are records, and have no actors either.
+	const AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Player->GetWorld());
+	const FVector here = GetBody()->GetActorLocation();
+	for (const TSubclassOf<AQPBuildable>& kind : records ? records->GetBuildableClasses() : TArray<TSubclassOf<AQPBuildable>>())
+	{
+		const FRuntimeBuildableInstanceData* nearest = nullptr;
+		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
+		{
+			const bool isNearer = !nearest || FVector::DistSquared(record.Transform.GetLocation(), here) <
+												  FVector::DistSquared(nearest->Transform.GetLocation(), here);
+			nearest = record.IsValid() && isNearer ? &record : nearest;
+		}
+		if (nearest)
+		{
+			plants.Add({GetThingName(*static_cast<const AActor*>(kind->GetDefaultObject())), nearest->Transform.GetLocation()});
+		}
+	}
 	return plants;
 }
 
@@ -475,7 +517,8 @@ FString FSamplePerson::TellOfThings() const
 	TMap<FString, TArray<FVector>> kinds;
 	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
-		const FString name = thing == body || thing->IsA<ASampleSignpost>() ? FString() : GetThingName(*thing);
+		const FString name =
+			thing == body || thing->IsA<ASampleSignpost>() || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
 			kinds.FindOrAdd(name).Add(thing->GetActorLocation());

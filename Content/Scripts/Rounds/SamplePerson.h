@@ -81,7 +81,7 @@ public:
 	AActor* FindThing(const FString& name) const;
 	/** Of a track, pipe, belt or machine of that name: where something can be joined. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
-	/** The nearest plant that gives what has that name, or "Tree": where to look at it. */
+	/** The nearest one of what has no actor: a floor or a wall, a plant by what it gives, or a "Tree". Where to look at it. */
 	bool FindPlant(const FString& name, FVector& outPlace) const;
 	/** Within reach of it. */
 	bool WalkToPlant(const FVector& plant);

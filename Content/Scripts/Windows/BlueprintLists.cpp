@@ -141,11 +141,8 @@ namespace
 				const AQPIconDatabaseSubsystem* const icons = AQPIconDatabaseSubsystem::Get(window->GetWorld());
 				change([&](FBlueprintRecord& changed) { changed.IconID = icons->ResolveLocalIconId(icon); });
 			});
-		const FColor color = record.Color.ToFColor(true);
-		window->AddLine(TEXT("The colour of its icon: red, green and blue"),
-			{TEXT("Colour it"), FString::Printf(TEXT("%02X%02X%02X"), color.R, color.G, color.B), [=](const FString& line) {
-				 change([&line](FBlueprintRecord& changed) { changed.Color = FLinearColor(FColor::FromHex(line)); });
-			 }});
+		AddColorLine(*window, TEXT("The colour of its icon: red, green and blue"), TEXT("Colour it"), record.Color,
+			[=](const FLinearColor& color) { change([&color](FBlueprintRecord& changed) { changed.Color = color; }); });
 		UQPBlueprintCategory* category = nullptr;
 		UQPBlueprintSubCategory* subCategory = nullptr;
 		blueprints->GetBlueprintCategoryAndSubCategoryForDescriptor(blueprint, category, subCategory);

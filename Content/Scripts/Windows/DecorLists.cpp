@@ -5,6 +5,7 @@
 #include "Content/ScriptBody.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Decor/QPBuildableLightSource.h"
+#include "ListEntries.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "SampleDecorRequests.h"
 #include "SampleListWindow.h"
@@ -18,13 +19,6 @@ namespace
 		return window->Ask<USampleDecorRequests>();
 	}
 
-	/** "FFC060": red, green and blue. */
-	FString TellColor(const FLinearColor& color)
-	{
-		const FColor bytes = color.ToFColor(true);
-		return FString::Printf(TEXT("%02X%02X%02X"), bytes.R, bytes.G, bytes.B);
-	}
-
 	void ListLight(USampleListWindow* window, const FLightSourceControlData& data)
 	{
 		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(window->GetWorld());
@@ -33,9 +27,12 @@ namespace
 			{TEXT("Set brightness"), FString::Printf(TEXT("%.0f"), data.Intensity * Percent),
 				[=](const FString& line)
 				{
-					FLightSourceControlData changed = data;
-					changed.Intensity = FCString::Atof(*line) / Percent;
-					Ask(window)->Server_SetLight(changed);
+					if (line.IsNumeric())
+					{
+						FLightSourceControlData changed = data;
+						changed.Intensity = FCString::Atof(*line) / Percent;
+						Ask(window)->Server_SetLight(changed);
+					}
 				}});
 		const bool isForNights = data.IsTimeOfDayAware;
 		window->Add(isForNights ? TEXT("Shines at night only") : TEXT("Shines by day, too"),
@@ -61,11 +58,9 @@ namespace
 		window->AddChoice(TEXT("All lamps share these colours"), MoveTemp(choice));
 		if (colors.IsValidIndex(data.ColorSlotIndex))
 		{
-			const FString before = TellColor(colors[data.ColorSlotIndex]);
-			window->AddLine(FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
-				{TEXT("Mix colour"), before, [=](const FString& line) {
-					 Ask(window)->Server_SetLightColor(data.ColorSlotIndex, FLinearColor(FColor::FromHex(line)));
-				 }});
+			AddColorLine(*window, FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
+				TEXT("Mix colour"), colors[data.ColorSlotIndex],
+				[=](const FLinearColor& color) { Ask(window)->Server_SetLightColor(data.ColorSlotIndex, color); });
 		}
 	}
 

@@ -91,6 +91,26 @@ void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen
 	window.AddChoice(TEXT("Its icon"), MoveTemp(choice));
 }
 
+FString TellColor(const FLinearColor& color)
+{
+	const FColor bytes = color.ToFColor(true);
+	return FString::Printf(TEXT("%02X%02X%02X"), bytes.R, bytes.G, bytes.B);
+}
+
+void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
+	const TFunction<void(const FLinearColor&)>& set)
+{
+	window.AddLine(
+		text, {caption, TellColor(color),
+				  [&window, set](const FString& line)
+				  {
+					  // What is no colour has no body either.
+					  const FColor wanted = FColor::FromHex(line.TrimStartAndEnd());
+					  wanted.A > 0 ? set(FLinearColor(wanted))
+								   : window.Tell(TEXT("Write a colour as six digits or letters from A to F: FF8000 is orange."));
+				  }});
+}
+
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
 {
 	TArray<FRemainingPhaseCost> costs;

@@ -13,6 +13,7 @@ class UQPInventoryComponent;
 class UQPItemDescriptor;
 class USampleListWindow;
 struct FItemAmount;
+struct FLinearColor;
 
 // What the lists of several windows have in common.
 
@@ -28,6 +29,11 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 
 /** The icons that the world has, by their numbers. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
+/** "FFC060": red, green and blue. */
+FString TellColor(const FLinearColor& color);
+/** With a line for such a text. Any other is refused, with a word about it. */
+void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
+	const TFunction<void(const FLinearColor&)>& set);
 
 /** What the tower still has to get before the next phase. */
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);

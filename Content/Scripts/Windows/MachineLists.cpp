@@ -183,14 +183,17 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 	grid->GetStats(stats);
 	FPowerGraphPoint now;
 	stats.GetLastGraphPoint(now);
-	const FString figures = FString::Printf(
-		TEXT("%.0f MW can be made here, and all together want up to %.0f"), now.ProductionCapacity, now.MaximumConsumption);
+	// Those who have joined get figures a moment later, and at some things none.
+	const bool hasFigures = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
+	const FString figures = hasFigures ? FString::Printf(TEXT("%.0f MW can be made here, and all together want up to %.0f"),
+											 now.ProductionCapacity, now.MaximumConsumption)
+									   : FString();
 	if (grid->IsFuseTriggered())
 	{
 		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + figures,
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
 	}
-	else if (now.ProductionCapacity > 0 || now.MaximumConsumption > 0)
+	else if (hasFigures)
 	{
 		window.Add(FString::Printf(TEXT("The grid gives %.0f MW. %s"), now.Consumed, *figures));
 	}

@@ -1,3 +1,4 @@
+#include "Buildables/QPDismantleInterface.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPJetPack.h"
@@ -167,6 +168,16 @@ TEST_F(MovingTools, WireGlidersFollowWiresFromPoleToPole)
 	Play(0.3f);
 	EXPECT_FALSE(OnServer->GetQPMovementComponent()->IsOnZipline());
 	Own->StopJumping();
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
+
+	// Nor does anybody glide along a wire that is taken down.
+	IQPDismantleInterface::Execute_Dismantle(OnServer->GetQPMovementComponent()->GetZiplineDataRef().AttachActor.Get());
+	Play(0.5f);
+	for (const AQPCharacterPlayer* const body : {OnServer, Own})
+	{
+		EXPECT_FALSE(body->GetQPMovementComponent()->IsOnZipline());
+	}
+	OnServer->SetActorLocation(FVector(5000, 280, 100));
 	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetQPMovementComponent()->IsOnZipline(); }));
 
 	// Nobody hangs there without a player

@@ -15,6 +15,7 @@
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Recipes/QPRecipe.h"
@@ -94,7 +95,7 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
 }
 
-TEST_F(ThingWindows, OfferToolsAndHotbarOnRoundMenus)
+TEST_F(ThingWindows, TellOfToolsHotbarWoundsAndSwitches)
 {
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	hands->Empty();
@@ -114,6 +115,9 @@ TEST_F(ThingWindows, OfferToolsAndHotbarOnRoundMenus)
 
 	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
 	ExpectToRead(TEXT("You are hurt"));
+	// Only the server knows of that.
+	AQPCircuitSubsystem::Get(Bench.Server.GetWorld())->PowerCircuit_OnPrioritySwitchesTurnedOff(5);
+	ExpectToRead(TEXT("the switches that go off in turn 5 are off"));
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
@@ -150,7 +154,12 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 {
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	const AActor* const battery = Build(TEXT("Power/Build_Battery"), FVector(5000, 0, 0));
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	smelter->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
+	ExpectToRead(TEXT("10 MW can be made here"));
 	Write(TEXT("50"), TEXT("Set speed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.5f; }));
 	Press(TEXT("Pause"));
@@ -175,6 +184,9 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 
 	auto* const lamp = Build<AQPBuildableLightSource>(TEXT("Lights/Build_Floodlight"), FVector(3000, 4500, 0));
 	Open(lamp);
+	Write(TEXT("orange"), TEXT("Mix colour"));
+	ExpectToRead(TEXT("FF8000 is orange"));
+	Press(TEXT("Okay"));
 	Write(TEXT("30"), TEXT("Set brightness"));
 	Press(TEXT("Turn off"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled() && lamp->GetLightControlData().Intensity == 0.3f; }));

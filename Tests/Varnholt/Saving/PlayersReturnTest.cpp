@@ -11,6 +11,7 @@
 #include "Framework/QPGameMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Misc/App.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Player/QPPlayerController.h"
@@ -90,6 +91,31 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		numbers[index] = body->GetControllingPlayerState()->GetPlayerId();
 	}
 	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";
+}
+
+TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Old"));
+	const FVector places[] = {{2000, 1000, 100}, {2500, 1000, 100}};
+	{
+		FGame game;
+		for (int32 index = 0; index < 2; ++index)
+		{
+			game.Join(Names[index])->SetActorLocation(places[index]);
+		}
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
+		WaitForBackgroundTasks();
+	}
+	FProcessFacts::Get().LoginId = TEXT("New");
+	FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
+	for (const int32 index : {1, 0})
+	{
+		const AQPCharacterPlayer* const body = game.Join(Names[index]);
+		ASSERT_TRUE(body);
+		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 50)
+			<< Names[index] << ": what is theirs, not what comes first";
+	}
 }
 
 TEST(PlayersReturn, ToABodyThatStandsOnTheGround)

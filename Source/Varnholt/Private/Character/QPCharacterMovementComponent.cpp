@@ -50,6 +50,7 @@ void UQPCharacterMovementComponent::TickComponent(
 	{
 		WaitForPlayer();
 	}
+	UpdateTools();
 	/** A client that has not begun it by then does not want to, or hangs. */
 	constexpr double LongestWait = 1;
 	if (CharacterOwner->HasAuthority() && !mPushes.IsEmpty() && GetWorld()->GetTimeSeconds() > mLastPushTime + LongestWait)
@@ -432,7 +433,7 @@ float UQPCharacterMovementComponent::GetMaxSpeed() const
 float UQPCharacterMovementComponent::GetSprintSpeed() const
 {
 	float speed = mMaxSprintSpeed;
-	ForEachEquipment([&speed](const AQPEquipment& equipment) { speed = equipment.GetAdjustedMaxSpeed(speed); });
+	ForEachMovingTool([&speed](const AQPEquipment& tool) { speed = tool.GetAdjustedMaxSpeed(speed); });
 	return speed;
 }
 
@@ -488,7 +489,7 @@ bool UQPCharacterMovementComponent::CanCrouchInCurrentState() const
 float UQPCharacterMovementComponent::GetMaxJumpZVelocity() const
 {
 	float speed = JumpZVelocity * (IsBoostJump() ? mBoostJumpZMultiplier : 1.f);
-	ForEachEquipment([&speed](const AQPEquipment& equipment) { speed = equipment.GetAdjustedZJumpSpeed(speed); });
+	ForEachMovingTool([&speed](const AQPEquipment& tool) { speed = tool.GetAdjustedZJumpSpeed(speed); });
 	return speed;
 }
 

@@ -59,7 +59,9 @@ void UQPCharacterMovementComponent::ResetPredictionData_Server()
 	mLastMoveTimeStamp = 0;
 	// Whoever comes next knows nothing of it
 	mToldPower.Reset();
+	mToldTools.Reset();
 	mStep.mPower = {};
+	mStep.mTools = 0;
 }
 
 void UQPCharacterMovementComponent::ServerMove(const TArray<FCharacterMove>& moves)

@@ -175,6 +175,10 @@ void UQPCharacterMovementComponent::BeginPush()
 			mStep.mPower = push->Power;
 			mStep.mHoversByItself |= push->Power.bLifts;
 		}
+		else if (push->bIsTools)
+		{
+			mStep.mTools = push->Tools;
+		}
 		else
 		{
 			CharacterOwner->ACharacter::LaunchCharacter(push->Velocity, push->bOverridesXY, push->bOverridesZ);

@@ -12,9 +12,62 @@
 // server hears that with the move, and does it only as far as it finds the same: fuel in the tank, a free way for the hook. Both take
 // the time since the last jump, the fuel and the hook's place from the steps before.
 
+// Whoever puts such a tool on or away does so with a step, too, like a push.
+
+static bool MovesItsWearer(const AQPEquipment& tool)
+{
+	return tool.IsA<AQPJetPack>() || tool.IsA<AQPHookshot>() || tool.GetAdjustedMaxSpeed(1.f) != 1.f ||
+		   tool.GetAdjustedZJumpSpeed(1.f) != 1.f;
+}
+
+void UQPCharacterMovementComponent::UpdateTools()
+{
+	uint8 tools = 0;
+	ForEachEquipment(
+		[&](const AQPEquipment& tool)
+		{
+			const int32 slot = int32(tool.mEquipmentSlot);
+			if (MovesItsWearer(tool))
+			{
+				mMovingTools.SetNum(int32(EEquipmentSlot::ES_MAX));
+				mMovingTools[slot] = tool.GetClass()->GetDefaultObject<AQPEquipment>();
+				tools |= 1 << slot;
+			}
+		});
+	if (CharacterOwner->GetLocalRole() == ROLE_AutonomousProxy)
+	{
+		// The server says from which step on
+		return;
+	}
+	if (!CharacterOwner->HasAuthority() || !CharacterOwner->IsPlayerControlled() || CharacterOwner->IsLocallyControlled())
+	{
+		mStep.mTools = tools;
+		mToldTools.Reset();
+	}
+	else if (mToldTools != tools)
+	{
+		mToldTools = tools;
+		FQPPush push;
+		push.bIsTools = true;
+		push.Tools = tools;
+		Push(push);
+	}
+}
+
+void UQPCharacterMovementComponent::ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const
+{
+	for (int32 slot = 0; slot < mMovingTools.Num(); ++slot)
+	{
+		if (mMovingTools[slot] && mStep.mTools & (1 << slot))
+		{
+			function(*mMovingTools[slot]);
+		}
+	}
+}
+
 void UQPCharacterMovementComponent::DecideOnTools()
 {
-	const AQPJetPack* const pack = FindEquipment<AQPJetPack>();
+	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
 	mUsesPack = pack && mIsPressingJump && CanThrust(*pack);
 
 	AQPHookshot* const hookshot = FindEquipment<AQPHookshot>();
@@ -34,7 +87,8 @@ FVector UQPCharacterMovementComponent::GetStepEyes() const
 
 float UQPCharacterMovementComponent::GetFuel(const AQPJetPack& pack) const
 {
-	return CharacterOwner->HasAuthority() || mStep.mFuel < 0.f ? pack.GetCurrentFuel() : mStep.mFuel;
+	const bool isKnown = CharacterOwner->HasAuthority() && pack.IsEquipped();
+	return isKnown || mStep.mFuel < 0.f ? pack.GetCurrentFuel() : mStep.mFuel;
 }
 
 bool UQPCharacterMovementComponent::CanThrust(const AQPJetPack& pack) const
@@ -53,7 +107,8 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 		// The server fills it there
 		mStep.mFuel = -1.f;
 	}
-	AQPJetPack* const pack = FindEquipment<AQPJetPack>();
+	const AQPJetPack* const pack = FindMovingTool<AQPJetPack>();
+	AQPJetPack* const worn = FindEquipment<AQPJetPack>();
 	mIsThrusting = pack && mUsesPack && CanThrust(*pack);
 	if (mIsThrusting)
 	{
@@ -64,22 +119,22 @@ void UQPCharacterMovementComponent::TickJetPack(float deltaTime)
 		{
 			mStep.mThrustCooldown = fuel.mThrustCooldownDefault;
 		}
-		if (CharacterOwner->HasAuthority())
+		if (worn && CharacterOwner->HasAuthority())
 		{
-			pack->SetCurrentFuel(left);
+			worn->SetCurrentFuel(left);
 		}
 		mStep.mFuel = left;
 	}
-	if (pack && !CharacterOwner->bClientUpdating)
+	if (worn && !CharacterOwner->bClientUpdating)
 	{
-		pack->SetIsThrusting(mIsThrusting);
+		worn->SetIsThrusting(mIsThrusting);
 	}
 }
 
 float UQPCharacterMovementComponent::BoostAirControl(float deltaTime, float tickAirControl, const FVector& fallAcceleration)
 {
 	const float control = Super::BoostAirControl(deltaTime, tickAirControl, fallAcceleration);
-	const AQPJetPack* const pack = mIsThrusting ? FindEquipment<AQPJetPack>() : nullptr;
+	const AQPJetPack* const pack = mIsThrusting ? FindMovingTool<AQPJetPack>() : nullptr;
 	return pack ? pack->BoostAirControl(deltaTime, control, fallAcceleration) : control;
 }
 
@@ -87,11 +142,12 @@ float UQPCharacterMovementComponent::BoostAirControl(float deltaTime, float tick
 
 void UQPCharacterMovementComponent::TickHook(float deltaTime)
 {
-	AQPHookshot* const hookshot = FindEquipment<AQPHookshot>();
+	const AQPHookshot* const hookshot = FindMovingTool<AQPHookshot>();
+	AQPHookshot* const worn = FindEquipment<AQPHookshot>();
 	const bool wasHolding = Exchange(mStep.mWasHoldingOn, mHoldsOn);
-	if (hookshot && mHoldsOn && !wasHolding)
+	if (hookshot && worn && mHoldsOn && !wasHolding)
 	{
-		ThrowHook(*hookshot);
+		ThrowHook(*worn);
 	}
 	if (mStep.mHookLocation.IsZero())
 	{
@@ -103,10 +159,10 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 	if (!hookshot || !mHoldsOn || way.Size() <= NearEnough)
 	{
 		mStep.mHookLocation = FVector::ZeroVector;
-		if (hookshot && !CharacterOwner->bClientUpdating)
+		if (worn && !CharacterOwner->bClientUpdating)
 		{
-			hookshot->WireDetach();
-			hookshot->OnWireDetach();
+			worn->WireDetach();
+			worn->OnWireDetach();
 		}
 		return;
 	}

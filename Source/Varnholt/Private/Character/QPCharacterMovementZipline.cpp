@@ -2,6 +2,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
 #include "DrawDebugHelpers.h"
+#include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipmentZipline.h"
 #include "HAL/IConsoleManager.h"
@@ -36,6 +37,13 @@ namespace
 		const double sag = FMath::Pow(FMath::Max(1.03 * FMath::Sin(UE_PI * share), 0.), 1.03);
 		return share < 0 || share > 1 ? 1. : FMath::Min(sag, 1.);
 	}
+
+	/** A wire that was taken down is still there for a while. */
+	bool Holds(const FPlayerZiplineData& ride)
+	{
+		const AQPBuildableWire* const wire = ride.AttachActor.Get();
+		return wire && !wire->GetIsDismantled();
+	}
 }
 
 void UQPCharacterMovementComponent::TickZipline(float deltaTime)
@@ -58,7 +66,7 @@ void UQPCharacterMovementComponent::TickZipline(float deltaTime)
 		return;
 	}
 	const bool jumps = CharacterOwner->bPressedJump && CharacterOwner->JumpKeyHoldTime == 0.f;
-	if (!zipline || !mStep.mZipline.AttachActor.IsValid() || bWantsToCrouch)
+	if (!zipline || !Holds(mStep.mZipline) || bWantsToCrouch)
 	{
 		StopZiplineMovement(FVector::ZeroVector);
 	}
@@ -113,13 +121,13 @@ void UQPCharacterMovementComponent::PhysZipline(float deltaTime)
 	{
 		return;
 	}
-	if (!mStep.mZipline.AttachActor.IsValid() || (bJustTeleported && !CharacterOwner->HasAuthority()))
+	if (!Holds(mStep.mZipline) || (bJustTeleported && !CharacterOwner->HasAuthority()))
 	{
 		// A correction says that the player glides, not on what
 		FindZipline();
 	}
 	FPlayerZiplineData& ride = mStep.mZipline;
-	if (!ride.AttachActor.IsValid())
+	if (!Holds(ride))
 	{
 		return;
 	}
@@ -174,6 +182,7 @@ void UQPCharacterMovementComponent::FindZipline()
 	TArray<FOverlapResult> overlaps;
 	GetWorld()->OverlapMultiByChannel(overlaps, hands, FQuat::Identity, WireChannel, FCollisionShape::MakeSphere(Reach),
 		FCollisionQueryParams(TEXT("Zipline")));
+	const FPlayerZiplineData former = mStep.mZipline;
 	double nearest = UE_BIG_NUMBER;
 	for (const FOverlapResult& overlap : overlaps)
 	{
@@ -187,6 +196,17 @@ void UQPCharacterMovementComponent::FindZipline()
 			nearest = distance;
 			StartZiplineMovement(wire, strand->Locations[0], strand->Locations[1], Velocity);
 		}
+	}
+	const FPlayerZiplineData& ride = mStep.mZipline;
+	if (VisualizeNetworkCorrection.GetValueOnGameThread() &&
+		(ride.AttachActor != former.AttachActor || ride.PointA != former.PointA))
+	{
+		GEngine->AddOnScreenDebugMessage(-1, ShownFor, FColor::Cyan,
+			FString::Printf(TEXT("Wire Instance: %s %s -> %s %s"), *former.PointA.ToCompactString(),
+				*former.PointB.ToCompactString(), *ride.PointA.ToCompactString(), *ride.PointB.ToCompactString()));
+		GEngine->AddOnScreenDebugMessage(-1, ShownFor, FColor::Cyan,
+			FString::Printf(TEXT("Zipline Network Correction: %s -> %s"), *GetNameSafe(former.AttachActor.Get()),
+				*GetNameSafe(ride.AttachActor.Get())));
 	}
 }
 

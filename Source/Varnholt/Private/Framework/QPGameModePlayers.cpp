@@ -246,25 +246,36 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	TArray<APlayerState*> candidates;
 	APlayerState* best = nullptr;
 	float bestScore = 0.f;
+	bool isBestPreferred = false;
 	bool isNameOfAnother = false;
 	for (APlayerState* const state : InactivePlayerArray)
 	{
 		const float score =
 			FQPClientIdentityHelpers::Recognize(identity, controller->PlayerState->GetUniqueId(), GetIdentity(state));
-		// Whoever sits at the server's own machine has the save, too, and may have brought it from another one.
-		if (score > 0.f && !controller->IsLocalController() && !IsFromItsMachine(identity, state))
+		if (score == 0.f)
+		{
+			continue;
+		}
+		// Whoever sits at the server's own machine has the save, too, and may have brought it from another one. And the host may say that
+		// names are enough, for those who have a new machine.
+		const bool isFromItsMachine = IsFromItsMachine(identity, state);
+		if (!isFromItsMachine && !controller->IsLocalController() && !mAllowPossessAny)
 		{
 			isNameOfAnother = true;
 			continue;
 		}
-		if (score > 0.f)
+		if (isFromItsMachine)
 		{
 			candidates.Add(state);
 		}
-		if (score > bestScore)
+		const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+		// A guest of the host's name is not the host; and whoever waits for the host's help has begun anew meanwhile.
+		const bool isPreferred = mAllowPossessAny ? player && !player->HasBorrowedName() : isFromItsMachine;
+		if (!best || isPreferred > isBestPreferred || (isPreferred == isBestPreferred && score > bestScore))
 		{
 			best = state;
 			bestScore = score;
+			isBestPreferred = isPreferred;
 		}
 	}
 	if (!best)

@@ -53,6 +53,12 @@ struct FQPPush
 	bool bIsPower = false;
 	UPROPERTY()
 	FQPHoverPower Power;
+	/** No blow either: the player has put on or put away what moves them. */
+	UPROPERTY()
+	bool bIsTools = false;
+	/** One bit for each slot whose tool counts from then on. */
+	UPROPERTY()
+	uint8 Tools = 0;
 };
 
 /**
@@ -344,6 +350,8 @@ private:
 		bool mHoversByItself = false;
 		/** What is left to slow a fall with. */
 		float mHoverReserve = 0.f;
+		/** One bit for each slot whose tool moves the player. */
+		uint8 mTools = 0;
 	};
 	enum class ECollisionChange : uint8
 	{
@@ -390,6 +398,21 @@ private:
 	bool StartLedgeClimb(float duration, float speed);
 	void TickLedgeClimb(float deltaTime);
 
+	void UpdateTools();
+	/**
+	 * The tool that counts in this step. It may be put away already, or not be there yet, since the player's machine and the server
+	 * hear of that at different times: then it is the default one of its class.
+	 */
+	template <typename T>
+	const T* FindMovingTool() const
+	{
+		const T* found = nullptr;
+		ForEachMovingTool([&found](const AQPEquipment& tool) { found = found ? found : Cast<T>(&tool); });
+		const T* const worn = found ? FindEquipment<T>() : nullptr;
+		return worn ? worn : found;
+	}
+	/** The default objects of those that count in this step. */
+	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
 	/** The same on all machines. */
 	FVector GetStepEyes() const;
@@ -455,6 +478,7 @@ private:
 	double mLastPushTime = 0;
 	/** Server: what the player's machine was told last. */
 	TOptional<FQPHoverPower> mToldPower;
+	TOptional<uint8> mToldTools;
 	FVector mBaseVelocity = FVector::ZeroVector;
 	bool mWantsToSprint = false;
 	bool mHoldSprint = false;
@@ -473,6 +497,9 @@ private:
 	bool mIsLow = false;
 	ECollisionChange mPendingCollisionChange = ECollisionChange::None;
 
+	/** For each slot the default object of the last tool there that moves its wearer. */
+	UPROPERTY()
+	TArray<TObjectPtr<AQPEquipment>> mMovingTools;
 	/** Null unless one is open. */
 	UPROPERTY()
 	TObjectPtr<UQPParachuteSettings> mParachuteSettings;

@@ -9,7 +9,7 @@
 namespace
 {
 	/** The server kills Ann. Her machine hears of it later, and what it asks meanwhile comes from somebody dead. */
-	class WishesOfTheDead : public FEquippedPlayersTest
+	class LastCalls : public FEquippedPlayersTest
 	{
 	protected:
 		void SetUp() override
@@ -46,7 +46,7 @@ namespace
 	};
 }
 
-TEST_F(WishesOfTheDead, EndWhatTheirHandsWereDoing)
+TEST_F(LastCalls, EndWhatTheirHandsWereDoing)
 {
 	AQPResourceNode* const iron =
 		Bench.Server->SpawnActor<AQPResourceNode>(LoadClass<AQPResourceNode>(nullptr, TEXT("/Game/World/Node_Iron.Node_Iron_C")),
@@ -64,7 +64,7 @@ TEST_F(WishesOfTheDead, EndWhatTheirHandsWereDoing)
 	EXPECT_TRUE(PlayUntil([&] { return HasRifleInHandsEverywhere(); })) << "taking photos";
 }
 
-TEST_F(WishesOfTheDead, ReachAllMachines)
+TEST_F(LastCalls, ReachAllMachines)
 {
 	OnServer->GetHealthComponent()->Kill();
 	FMapMarker spring;
