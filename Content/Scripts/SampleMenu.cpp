@@ -91,8 +91,10 @@ FString USampleMenu::GetLine() const
 	return line ? line->GetText().ToString().TrimStartAndEnd() : FString();
 }
 
-void USampleMenu::ShowSaves(const TArray<FSaveHeader>& saves)
+void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
 {
+	TArray<FSaveHeader> saves = found;
+	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
 	const FString names = saves.IsEmpty()
 							  ? FString(TEXT("none"))
 							  : FString::JoinBy(saves, TEXT(", "), [](const FSaveHeader& save) { return save.SaveName; });
@@ -140,7 +142,7 @@ void USampleMenu::Host()
 {
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
 	saves->CreateNewGame(
-		saves->GenerateNewSessionName(GetWorld()), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
+		USampleNewGameMenu::ChooseGameName(FString(), *saves), FSoftObjectPath(), FCreateNewGameParameters(), GetOwningPlayer());
 }
 
 void USampleMenu::NewGame()

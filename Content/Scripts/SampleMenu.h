@@ -48,7 +48,7 @@ public:
 private:
 	FString GetLine() const;
 	void ShowPage(const TCHAR* name) const;
-	void ShowSaves(const TArray<FSaveHeader>& saves);
+	void ShowSaves(const TArray<FSaveHeader>& found);
 	void ShowError(const FString& message);
 	/** Beside the buttons. */
 	void Tell(const FString& words) const;

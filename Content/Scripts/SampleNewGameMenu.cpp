@@ -9,6 +9,7 @@
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
+#include "Misc/DateTime.h"
 #include "Online/QPSessionSettings.h"
 #include "Online/QPSessionSettingsModel.h"
 #include "SampleChoice.h"
@@ -21,6 +22,12 @@ void USampleNewGameMenu::Open(APlayerController* player)
 	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, INVTEXT("New game"), FText(), FPopupClosed(),
 		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Menu_NewGame"))),
 		EPopupId::PID_OK, nullptr, true);
+}
+
+FString USampleNewGameMenu::ChooseGameName(const FString& map, UQPSaveSystem& saves)
+{
+	const FString name = (map.IsEmpty() ? FString(TEXT("Game")) : map) + FDateTime::Now().ToString(TEXT(" %Y-%m-%d %H-%M-%S"));
+	return saves.IsSessionNameUsed(name) ? saves.GenerateNewSessionName(saves.GetWorld()) : name;
 }
 
 void USampleNewGameMenu::ListOptions()
@@ -108,6 +115,5 @@ void USampleNewGameMenu::Begin()
 	const FSoftObjectPath map = Maps.IsValidIndex(ChosenMap) ? Maps[ChosenMap].ToSoftObjectPath() : FSoftObjectPath();
 	// Whatever goes wrong on the way is told in a popup as well.
 	UQPBlueprintFunctionLibrary::ClosePopup(player);
-	saves->CreateNewGame(
-		written.IsEmpty() ? saves->GenerateNewSessionName(player->GetWorld()) : written, map, parameters, player);
+	saves->CreateNewGame(written.IsEmpty() ? ChooseGameName(map.GetAssetName(), *saves) : written, map, parameters, player);
 }

@@ -4,12 +4,13 @@
 #include "UObject/SoftObjectPtr.h"
 #include "SampleNewGameMenu.generated.h"
 
+class UQPSaveSystem;
 class UWorld;
 
 /**
  * What a new game shall be like: its name, its map, who may join, and its rules. All of it may stay as it is.
  *
- * Whoever has no screen chooses on the console: `Press Map Hills`, `Press More No power needed`, `Press Begin Our Hills`.
+ * Whoever has no screen chooses on the console: `Press GameName Our Hills`, `Press Map Hills`, `Press More No power needed`, `Press Begin`.
  */
 UCLASS(Abstract)
 class USampleNewGameMenu : public USampleOptionsMenu
@@ -17,6 +18,8 @@ class USampleNewGameMenu : public USampleOptionsMenu
 	GENERATED_BODY()
 public:
 	static void Open(APlayerController* player);
+	/** For a game that its player gave none: where and when it began, by which people can tell it from others. */
+	static FString ChooseGameName(const FString& map, UQPSaveSystem& saves);
 
 	UFUNCTION()
 	void Begin();

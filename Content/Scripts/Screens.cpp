@@ -16,6 +16,7 @@
 #include "Progression/QPMessageSender.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleContent.h"
+#include "SampleNewsDisplay.h"
 #include "SamplePopup.h"
 #include "SampleScreen.h"
 
@@ -179,6 +180,11 @@ namespace
 			{
 				const AQPUnlockSubsystem* const progress = AQPUnlockSubsystem::Get(player);
 				const bool isThere = progress && progress->GetIsMapUnlocked();
+				if (progress && !isThere)
+				{
+					USampleNewsDisplay::Tell(
+						player, TEXT("You have no map yet: buy \"Maps on the Wall\" at the terminal of your Base Centre"));
+				}
 				ToggleFor(player, TEXT("Window_Map"), !isThere || player->GetDisabledInputGate().mToggleMap);
 			}));
 	const FScriptBodyRegistration OpenChat(

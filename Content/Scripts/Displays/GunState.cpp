@@ -18,6 +18,7 @@
 #include "Holograms/QPConstructDisqualifier.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "Player/QPPlayerController.h"
@@ -202,6 +203,15 @@ namespace
 		{
 			return text + (preview.IsA<AQPWireHologram>() ? TEXT("; aims at nothing: look at a machine or a pole")
 														  : TEXT("; aims at nothing: look at free ground"));
+		}
+		// Right after the first click, the aim is still where the line starts.
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const UQPCircuitConnectionComponent* const start = wire ? wire->GetConnection(0) : nullptr;
+		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
+		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
+		{
+			return text + TEXT("; starts at ") + GetThingName(*start->GetOwner()) +
+				   TEXT(": look at the machine or pole where it ends");
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{

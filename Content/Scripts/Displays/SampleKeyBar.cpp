@@ -124,6 +124,14 @@ void USampleKeyBar::Refresh()
 			description.ComboKey = heldWith[0];
 		}
 	}
+	// Where players move about, the pause key opens the menu. Nobody can give it another key, so it has no name among the others.
+	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), HasGamepadInHand(*this)).Key;
+	if (!EverydayContexts.IsEmpty() && pause.IsValid())
+	{
+		FQPButtonHintDescription& menu = descriptions.AddDefaulted_GetRef();
+		menu.HintText = INVTEXT("Menu");
+		menu.Key = pause;
+	}
 	UpdateButtonHints(descriptions);
 }
 

@@ -264,6 +264,13 @@ namespace
 		{
 			return EResult::Impossible;
 		}
+		// For a moment, the key that closed a window opens no menu.
+		constexpr float LongestMoment = 2.f;
+		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && WaitTime < LongestMoment)
+		{
+			return EResult::Later;
+		}
 		WarnOfWindow(pressed);
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)

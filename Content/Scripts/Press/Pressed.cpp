@@ -11,6 +11,7 @@
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "ScreenReader.h"
+#include "UObject/WeakObjectPtr.h"
 
 const UQPBaseUI* GetScreen()
 {
@@ -73,7 +74,7 @@ static FKey FindKey(const FString& name)
 FPressed::FPressed(const TArray<FString>& words)
 {
 	const UQPBaseUI* const screen = GetScreen();
-	for (int32 end = words.Num(); screen && end > 0 && !Button; --end)
+	for (int32 end = words.Num(); screen && end > 0 && !IsValid(); --end)
 	{
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
@@ -90,19 +91,26 @@ FPressed::FPressed(const TArray<FString>& words)
 	}
 }
 
+/** What was written into by its name. A button without words takes that; other lines it finds empty. */
+static TWeakObjectPtr<const UEditableText> FilledLine;
+
 void FPressed::Write() const
 {
 	if (Choice)
 	{
 		ChooseOnScreen(*Choice, Rest);
 	}
-	else if (!Button)
+	else if (IsKey())
 	{
 		TypeWords(Rest);
 	}
 	else if (UEditableText* const line = Line ? Line : FindLine())
 	{
-		line->SetText(FText::FromString(Rest));
+		FilledLine = IsLine ? line : FilledLine;
+		if (IsLine || !Rest.IsEmpty() || FilledLine != line)
+		{
+			line->SetText(FText::FromString(Rest));
+		}
 	}
 }
 
@@ -115,6 +123,10 @@ void FPressed::Hold(bool isHeld) const
 	if (Button)
 	{
 		HoldOnScreen(Button, isHeld);
+		return;
+	}
+	if (!IsKey())
+	{
 		return;
 	}
 	FSlateApplication& screen = FSlateApplication::Get();

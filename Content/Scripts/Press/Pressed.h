@@ -18,15 +18,15 @@ bool HasLine();
 /** "hello", "all" from one word to another. */
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end);
 
-/** A button of the screen, or a key: what somebody can hold down. */
+/** A button of the screen, or a key: what somebody can hold down. Or a line with a name, for the words behind it. */
 class FPressed
 {
 public:
 	/** @param words   its name comes first, and the rest is to be written: `GetRest`. Not valid while there is nothing of that name. */
 	explicit FPressed(const TArray<FString>& words);
 
-	bool IsValid() const { return Button || Key.IsValid(); }
-	bool IsKey() const { return !Button; }
+	bool IsValid() const { return Button || Line || Key.IsValid(); }
+	bool IsKey() const { return Key.IsValid(); }
 	/** A button with all the words on it. */
 	bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
 	const FKey& GetKey() const { return Key; }

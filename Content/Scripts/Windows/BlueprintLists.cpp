@@ -27,8 +27,13 @@ namespace
 		{
 			buttons.Add({TEXT("Clear"), [=] { room->DismantleCurrentBuildables(player); }});
 		}
-		window->Add(FString::Printf(TEXT("%s, %d buildings for %s"), name.IsEmpty() ? TEXT("A new drawing") : *name,
-						room->GetBuildables().Num(), *TellItems(room->GetItemCost())),
+		const int32 numBuildings = room->GetBuildables().Num();
+		const FString price = TellItems(room->GetItemCost());
+		window->Add((name.IsEmpty() ? FString(TEXT("A new drawing")) : name) +
+						(numBuildings == 0      ? FString(TEXT(", nothing in it yet"))
+							: numBuildings == 1 ? FString(TEXT(", 1 building"))
+												: FString::Printf(TEXT(", %d buildings"), numBuildings)) +
+						(price.IsEmpty() ? FString() : TEXT(" for ") + price),
 			buttons);
 		window->AddLine(TEXT("Keeps it under a name"),
 			{TEXT("Save as"), name,

@@ -47,7 +47,10 @@ namespace
 				missing.Emplace(ingredient.ItemClass, left);
 			}
 		}
-		return missing.IsEmpty() ? FString(TEXT("Waits: take away what it has made")) : TEXT("Waits for ") + TellItems(missing);
+		const UQPInventoryComponent* const output = machine.GetOutputInventory();
+		return !missing.IsEmpty()             ? TEXT("Waits for ") + TellItems(missing)
+			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
+											  : FString(TEXT("Is about to start"));
 	}
 
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
