@@ -452,7 +452,7 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 		Bench.FindCopy(ann, station->GetStationIdentifier()), {ETrainDockingDefinition::TDD_FullyLoadUnload, 0, true}};
 	requests->Server_SetStops(copy, {stop});
 	// Everybody hears of all filters, and saves keep them.
-	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(100);
+	stop.DockingRuleSet.LoadFilterDescriptors.SetNum(1000);
 	requests->Server_SetStops(copy, {stop, stop});
 	press(TEXT("Rename"));
 	ann.GetScreen().Type(TEXT(" Ore "));

@@ -167,9 +167,13 @@ TEST_F(Routes, AreDrivenByTheTruckItself)
 	EXPECT_LT(farthest, 500);
 	AQPHUD& screen = *GetController(*Ben)->GetHUD<AQPHUD>();
 	screen.ShowDebug(TEXT("SelfDriving"));
-	Bench.Step();
-	EXPECT_TRUE(screen.DebugCanvas->GetTexts().ContainsByPredicate(
-		[&](const FCanvasText& text) { return text.Text == Seen(*Ben)->GetName() + TEXT(": Driving"); }));
+	// For a moment now and then it stands.
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			return screen.DebugCanvas && screen.DebugCanvas->GetTexts().ContainsByPredicate([&](const FCanvasText& text)
+											 { return text.Text == Seen(*Ben)->GetName() + TEXT(": Driving"); });
+		}));
 
 	// Whoever wants the seat gets it
 	ASSERT_TRUE(Truck->DriverEnter(BensBody));
