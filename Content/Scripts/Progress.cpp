@@ -52,6 +52,13 @@ static void SkipLanding(AQPTutorialIntroManager* intro)
 }
 static const FScriptBodyRegistration SkipLandingBody(TEXT("Intro.SkipLanding"), MakeScriptBody(&SkipLanding));
 
+/** Where things are tried out, pockets and shared store are as large as in a new game: more room is all that such rewards bring. */
+static bool OnlyBringsRoom(const UQPUnlock& unlock)
+{
+	return unlock.IsA<UQPUnlockInventorySlot>() || unlock.IsA<UQPUnlockCentralStorageItemLimit>() ||
+		   unlock.IsA<UQPUnlockCentralStorageUploadSlots>() || unlock.IsA<UQPUnlockCentralStorageUploadSpeed>();
+}
+
 /** Before the amounts of a loaded game are restored, so that nobody gets anything twice. */
 static void ShowEverything(AQPSchematicManager* schematics)
 {
@@ -68,7 +75,7 @@ static void ShowEverything(AQPSchematicManager* schematics)
 		for (UQPUnlock* const unlock :
 			schematics->IsSchematicPurchased(schematic) ? TArray<UQPUnlock*>() : UQPSchematic::GetUnlocks(schematic))
 		{
-			if (unlock)
+			if (unlock && !OnlyBringsRoom(*unlock))
 			{
 				unlock->Apply(unlocks);
 			}

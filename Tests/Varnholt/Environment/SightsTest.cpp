@@ -31,10 +31,12 @@ namespace
 					"Start": { "class": "PlayerStart", "location": [0, 0, 100] },
 					"Capsule": { "class": "Capsule_ForPower", "location": [200000, 0, 0], "mLinkedCrashSiteDebris": "Site" },
 					"Site": { "class": "CrashSite", "location": [200000, 0, 0], "mLinkedDropPod": "Capsule" },
-					"Shrub": { "class": "Pickup_Shrub", "location": [200500, 1000, 30] },
-					"FarShrub": { "class": "Pickup_Shrub", "location": [50000, 0, 30] },
+					"Shrub": { "class": "Pickup_Moss", "location": [200500, 1000, 30] },
+					"FarShrub": { "class": "Pickup_Moss", "location": [50000, 0, 30] },
 					"Iron": { "class": "Node_Iron", "location": [203000, 0, 0] }
 				} },
+				"Desc_Moss": { "parent": "Desc_RedBerry", "mClassToScanFor": "Pickup_Moss" },
+				"Pickup_Moss": { "parent": "Pickup_Placed", "mPickupItems": { "Item": { "ItemClass": "Desc_Moss" }, "NumItems": 3 } },
 				"Cave": { "type": "Map", "actors": { "Capsule": { "class": "Capsule", "location": [200000, 0, 0] } } }
 			})");
 		}
@@ -174,10 +176,10 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 	FNetBench bench({.Map = TEXT("/Far/Far"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(bench.Server.GetWorld());
-	const auto unlock = [unlocks](const TCHAR* item) {
-		unlocks->UnlockScannableObject({LoadSample<UQPItemDescriptor>(item), {AQPBuildableRadarTower::StaticClass()}});
+	const auto unlock = [unlocks](TSubclassOf<UQPItemDescriptor> item) {
+		unlocks->UnlockScannableObject({item, {AQPBuildableRadarTower::StaticClass()}});
 	};
-	unlock(TEXT("World/Desc_Capsules"));
+	unlock(LoadSample<UQPItemDescriptor>(TEXT("World/Desc_Capsules")));
 	unlocks->UnlockScannableResource({LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre")), EResourceNodeType::Node});
 
 	const FCampBuilder camp(bench.Server, FTransform(FarAway - FVector(0, 0, 100)));
@@ -223,7 +225,7 @@ TEST(RadarMasts, FindWhatIsNearThemWhileTheyHavePower)
 	FCampBuilder::Fill(burner->GetFuelInventory(), TEXT("Desc_Coal"), 50);
 	camp.AddWires(burner, {mast});
 	annKnows(TEXT("mast 2 Desc_Capsules_C iron"));
-	unlock(TEXT("Items/Desc_RedBerry"));
+	unlock(LoadClass<UQPItemDescriptor>(nullptr, TEXT("/Far/Desc_Moss.Desc_Moss_C")));
 	annKnows(TEXT("mast 2 Desc_Capsules_C plants iron"));
 
 	// The same place of another level is another capsule
