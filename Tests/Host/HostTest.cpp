@@ -395,6 +395,7 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	ASSERT_TRUE(ben.WaitFor("The main menu has")) << ben.GetLog();
 	ben.Say("Press Join no place at all");
 	EXPECT_TRUE(ben.WaitFor("The main menu tells: Not a valid session id or address.")) << ben.GetLog();
+	ben.Say("Press Okay");
 	ann.Say("Press Host");
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 	ben.Say("Press Join 127.0.0.1:" + port);
@@ -402,10 +403,14 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	ann.Say("Press Escape");
 	ann.Say("Press Save Evening");
 	EXPECT_TRUE(ann.WaitFor("On the screen: Popup_Message: Body \"The game is saved.\" [Okay]")) << ann.GetLog();
-	ann.Say("Press Leave");
-	EXPECT_TRUE(ann.WaitFor("Saved games: Evening")) << ann.GetLog();
+	ann.Say("Press Okay");
+	EXPECT_TRUE(ann.Ask("Press Leave", "Saved games: ")) << ann.GetLog();
+	ann.Listen(200);
+	// Beside the one that was made as she left.
+	EXPECT_NE(ann.GetLog().find("Evening", ann.GetLog().rfind("Saved games: ")), std::string::npos) << ann.GetLog();
 	EXPECT_EQ(ann.GetLog().find("Network Error"), std::string::npos) << "she wanted to go: " << ann.GetLog();
 	EXPECT_TRUE(ben.WaitFor("The main menu tells: The host has left the game.")) << ben.GetLog();
+	ben.Say("Press Okay");
 	for (FHostProcess* const player : {&ann, &ben})
 	{
 		player->Say("Press Quit");
