@@ -252,7 +252,7 @@ namespace
 					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
 			}
-			TypeWords(WaitingWords);
+			TypeOnScreen(WaitingWords);
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);

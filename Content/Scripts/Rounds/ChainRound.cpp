@@ -250,7 +250,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsTimeToTry())
 				{
-					Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(recipe).ToString());
+					Choose(TEXT("Make"), UQPRecipe::GetRecipeName(recipe).ToString());
 				}
 				return machine->GetCurrentRecipe() == recipe;
 			},

@@ -41,7 +41,7 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 		});
 }
 
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window)
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids)
 {
 	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 	TArray<TSubclassOf<UQPRecipe>> recipes;
@@ -69,7 +69,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	{
 		kinds.AddUnique(stack.Item.GetItemClass());
 	}
-	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
+	kinds.RemoveAll([withFluids](TSubclassOf<UQPItemDescriptor> kind) { return !kind || (!withFluids && IsFluid(kind)); });
 	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
 		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
 	return kinds;

@@ -24,8 +24,8 @@ FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
 
-/** By name: what the player carries, and what players know how to make, with all that it is made of. No fluids, no buildings. */
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
+/** By name: what the player carries, and what players know how to make, with all that it is made of. No buildings. */
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);
 
 /** The icons that the world has, by their numbers. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);

@@ -10,6 +10,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "SampleListWindow.h"
 
 namespace
@@ -107,6 +108,45 @@ namespace
 		}
 	}
 
+	/** Some kinds go by one name: all of them come and go together. Choosing what is hidden shows it again. */
+	void ListHidden(USampleListWindow* window, AQPPlayerState* player)
+	{
+		const TArray<ERepresentationType> hidden = player->GetFilteredOutMapTypes();
+		TMap<FString, TArray<ERepresentationType>> kinds;
+		const UEnum* const types = StaticEnum<ERepresentationType>();
+		for (int32 index = 0; index < types->NumEnums(); ++index)
+		{
+			const ERepresentationType type = ERepresentationType(types->GetValueByIndex(index));
+			if (TellKind(type) != TellKind(ERepresentationType::RT_Default))
+			{
+				kinds.FindOrAdd(TellKind(type)).AddUnique(type);
+			}
+		}
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Hide");
+		TArray<FString> names;
+		TArray<TArray<ERepresentationType>> typesOfNames;
+		for (const auto& [name, typesOfName] : kinds)
+		{
+			const bool isHidden = hidden.Contains(typesOfName[0]);
+			choice.Options.Add(name + (isHidden ? TEXT(" no more") : TEXT("")));
+			typesOfNames.Add(typesOfName);
+			if (isHidden)
+			{
+				names.Add(name);
+			}
+		}
+		choice.Choose = [=](int32 index)
+		{
+			for (const ERepresentationType type : typesOfNames[index])
+			{
+				player->SetMapFilter(type, hidden.Contains(type));
+			}
+		};
+		window->AddChoice(names.IsEmpty() ? FString(TEXT("The map shows everything")) : TEXT("The map hides ") + FString::Join(names, TEXT(", ")),
+			MoveTemp(choice));
+	}
+
 	/** The nearest ones: a railway alone may have hundreds. */
 	void ListMarks(USampleListWindow* window, AQPMapManager* map)
 	{
@@ -119,10 +159,12 @@ namespace
 		{
 			manager->GetAllActorRepresentations(marks);
 		}
+		const AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>();
+		const TArray<ERepresentationType> hidden = player ? player->GetFilteredOutMapTypes() : TArray<ERepresentationType>();
 		marks.RemoveAll(
-			[body](const UQPActorRepresentation* mark)
+			[&](const UQPActorRepresentation* mark)
 			{
-				return !mark->GetShouldShowOnMap() || mark->GetRealActor() == body ||
+				return !mark->GetShouldShowOnMap() || hidden.Contains(mark->GetRepresentationType()) || mark->GetRealActor() == body ||
 					   mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
 			});
 		marks.Sort([&place](const UQPActorRepresentation& a, const UQPActorRepresentation& b)
@@ -145,6 +187,10 @@ namespace
 		if (AQPMapManager* const map = AQPMapManager::Get(window->GetWorld()))
 		{
 			ListMarkers(window, map);
+			if (AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>())
+			{
+				ListHidden(window, player);
+			}
 			ListMarks(window, map);
 		}
 	}

@@ -6,6 +6,7 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Items/QPItemCategory.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -68,6 +69,24 @@ namespace
 		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
 	}
 
+	void ListColors(USampleListWindow* window, AQPPlayerState* player)
+	{
+		const FFactoryCustomizationColorSlot colors = player->GetCustomColorData();
+		const auto add = [&](const TCHAR* text, const TCHAR* caption, FLinearColor FFactoryCustomizationColorSlot::*color)
+		{
+			AddColorLine(*window, text, caption, colors.*color,
+				[=](const FLinearColor& wanted)
+				{
+					FFactoryCustomizationColorSlot changed = colors;
+					changed.*color = wanted;
+					player->SetPlayerCustomizationSlotData(changed);
+				});
+		};
+		add(TEXT("The colour of your own that you can paint with"), TEXT("Mix first colour"),
+			&FFactoryCustomizationColorSlot::PrimaryColor);
+		add(TEXT("And what goes with it"), TEXT("Mix second colour"), &FFactoryCustomizationColorSlot::SecondaryColor);
+	}
+
 	/** Of which material the buildings on the hotbar are, where there is more than one. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
@@ -106,9 +125,12 @@ namespace
 		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
 	}
 
-	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	void ListItem(USampleListWindow* window, AQPPlayerState* player, TSubclassOf<UQPItemDescriptor> item)
 	{
-		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString());
+		const bool isPinned = player->IsCentralStorageItemPinned(item);
+		const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString(),
+			{{(isPinned ? TEXT("Unpin ") : TEXT("Pin ")) + name, [=] { player->SetCentralStorageItemPinned(item, !isPinned); }}});
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld()))
 		{
@@ -126,9 +148,36 @@ namespace
 		}
 	}
 
-	void ListItems(USampleListWindow* window)
+	/** Kinds of items that the list is too long with. Choosing one that is folded brings it back. */
+	void ListFolded(USampleListWindow* window, AQPPlayerState* player, const TArray<TSubclassOf<UQPItemDescriptor>>& items)
 	{
-		const TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
+		const TArray<TSubclassOf<UQPItemCategory>> folded = player->GetCollapsedItemCategories();
+		TArray<TSubclassOf<UQPItemCategory>> categories;
+		for (const TSubclassOf<UQPItemDescriptor>& item : items)
+		{
+			if (const TSubclassOf<UQPItemCategory> category = UQPItemDescriptor::GetCategory(item).Get())
+			{
+				categories.AddUnique(category);
+			}
+		}
+		USampleListWindow::FChoice choice;
+		choice.Caption = TEXT("Leave out");
+		for (const TSubclassOf<UQPItemCategory>& category : categories)
+		{
+			choice.Options.Add(UQPCategory::GetCategoryName(category.Get()).ToString() +
+							   (folded.Contains(category) ? TEXT(" no more") : TEXT("")));
+		}
+		choice.Choose = [=](int32 index)
+		{ player->SetItemCategoryCollapsed(categories[index], !folded.Contains(categories[index])); };
+		window->AddChoice(TEXT("Kinds of things that you look up never"), MoveTemp(choice));
+	}
+
+	void ListItems(USampleListWindow* window, AQPPlayerState* player)
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
+		ListFolded(window, player, items);
+		items.RemoveAll([folded = player->GetCollapsedItemCategories()](TSubclassOf<UQPItemDescriptor> item)
+			{ return folded.Contains(UQPItemDescriptor::GetCategory(item).Get()); });
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Look up");
 		for (const TSubclassOf<UQPItemDescriptor>& item : items)
@@ -141,7 +190,7 @@ namespace
 		window->AddChoice(TEXT("What things are for"), MoveTemp(choice));
 		if (items.IsValidIndex(chosen))
 		{
-			ListItem(window, items[chosen]);
+			ListItem(window, player, items[chosen]);
 		}
 	}
 
@@ -171,7 +220,8 @@ namespace
 			ListWishes(window, list);
 		}
 		ListMaterials(window, player);
-		ListItems(window);
+		ListColors(window, player);
+		ListItems(window, player);
 		ListMessages(window, player);
 	}
 

@@ -101,7 +101,7 @@ namespace
 	void ListGoods(USampleListWindow* window, const FString& verb, TArray<TSubclassOf<UQPItemDescriptor>> goods,
 		const TFunction<void(const TArray<TSubclassOf<UQPItemDescriptor>>&)>& set)
 	{
-		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKnownItems(*window);
+		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKnownItems(*window, true);
 		USampleListWindow::FChoice choice;
 		choice.Caption = verb;
 		choice.Options.Add(TEXT("everything"));
