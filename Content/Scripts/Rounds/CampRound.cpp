@@ -236,6 +236,17 @@ void FCampRound::PlanBench()
 			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
 				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
 		}});
+	Steps.Add({TEXT("keep the others"),
+		[this]
+		{
+			const bool isDone = Count(GetBody()->GetUploadInventory()) == 0;
+			if (!isDone)
+			{
+				ClickIn(EKeys::Tab, TEXT("Keep Iron Plate"));
+			}
+			return isDone && CloseWindow();
+		},
+		[this] { return FString::Printf(TEXT("keeps the others: %s"), *List(GetPockets())); }});
 }
 
 void FCampRound::PlanDeath()
@@ -247,7 +258,6 @@ void FCampRound::PlanDeath()
 			const bool isAlive = body && body->IsAliveAndWell();
 			if (isAlive && !hasDied)
 			{
-				// What is being uploaded may go any moment.
 				Remembered = CountPossessions();
 				ClickIn(EKeys::Escape, TEXT("Respawn"));
 				return false;
