@@ -320,7 +320,12 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 	{
 		VisitBoard(board.ToSharedRef(),
 			[&](const TSharedRef<SWidget>& part)
-			{ found = !found && IsOf(part, TEXT("SButton")) && IsSame(GetCaption(part), name) ? TSharedPtr<SWidget>(part) : found; });
+			{
+				// Headings unfold what is below them.
+				const bool isIt = (IsOf(part, TEXT("SButton")) && IsSame(GetCaption(part), name)) ||
+								  (IsOf(part, TEXT("STextBlock")) && IsSame(GetCaption(part), TEXT("#") + name));
+				found = !found && isIt ? TSharedPtr<SWidget>(part) : found;
+			});
 	}
 	const UWidget* const widget = found ? nullptr : FindOnScreen(screen, name);
 	return widget ? widget->GetCachedWidget() : found;

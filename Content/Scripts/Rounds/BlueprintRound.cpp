@@ -222,7 +222,6 @@ void FBlueprintRound::PlanSettings()
 				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
 		},
 		[] { return FString(TEXT("paints the smelter red")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("write on the sign"),
 		[this]
 		{
@@ -352,7 +351,7 @@ void FBuilderRound::PlanBuilding()
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
 			// Somebody may need a while to draw it.
-			TaskTime = 0.f;
+			StepTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},
 		[] { return FString::Printf(TEXT("hears of '%s'"), BlueprintName); }});
@@ -407,7 +406,6 @@ void FBuilderRound::PlanUse()
 			return FindMember<AQPBuildableManufacturer>()->HasPower();
 		},
 		[] { return FString(TEXT("gives it power")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("see ingots arrive"), [this] { return Open(FindTarget()) && Count(GetOpened(), Ingot()) > 0; },
 		[this] { return FString::Printf(TEXT("finds %s in its container"), *List(GetOpened())); }});
 }

@@ -233,7 +233,6 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	}
 
 	// It runs.
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct

@@ -136,7 +136,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 		{
 			if (FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal")))
 			{
-				return PutGunAway();
+				return true;
 			}
 			// Whoever was first builds it.
 			const TArray<TObjectPtr<APlayerState>>& players = AQPGameState::Find(Player->GetWorld())->PlayerArray;

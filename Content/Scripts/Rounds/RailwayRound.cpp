@@ -128,7 +128,7 @@ bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
 	{
 		return true;
 	}
-	const bool isThere = WalkTo(stand);
+	const bool isThere = PutGunAway() && WalkTo(stand);
 	if (isThere)
 	{
 		const FTransform place = engine->GetActorTransform();
@@ -346,7 +346,6 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			},
 			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
 	}
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("get in"),
 		[this]
 		{
@@ -566,7 +565,6 @@ void FRailwayRound::PlanWorks()
 	PlanSignal(
 		TEXT("put a signal before it"), SidingBend, {{MineEnd + FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
 
-	PlanPuttingGunAway();
 	static const struct
 	{
 		const TCHAR* Platform;

@@ -384,7 +384,8 @@ void FSamplePerson::Use(const AActor* thing)
 		LookTime = 0.f;
 		return;
 	}
-	const bool isReady = WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
+	// The key does nothing for those who have the gun in their hands. Where the server is slow, it may come out again.
+	const bool isReady = PutGunAway() && WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
 	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 	if (LookTime >= Moment)
 	{

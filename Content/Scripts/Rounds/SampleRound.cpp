@@ -5,6 +5,7 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
+#include "GameFramework/GameStateBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
@@ -39,6 +40,13 @@ FSampleRound::FSampleRound(AQPPlayerController* player) : FSamplePerson(player)
 		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
 }
 
+double FSampleRound::GetServerTime() const
+{
+	const UWorld* const world = Player.IsValid() ? Player->GetWorld() : nullptr;
+	const AGameStateBase* const game = world ? world->GetGameState() : nullptr;
+	return game ? game->GetServerWorldTimeSeconds() : 0.;
+}
+
 void FSampleRound::Tick(float deltaSeconds)
 {
 	if (IsOver())
@@ -46,6 +54,9 @@ void FSampleRound::Tick(float deltaSeconds)
 		return;
 	}
 	Live(deltaSeconds);
+	// Each machine's idea of the server's clock is set right now and then. In a menu that stops the world, patience has an end, too.
+	const double before = Exchange(ServerTime, GetServerTime());
+	StepTime += Player.IsValid() && Player->GetWorld()->IsPaused() ? deltaSeconds : FMath::Clamp(float(ServerTime - before), 0.f, deltaSeconds);
 	const FStep& step = Steps[NumDone];
 	if (!Player.IsValid())
 	{
@@ -55,10 +66,11 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		Say(step.Tell());
 		StartOver();
+		StepTime = 0.f;
 		++NumDone;
 		HasTried = false;
 	}
-	else if (TaskTime > LongestStep)
+	else if (StepTime > LongestStep)
 	{
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
@@ -170,12 +182,6 @@ bool FSampleRound::TakeOff(TSubclassOf<UQPItemDescriptor> item)
 	return false;
 }
 
-void FSampleRound::PlanPuttingGunAway()
-{
-	Steps.Add({TEXT("put the build gun away"), [this] { return PutGunAway(); },
-		[] { return FString(TEXT("puts the build gun away")); }});
-}
-
 void FSampleRound::PlanTakingHotbar(int32 index)
 {
 	Steps.Add({TEXT("turn the wheel of the hotbars"),
@@ -218,7 +224,7 @@ void FSampleRound::PlanRound(const TCHAR* command)
 			}
 			(*round)->Tick(DeltaSeconds);
 			// Each of its steps has a time of its own
-			TaskTime = 0.f;
+			StepTime = 0.f;
 			Failure = (*round)->GetFailure();
 			return (*round)->IsOver() && Failure.IsEmpty();
 		},

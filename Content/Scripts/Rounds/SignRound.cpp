@@ -325,7 +325,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	if (!entrance->IsPortalTraversable())
 	{
 		// It heats up in the factory's time, of which a slow server has less.
-		TaskTime -= DeltaSeconds / 2;
+		StepTime -= DeltaSeconds / 2;
 	}
 	else if (isBefore || Remembered)
 	{
@@ -404,7 +404,6 @@ void FSignRound::PlanCalendar()
 			return find() != nullptr;
 		},
 		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("open a door of the calendar"),
 		[this, find]
 		{
