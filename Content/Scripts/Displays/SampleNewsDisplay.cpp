@@ -26,26 +26,23 @@ static void Show(const UUserWidget& display, const TCHAR* name, const FString& t
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
-	constexpr float Pause = 0.25f;
+	constexpr float Step = 0.25f;
 	Super::NativeTick(geometry, deltaTime);
-	SecondsUntilLook -= deltaTime;
-	if (SecondsUntilLook > 0.f)
+	if (!Pause.IsOver(deltaTime, Step))
 	{
 		return;
 	}
-	SecondsUntilLook = Pause;
 	for (FNews& news : News)
 	{
-		news.SecondsLeft -= Pause;
+		news.SecondsLeft -= Step;
 	}
 	News.RemoveAll([](const FNews& news) { return news.SecondsLeft <= 0.f; });
-	SecondsSinceGain += Pause;
-	SecondsUntold += SecondsUntold > 0.f ? Pause : 0.f;
+	SecondsSinceGain += Step;
+	SecondsUntold += SecondsUntold > 0.f ? Step : 0.f;
 	LookIntoPockets();
 	TellGains();
 	Listen();
-	SecondsUntilTroubles -= Pause;
-	if (SecondsUntilTroubles <= 0.f)
+	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
 		LookForTroubles();
 	}
@@ -78,8 +75,6 @@ void USampleNewsDisplay::ShowNews()
 
 void USampleNewsDisplay::LookForTroubles()
 {
-	constexpr float Pause = 2.f;
-	SecondsUntilTroubles = Pause;
 	const TArray<FString> known = Exchange(Troubles, FindTroubles(*GetWorld()));
 	for (const FString& trouble : Troubles)
 	{

@@ -2,6 +2,7 @@
 
 #include "Blueprint/UserWidget.h"
 #include "Containers/Map.h"
+#include "Pause.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
 #include "SampleNewsDisplay.generated.h"
@@ -53,7 +54,7 @@ private:
 	FCounts Owned;
 	/** Since the text was written. */
 	FCounts Gained;
-	float SecondsUntilLook = 0.f;
+	FPause Pause;
 	float SecondsSinceGain = 0.f;
 	/** 0 while nothing has come that the text does not say. */
 	float SecondsUntold = 0.f;
@@ -66,5 +67,5 @@ private:
 	TArray<FNews> News;
 	/** Those that were told. */
 	TArray<FString> Troubles;
-	float SecondsUntilTroubles = 0.f;
+	FPause PauseOfTroubles;
 };

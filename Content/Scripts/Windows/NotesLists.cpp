@@ -10,6 +10,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Recipes/QPRecipe.h"
@@ -108,7 +109,10 @@ namespace
 
 	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
-		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString());
+		const AQPResourceSinkSubsystem* const sinks = AQPResourceSinkSubsystem::Get(window->GetWorld());
+		const int32 price = sinks ? sinks->GetResourceSinkPointsForItem(item) : 0;
+		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString() +
+					(price > 0 ? FString::Printf(TEXT(" Exchange sinks give %d points for it."), price) : FString()));
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld()))
 		{
