@@ -6,6 +6,7 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Items/QPBuildDescriptor.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -119,14 +120,28 @@ namespace
 			manager->GetAllAvailableRecipes(recipes);
 		}
 		const auto isIt = [item](const FItemAmount& amount) { return amount.ItemClass == item; };
+		TArray<FString> buildings;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
 			const TArray<FItemAmount> ingredients = UQPRecipe::GetIngredients(recipe);
 			const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-			if (products.ContainsByPredicate(isIt) || ingredients.ContainsByPredicate(isIt))
+			// Paints have no product.
+			if (products.IsEmpty() || (!products.ContainsByPredicate(isIt) && !ingredients.ContainsByPredicate(isIt)))
+			{
+				continue;
+			}
+			if (products[0].ItemClass && products[0].ItemClass->IsChildOf<UQPBuildDescriptor>())
+			{
+				buildings.Add(UQPItemDescriptor::GetItemName(products[0].ItemClass).ToString());
+			}
+			else
 			{
 				window->Add(TellItems(products) + TEXT(" out of ") + TellItems(ingredients));
 			}
+		}
+		if (!buildings.IsEmpty())
+		{
+			window->Add(TEXT("What you build with it: ") + FString::Join(buildings, TEXT(", ")));
 		}
 	}
 

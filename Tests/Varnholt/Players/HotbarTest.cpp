@@ -256,11 +256,15 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	ann.GetScreen().Press(EKeys::Gamepad_RightShoulder);
 	Bench.Step(8);
 	EXPECT_TRUE(isWheelOpen());
-	flick(1.f);
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 1.f);
+	Bench.Step(4);
+	EXPECT_TRUE(player->GetControlRotation().Equals(view)) << "she still looks where she did";
 	ann.GetScreen().Release(EKeys::Gamepad_RightShoulder);
+	Bench.Step(2);
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->IsBuildGunEquipped(); })) << "she builds what lies there";
+	Bench.Step(8);
 	EXPECT_FALSE(isWheelOpen());
-	EXPECT_TRUE(player->GetControlRotation().Equals(view)) << "and looks where she did";
 	ignoresGamepad->Set(true);
 
 	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
