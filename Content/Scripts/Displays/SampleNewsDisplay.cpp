@@ -9,6 +9,7 @@
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
@@ -93,6 +94,7 @@ void USampleNewsDisplay::NativeDestruct()
 	}
 	if (Game.IsValid())
 	{
+		Game->MapAreaVisistedDelegate.RemoveAll(this);
 		Game->mOnAutoSaveTimeNotification.RemoveAll(this);
 		Game->mOnRestartTimeNotification.RemoveAll(this);
 	}
@@ -185,9 +187,15 @@ void USampleNewsDisplay::Listen()
 	if (game)
 	{
 		Game = game;
+		game->MapAreaVisistedDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfArea);
 		game->mOnAutoSaveTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfSaving);
 		game->mOnRestartTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfRestart);
 	}
+}
+
+void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
+{
+	Add(TEXT("Nobody was here before: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
 }
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)

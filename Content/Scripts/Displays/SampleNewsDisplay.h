@@ -12,6 +12,7 @@ class AQPCharacterPlayer;
 class AQPGameState;
 class AQPSchematicManager;
 class UQPItemDescriptor;
+class UQPMapArea;
 class UQPSchematic;
 
 /**
@@ -42,6 +43,8 @@ private:
 	void TellChat() const;
 	UFUNCTION()
 	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
+	UFUNCTION()
+	void TellOfArea(TSubclassOf<UQPMapArea> area);
 	UFUNCTION()
 	void TellOfSaving(float timeLeft);
 	UFUNCTION()
