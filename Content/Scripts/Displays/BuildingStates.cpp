@@ -12,19 +12,19 @@ namespace
 	FString TellFreeWires(const AQPBuildable* pole)
 	{
 		TArray<FString> numbers;
-		pole->ForEachComponent<UQPCircuitConnectionComponent>(false,
-			[&numbers](const UQPCircuitConnectionComponent* end) { numbers.Add(FString::FromInt(end->GetNumFreeConnections())); });
+		pole->ForEachComponent<UQPCircuitConnectionComponent>(false, [&numbers](const UQPCircuitConnectionComponent* end)
+			{ numbers.Add(FString::FromInt(end->GetNumFreeConnections())); });
 		return FString::Join(numbers, TEXT(" and ")) + TEXT(" more wires fit");
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
 
 	// How many charges a pad has, only the server knows.
-	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
-		MakeScriptBody(
-			[](const AQPBuildableJumppad* pad)
-			{
-				return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it")
-							   : pad->HasPower()        ? TEXT("gathers power for the next throw")
-														: TEXT("has no power"));
-			}));
+	const FScriptBodyRegistration SpringPad(
+		TEXT("SpringPad.TellState"), MakeScriptBody(
+										 [](const AQPBuildableJumppad* pad)
+										 {
+											 return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it")
+															: pad->HasPower()        ? TEXT("gathers power for the next throw")
+																					 : TEXT("has no power"));
+										 }));
 }

@@ -115,8 +115,7 @@ namespace
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
-			window->Add(
-				TEXT("The ship is under way, and back within ") + TellMinutes(manager->GetTimeUntilShipReturn()));
+			window->Add(TEXT("The ship is under way, and back within ") + TellMinutes(manager->GetTimeUntilShipReturn()));
 			ListLaterTiers(window, *manager);
 			return;
 		}

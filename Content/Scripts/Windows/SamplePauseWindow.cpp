@@ -41,9 +41,8 @@ void USamplePauseWindow::Feedback()
 	FUserFeedbackFrontEndData feedback;
 	feedback.typeOfFeedback = TEXT("Feedback");
 	feedback.body = words;
-	Tell(UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer())
-			 ? INVTEXT("Your feedback is on its way.")
-			 : INVTEXT("This game has nowhere to send feedback to."));
+	Tell(UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer()) ? INVTEXT("Your feedback is on its way.")
+																		: INVTEXT("This game has nowhere to send feedback to."));
 }
 
 void USamplePauseWindow::Save()
