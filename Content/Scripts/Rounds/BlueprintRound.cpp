@@ -351,7 +351,7 @@ void FBuilderRound::PlanBuilding()
 			const UQPBlueprintDescriptor* const blueprint =
 				blueprints ? blueprints->GetBlueprintDescriptorByName(BlueprintName) : nullptr;
 			// Somebody may need a while to draw it.
-			StepTime = 0.f;
+			TaskTime = 0.f;
 			return blueprint && blueprint->GetRecipeRequirementsAreMet();
 		},
 		[] { return FString::Printf(TEXT("hears of '%s'"), BlueprintName); }});

@@ -172,7 +172,7 @@ protected:
 	bool IsTimeToTry();
 
 	float DeltaSeconds = 0.f;
-	/** Since it started over. */
+	/** Since it started over. Of long frames, only the beginning counts. */
 	float TaskTime = 0.f;
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;

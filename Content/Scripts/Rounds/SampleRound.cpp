@@ -5,7 +5,6 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
-#include "GameFramework/GameStateBase.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
@@ -40,13 +39,6 @@ FSampleRound::FSampleRound(AQPPlayerController* player) : FSamplePerson(player)
 		[this] { return FString::Printf(TEXT("stands in the camp, with %s"), *List(GetPockets())); }});
 }
 
-double FSampleRound::GetServerTime() const
-{
-	const UWorld* const world = Player.IsValid() ? Player->GetWorld() : nullptr;
-	const AGameStateBase* const game = world ? world->GetGameState() : nullptr;
-	return game ? game->GetServerWorldTimeSeconds() : 0.;
-}
-
 void FSampleRound::Tick(float deltaSeconds)
 {
 	if (IsOver())
@@ -54,9 +46,6 @@ void FSampleRound::Tick(float deltaSeconds)
 		return;
 	}
 	Live(deltaSeconds);
-	// Each machine's idea of the server's clock is set right now and then. In a menu that stops the world, patience has an end, too.
-	const double before = Exchange(ServerTime, GetServerTime());
-	StepTime += Player.IsValid() && Player->GetWorld()->IsPaused() ? deltaSeconds : FMath::Clamp(float(ServerTime - before), 0.f, deltaSeconds);
 	const FStep& step = Steps[NumDone];
 	if (!Player.IsValid())
 	{
@@ -66,11 +55,10 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		Say(step.Tell());
 		StartOver();
-		StepTime = 0.f;
 		++NumDone;
 		HasTried = false;
 	}
-	else if (StepTime > LongestStep)
+	else if (TaskTime > LongestStep)
 	{
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
@@ -224,7 +212,7 @@ void FSampleRound::PlanRound(const TCHAR* command)
 			}
 			(*round)->Tick(DeltaSeconds);
 			// Each of its steps has a time of its own
-			StepTime = 0.f;
+			TaskTime = 0.f;
 			Failure = (*round)->GetFailure();
 			return (*round)->IsOver() && Failure.IsEmpty();
 		},

@@ -75,16 +75,11 @@ protected:
 	/** The log tells it with the player's name: "waits for a guest". */
 	void Say(const FString& what) const;
 
-	/** Since the step began, as the server's game counts it: where the server is slow, nothing happens any faster for its players. */
-	float StepTime = 0.f;
 	/** What a step remembers for later ones. */
 	int32 Remembered = 0;
 	FVector Place = FVector::ZeroVector;
 
 private:
-	double GetServerTime() const;
-
-	double ServerTime = 0.;
 	int32 NumDone = 0;
 	FString Failure;
 	bool HasTried = false;

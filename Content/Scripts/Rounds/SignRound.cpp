@@ -325,7 +325,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	if (!entrance->IsPortalTraversable())
 	{
 		// It heats up in the factory's time, of which a slow server has less.
-		StepTime -= DeltaSeconds / 2;
+		TaskTime -= DeltaSeconds / 2;
 	}
 	else if (isBefore || Remembered)
 	{
