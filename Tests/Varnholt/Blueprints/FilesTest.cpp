@@ -120,7 +120,8 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 		IFileManager::Get().FindFiles(aside, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("Outlive")));
 		aside.Sort();
 		ASSERT_EQ(aside.Num(), 3) << "what anybody may delete or draw over, the host can take back";
-		EXPECT_TRUE(aside[0].StartsWith(TEXT("Damaged-")) && aside[1].StartsWith(TEXT("Deleted-")) && aside[2].StartsWith(TEXT("Deleted-")));
+		EXPECT_TRUE(aside[0].StartsWith(TEXT("Damaged-")) && aside[1].StartsWith(TEXT("Deleted-")) &&
+					aside[2].StartsWith(TEXT("Deleted-")));
 
 		// What is there already stays, if the new file is none.
 		const FString damaged = blueprints.GetSessionBlueprintPath() / TEXT("Damaged.qbp");

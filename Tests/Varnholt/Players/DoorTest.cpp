@@ -173,7 +173,8 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 		});
 	TArray<FChatMessageStruct> heard;
 	AQPChatManager::Get(mallory)->GetReceivedChatMessages(heard);
-	EXPECT_TRUE(heard.ContainsByPredicate([](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too quick")); }));
+	EXPECT_TRUE(heard.ContainsByPredicate(
+		[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too quick")); }));
 
 	body->GetHealthComponent()->Kill();
 	expect("dead", 0, [&] { calls->Server_Touch(nullptr); });
