@@ -589,8 +589,7 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	{
 		FCoreDelegates::LoadedSaveGameChanged.Broadcast(header.IsEditedSave);
 	}
-	const bool isLoaded =
-		ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
+	const bool isLoaded = ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
 	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
 		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
