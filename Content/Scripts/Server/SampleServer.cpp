@@ -514,11 +514,14 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 			AQPGameSession* const session = GetSession(world);
 			const FString name = FString::Join(arguments, TEXT(" "));
 			const TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
-				session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
+				// Not whoever hosts the game.
+				isKicked |=
+					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}
-			output.Logf(players.IsEmpty() ? TEXT("Nobody is called \"%s\"") : TEXT("Done: %s"), *name);
+			output.Logf(isKicked ? TEXT("Done: %s") : TEXT("Nobody has joined who is called \"%s\""), *name);
 		}));
 static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays, and who of them administers the game."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
