@@ -24,8 +24,8 @@ static int OpenLocked(const char* path)
 	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);
 	struct stat own;
 	struct stat there;
-	const bool isLocked = file >= 0 && Lock(file) && fstat(file, &own) == 0 && stat(path, &there) == 0 &&
-						  own.st_ino == there.st_ino;
+	const bool isLocked =
+		file >= 0 && Lock(file) && fstat(file, &own) == 0 && stat(path, &there) == 0 && own.st_ino == there.st_ino;
 	if (file >= 0 && !isLocked)
 	{
 		close(file);
