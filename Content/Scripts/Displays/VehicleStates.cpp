@@ -58,17 +58,35 @@ namespace
 		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
 	}
 
-	/** "34 km/h, with 19 Coal; dock 23 m ahead to the left" */
+	/** "19 Coal, 4 Iron Ore" */
+	FString TellGoods(const UQPInventoryComponent& inventory)
+	{
+		TArray<FInventoryStack> stacks;
+		inventory.GetInventoryStacks(stacks);
+		TMap<TSubclassOf<UQPItemDescriptor>, int32> counts;
+		for (const FInventoryStack& stack : stacks)
+		{
+			counts.FindOrAdd(stack.Item.GetItemClass()) += stack.NumItems;
+		}
+		TArray<FItemAmount> goods;
+		for (const auto& [item, count] : counts)
+		{
+			goods.Emplace(item, count);
+		}
+		return TellItems(goods);
+	}
+
+	/** "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
-		TArray<FInventoryStack> fuel;
-		truck->GetFuelInventory()->GetInventoryStacks(fuel);
-		return FString::Printf(TEXT("%.0f km/h, %s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
+		const FString fuel = TellGoods(*truck->GetFuelInventory());
+		const FString goods = TellGoods(*truck->GetStorageInventory());
+		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
 			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
-			: fuel.IsEmpty()
-				? TEXT("burns the last of its fuel")
-				: *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})),
-			truck->IsRecording() ? TEXT("; learns the way") : TEXT(""), *(TellOfObstacle(*truck) + TellOfDock(*truck)));
+			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
+							  : *(fuel + TEXT(" in the tank")),
+			goods.IsEmpty() ? TEXT("nothing") : *goods, truck->IsRecording() ? TEXT("; learns the way") : TEXT(""),
+			*(TellOfObstacle(*truck) + TellOfDock(*truck)));
 	}
 
 	/** "34 km/h of 120; has no power" */

@@ -123,6 +123,7 @@ namespace
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
+		bool IsForTrunk = false;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
@@ -224,10 +225,10 @@ namespace
 		}
 		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && Person)
 		{
-			FRotator view = Person->Player->GetControlRotation();
+			FRotator view = Person->GetView();
 			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
 			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
-			Person->Player->SetControlRotation(view);
+			Person->TurnTo(view);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}
@@ -370,7 +371,9 @@ namespace
 			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
 			const bool isThatOne =
 				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
-			Goal = isThatOne ? WayEnd.Get() : body ? Person->FindThing(name) : nullptr;
+			const AActor* const trunk = body && isWalking ? Person->FindTrunk(name) : nullptr;
+			IsForTrunk = trunk != nullptr;
+			Goal = isThatOne ? WayEnd.Get() : trunk ? trunk : body ? Person->FindThing(name) : nullptr;
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
@@ -398,7 +401,7 @@ namespace
 		{
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done
+			return Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing)) ? EResult::Done
 				   : IsStuck()                                                 ? EResult::Impossible
 																			   : EResult::Later;
 		}
@@ -409,7 +412,7 @@ namespace
 		Person->Player->GetPlayerViewPoint(eyes, view);
 		FVector aim;
 		const bool isSeen = Person->FindAim(*thing, aim);
-		Person->Player->SetControlRotation((aim - eyes).Rotation());
+		Person->TurnTo((aim - eyes).Rotation());
 		const bool isDone = WaitTime > UntilItIsSeen;
 		UE_CLOG(isDone && !isSeen, LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"),
 			*name);

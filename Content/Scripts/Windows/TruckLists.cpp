@@ -29,8 +29,14 @@ namespace
 						}}});
 			}
 			UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+			TArray<FInventoryStack> goods;
+			truck->GetStorageInventory()->GetInventoryStacks(goods);
+			window->Add(FString::Printf(
+				TEXT("Trunk: %d of %d places are taken"), goods.Num(), truck->GetStorageInventory()->GetSizeLinear()));
 			ListItems(*window, truck->GetStorageInventory(), pockets, TEXT("Take"));
 			ListPockets(*window, truck->GetStorageInventory(), TEXT("Put"));
+			window->Add(truck->GetFuelInventory()->IsEmpty() ? TEXT("Tank: empty. It takes wood, coal and whatever else burns")
+															 : TEXT("Tank:"));
 			ListItems(*window, truck->GetFuelInventory(), pockets, TEXT("Drain"));
 			ListPockets(*window, truck->GetFuelInventory(), TEXT("Refuel with"));
 		}
