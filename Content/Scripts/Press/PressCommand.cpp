@@ -402,8 +402,8 @@ namespace
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
 			return Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing)) ? EResult::Done
-				   : IsStuck()                                                 ? EResult::Impossible
-																			   : EResult::Later;
+				   : IsStuck()                                                             ? EResult::Impossible
+																						   : EResult::Later;
 		}
 		// The eyes move with the head, and wires are thin: the second look is better than the first.
 		constexpr float UntilItIsSeen = 0.3f;

@@ -461,12 +461,12 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString called = thing == body || IsOnlyRecord(*thing) || name.IsEmpty() ? FString() : GetThingName(*thing);
-		const int32 rank = called.IsEmpty()                                          ? 0
+		const int32 rank = called.IsEmpty()                                           ? 0
 						   : GetOwnName(*thing).Equals(name, ESearchCase::IgnoreCase) ? 5
-						   : called.Equals(name, ESearchCase::IgnoreCase)   ? 4
-						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
-						   : called.Contains(kind)                        ? 2
-																		  : 0;
+						   : called.Equals(name, ESearchCase::IgnoreCase)             ? 4
+						   : called.Equals(kind, ESearchCase::IgnoreCase)             ? 3
+						   : called.Contains(kind)                                    ? 2
+																					  : 0;
 		if (rank > bestRank)
 		{
 			found.Reset();
