@@ -12,6 +12,8 @@
 #include "Railways/QPTrain.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "ThingNames.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -76,6 +78,20 @@ namespace
 		return TellItems(goods);
 	}
 
+	/** What the truck learns: also how long to wait, which whoever thinks about the next turn may not want. */
+	FString TellOfLesson(const AQPWheeledVehicle& truck)
+	{
+		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
+		const AQPTargetPoint* const last = route ? route->GetLastTarget() : nullptr;
+		const AQPTargetPoint* const first = route ? route->GetFirstTarget() : nullptr;
+		return !truck.IsRecording() ? FString()
+			   : !first || first == last
+				   ? FString(TEXT("; learns the way"))
+				   : FString::Printf(TEXT("; learns the way, which began %s%s"), *TellWay(truck, first->GetActorLocation()),
+						 last->GetWaitTime() > 0.f ? *FString::Printf(TEXT(", and to wait here for %.0f s"), last->GetWaitTime())
+												   : TEXT(""));
+	}
+
 	/** "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
@@ -85,7 +101,7 @@ namespace
 			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
 			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
 							  : *(fuel + TEXT(" in the tank")),
-			goods.IsEmpty() ? TEXT("nothing") : *goods, truck->IsRecording() ? TEXT("; learns the way") : TEXT(""),
+			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck),
 			*(TellOfObstacle(*truck) + TellOfDock(*truck)));
 	}
 

@@ -270,6 +270,9 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	// The way also has corners.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	// The use key would still open the trunk, or take the seat.
+	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
+							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
 	if (isThere)
 	{
 		FVector eyes;
@@ -278,7 +281,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		const bool isSeen = isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim);
 		Player->SetControlRotation((aim - eyes).Rotation());
 		// It moves, or somebody has come in between.
-		IdleTime = !isUsable || (isSeen && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
+		IdleTime = !isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
 	}
 	if (IdleTime > UntilItGoesElsewhere)
 	{
@@ -290,7 +293,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		}
 		BlindPlaces.Add(body->GetActorLocation());
 	}
-	return isThere;
+	return isThere && !seesOtherPart;
 }
 
 bool FSamplePerson::WalkTo(const FVector& place)

@@ -65,6 +65,13 @@ public:
 	bool WalkTo(const AActor* thing, bool isForTrunk = false);
 	/** Or beside whoever stands there. */
 	bool WalkTo(const FVector& place);
+	/**
+	 * In a truck: to the thing, into the dock of a truck station, or back to where the truck has begun to learn its way if that is
+	 * there. True once it stands.
+	 */
+	bool DriveTo(const AActor& thing);
+	/** Steers there, and slowly round sharp bends and into docks. */
+	void DriveTo(const FVector& place, bool isDock);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
 	/** True once its window is open. */
@@ -168,6 +175,8 @@ protected:
 	/** Where the player goes, or went last, and how near it wants to come. */
 	TWeakObjectPtr<const AActor> Goal;
 	bool IsGoalTrunk = false;
+	/** For which the truck has not moved, and then for which it goes back. */
+	float StuckTime = 0.f;
 
 private:
 	struct FPlant
@@ -193,6 +202,8 @@ private:
 	float IdleTime = 0.f;
 	/** Where that was so. */
 	TArray<FVector> BlindPlaces;
+	/** The truck is at one end of the strip where it docks, and drives in. */
+	bool IsBeforeDock = false;
 	/** Of those that the present building needs. */
 	int32 NumClicks = 0;
 	/** In the frame before. */

@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleTransportRequests.h"
