@@ -15,38 +15,39 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
+
+FString TellOfDock(const AQPWheeledVehicle& truck)
+{
+	constexpr double Near = 5000.;
+	TArray<AQPBuildable*> buildings;
+	if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(truck.GetWorld()))
+	{
+		all->GetNearestBuildables(buildings, truck.GetActorLocation(), Near);
+	}
+	FVector nearest = FVector::ZeroVector;
+	double distance = Near;
+	for (const AQPBuildable* const building : buildings)
+	{
+		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
+		if (station && station->IsInDockArea(truck.GetActorLocation()))
+		{
+			return FString::Printf(TEXT("stands in the dock of %s%s"), *GetOwnName(*station),
+				station->HasPower() ? TEXT("") : TEXT(", which has no power: it neither loads, unloads nor lets trucks go on"));
+		}
+		const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
+		if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
+		{
+			nearest = dock;
+			distance = FVector::Dist(dock, truck.GetActorLocation());
+		}
+	}
+	return distance < Near ? TEXT("dock ") + TellWay(truck, nearest) : FString();
+}
 
 namespace
 {
 	constexpr double KilometersPerHour = 0.036;
-
-	/** Where trucks are loaded lies beside a station, and nothing marks it. */
-	FString TellOfDock(const AQPWheeledVehicle& truck)
-	{
-		constexpr double Near = 5000.;
-		if (truck.GetManualDockingState() != EManualDockingState::MDS_NoDocking)
-		{
-			return TEXT("; stands in a dock");
-		}
-		TArray<AQPBuildable*> buildings;
-		if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(truck.GetWorld()))
-		{
-			all->GetNearestBuildables(buildings, truck.GetActorLocation(), Near);
-		}
-		FVector nearest = FVector::ZeroVector;
-		double distance = Near;
-		for (const AQPBuildable* const building : buildings)
-		{
-			const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
-			const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
-			if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
-			{
-				nearest = dock;
-				distance = FVector::Dist(dock, truck.GetActorLocation());
-			}
-		}
-		return distance < Near ? TEXT("; dock ") + TellWay(truck, nearest) : FString();
-	}
 
 	/** Whoever drives without a picture stands before it, and does not know why. */
 	FString TellOfObstacle(const AQPWheeledVehicle& truck)
@@ -96,13 +97,14 @@ namespace
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
 		const FString fuel = TellGoods(*truck->GetFuelInventory());
+		const FString dock = TellOfDock(*truck);
 		const FString goods = TellGoods(*truck->GetStorageInventory());
-		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
+		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
 			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
 			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
 							  : *(fuel + TEXT(" in the tank")),
 			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck),
-			*(TellOfObstacle(*truck) + TellOfDock(*truck)));
+			*TellOfObstacle(*truck), dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
 	/** "34 km/h of 120; has no power" */

@@ -11,6 +11,7 @@
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
 
 namespace
 {
@@ -30,6 +31,10 @@ namespace
 						}}});
 			}
 			UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+			if (const FString dock = TellOfDock(*truck); !dock.IsEmpty())
+			{
+				window->Add(dock.Left(1).ToUpper() + dock.Mid(1));
+			}
 			TArray<FInventoryStack> goods;
 			truck->GetStorageInventory()->GetInventoryStacks(goods);
 			window->Add(FString::Printf(
@@ -91,7 +96,7 @@ namespace
 		if (truck->GetManualDockingState() != EManualDockingState::MDS_NoDocking)
 		{
 			const bool isLoading = truck->GetManualDockingState() == EManualDockingState::MDS_CanLoad;
-			window->Add(TEXT("Stands in a dock"),
+			window->Add(TEXT("Of this dock"),
 				{{isLoading ? TEXT("Load here") : TEXT("Unload here"), [=] { truck->Server_DockToRefuelingStation(); }}});
 		}
 		TArray<AQPSavedWheeledVehiclePath*> paths;

@@ -13,6 +13,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -56,10 +57,13 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		uploadSlots = unlocks->GetCentralStorageNumUploadSlots();
 		// The sink has taken it, and counts it only in its next second.
 		EXPECT_TRUE(AQPResourceSinkSubsystem::Get(world)->AddPoints_ThreadSafe(plate));
+		EXPECT_NE(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()->LegacyID, EIntroTutorialSteps::ITS_INTRO);
 		world.Save(TEXT("Earned"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earned"));
 	FTestPlayer ann(world, login);
+	world.Step(1.f / 16, 4);
+	EXPECT_FALSE(ann.GetController<AQPPlayerController>()->GetDisabledInputGate().mVehicleRecording) << "only in the first step that players learn";
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(world);
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(world);
 	EXPECT_TRUE(manager->IsSchematicPurchased(sent));
