@@ -103,8 +103,8 @@ namespace
 			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
 			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
 							  : *(fuel + TEXT(" in the tank")),
-			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck),
-			*TellOfObstacle(*truck), dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
+			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck), *TellOfObstacle(*truck),
+			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
 	/** "34 km/h of 120; has no power" */

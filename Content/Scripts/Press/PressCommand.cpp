@@ -359,7 +359,9 @@ namespace
 			const TArray<FString> names(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1));
 			const FPressed pressed(names);
 			// Whoever drives round a bend holds two.
-			Held = names.Contains(TEXT("+")) ? FindKeys(names) : pressed.IsValid() ? TArray<FPressed>{pressed} : TArray<FPressed>();
+			Held = names.Contains(TEXT("+")) ? FindKeys(names)
+				   : pressed.IsValid()       ? TArray<FPressed>{pressed}
+											 : TArray<FPressed>();
 			if (Held.IsEmpty())
 			{
 				return EResult::Impossible;
@@ -486,8 +488,8 @@ namespace
 			return;
 		}
 		FString reason;
-		const bool isLooking = words.Num() > 1 && (IsOnTheWay(words[0]) ||
-													  words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+		const bool isLooking =
+			words.Num() > 1 && (IsOnTheWay(words[0]) || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
 		if (isLooking && !Goal.IsValid())
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");

@@ -32,8 +32,9 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	constexpr double BesideHouse = 1000.;
 	const auto* const left = FindNearest<AQPBuildableDockingStation>(
-		[&](const AQPBuildableDockingStation* other)
-		{ return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse; });
+		[&](const AQPBuildableDockingStation* other) {
+			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
+		});
 	if (left)
 	{
 		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);

@@ -77,8 +77,8 @@ TEST_F(Walking, EndsBesideWhoeverStandsThere)
 TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1500, 0, 50);
-	AQPWheeledVehicle* const truck =
-		Bench.Server->SpawnActor<AQPWheeledVehicle>(LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FTransform(place));
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FTransform(place));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, truck) != nullptr; }));
 	const AActor* const seen = Bench.FindCopy(Ann, truck);
 	// She begins behind it. The second time she stands at the trunk already.

@@ -62,8 +62,6 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earned"));
 	FTestPlayer ann(world, login);
-	world.Step(1.f / 16, 4);
-	EXPECT_FALSE(ann.GetController<AQPPlayerController>()->GetDisabledInputGate().mVehicleRecording) << "only in the first step that players learn";
 	AQPSchematicManager* const manager = AQPSchematicManager::Get(world);
 	AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(world);
 	EXPECT_TRUE(manager->IsSchematicPurchased(sent));
@@ -81,6 +79,8 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	unlocks->UnlockInventorySlots(1);
 	EXPECT_EQ(unlocks->GetNumTotalInventorySlots(), slots + 1) << "each unlock counts, whatever gave those before it";
 	EXPECT_TRUE(world.StepUntil([&] { return manager->IsShipAtTradingPost(); }));
+	EXPECT_FALSE(ann.GetController<AQPPlayerController>()->GetDisabledInputGate().mVehicleRecording)
+		<< "only in the first step that players learn";
 }
 
 TEST(Progress, LeavesTheBaseCentreAsItStood)
