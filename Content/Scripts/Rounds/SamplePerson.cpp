@@ -21,6 +21,7 @@
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerInput.h"
+#include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPEditableText.h"
@@ -41,6 +42,7 @@
 #include "SampleWay.h"
 #include "ThingNames.h"
 #include "ScreenReader.h"
+#include "Vehicles/QPVehicle.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -235,6 +237,32 @@ bool FSamplePerson::Choose(const FString& what, const FString& option)
 	return choice != nullptr;
 }
 
+/** Of a truck: it looks wherever it is turned, not where the controller does. */
+static USceneComponent* FindArm(const APlayerController& player)
+{
+	USpringArmComponent* const arm = player.GetPawn() ? player.GetPawn()->FindComponentByClass<USpringArmComponent>() : nullptr;
+	return player.GetPawn()->IsA<AQPVehicle>() && arm && !arm->bUsePawnControlRotation ? arm : nullptr;
+}
+
+FRotator FSamplePerson::GetView() const
+{
+	const USceneComponent* const arm = FindArm(*Player);
+	return arm ? arm->GetRelativeRotation() + FRotator(0, Player->GetPawn()->GetActorRotation().Yaw, 0)
+			   : Player->GetControlRotation();
+}
+
+void FSamplePerson::TurnTo(const FRotator& view)
+{
+	if (USceneComponent* const arm = FindArm(*Player))
+	{
+		arm->SetRelativeRotation(FRotator(view.Pitch, view.Yaw - Player->GetPawn()->GetActorRotation().Yaw, 0));
+	}
+	else
+	{
+		Player->SetControlRotation(view);
+	}
+}
+
 void FSamplePerson::LookAt(const FVector& place)
 {
 	Player->SetControlRotation((place - GetBody()->GetPawnViewLocation()).Rotation());
@@ -265,7 +293,7 @@ static FBox GetBox(const AActor& thing)
 	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
 }
 
-bool FSamplePerson::WalkTo(const AActor* thing)
+bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 {
 	if (!CloseWindow(thing))
 	{
@@ -274,9 +302,10 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	constexpr float UntilItGoesElsewhere = 1.f;
 	constexpr double SamePlace = 45.;
 	const AQPCharacterPlayer* const body = GetBody();
-	if (thing != Goal)
+	if (thing != Goal || isForTrunk != IsGoalTrunk)
 	{
 		Goal = thing;
+		IsGoalTrunk = isForTrunk;
 		WayTime = 0.f;
 		BlindPlaces.Empty();
 	}
@@ -292,6 +321,9 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	// The way also has corners.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	// The use key would still open the trunk, or take the seat.
+	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
+							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
 	if (isThere)
 	{
 		FVector eyes;
@@ -300,7 +332,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		const bool isSeen = isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim);
 		Player->SetControlRotation((aim - eyes).Rotation());
 		// It moves, or somebody has come in between.
-		IdleTime = !isUsable || (isSeen && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
+		IdleTime = !isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
 	}
 	if (IdleTime > UntilItGoesElsewhere)
 	{
@@ -312,7 +344,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		}
 		BlindPlaces.Add(body->GetActorLocation());
 	}
-	return isThere;
+	return isThere && !seesOtherPart;
 }
 
 bool FSamplePerson::WalkTo(const FVector& place)
@@ -461,6 +493,19 @@ static int32 TakeNumber(FString& name)
 	return number;
 }
 
+/** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
+static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
+static const UPrimitiveComponent* FindTrunkOf(const AActor& thing)
+{
+	const UPrimitiveComponent* trunk = nullptr;
+	if (const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing))
+	{
+		vehicle->ForEachComponent<UPrimitiveComponent>(
+			false, [&](const UPrimitiveComponent* part) { trunk = vehicle->IsWorkBench(part) ? part : trunk; });
+	}
+	return trunk;
+}
+
 AActor* FSamplePerson::FindThing(const FString& name) const
 {
 	FString kind = name;
@@ -471,10 +516,12 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString called = thing == body || IsOnlyRecord(*thing) || name.IsEmpty() ? FString() : GetThingName(*thing);
-		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
-						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
-						   : called.Contains(kind)                        ? 2
-																		  : 0;
+		const int32 rank = called.IsEmpty()                                           ? 0
+						   : GetOwnName(*thing).Equals(name, ESearchCase::IgnoreCase) ? 5
+						   : called.Equals(name, ESearchCase::IgnoreCase)             ? 4
+						   : called.Equals(kind, ESearchCase::IgnoreCase)             ? 3
+						   : called.Contains(kind)                                    ? 2
+																					  : 0;
 		if (rank > bestRank)
 		{
 			found.Reset();
@@ -486,8 +533,14 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 		}
 	}
 	found.Sort([body](const AActor& a, const AActor& b) { return body->GetDistanceTo(&a) < body->GetDistanceTo(&b); });
-	const int32 index = bestRank == 4 ? 0 : number - 1;
+	const int32 index = bestRank >= 4 ? 0 : number - 1;
 	return found.IsValidIndex(index) ? found[index] : nullptr;
+}
+
+AActor* FSamplePerson::FindTrunk(const FString& name) const
+{
+	AActor* const thing = name.StartsWith(TrunkOf) ? FindThing(name.Mid(FString(TrunkOf).Len())) : nullptr;
+	return thing && FindTrunkOf(*thing) ? thing : nullptr;
 }
 
 bool FSamplePerson::FindPlant(const FString& name, FVector& outPlace) const
@@ -575,6 +628,10 @@ FString FSamplePerson::TellOfThings() const
 		{
 			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
 		}
+		if (const UPrimitiveComponent* const trunk = FindTrunkOf(*thing))
+		{
+			kinds.FindOrAdd(TrunkOf + name).Add(trunk->GetComponentLocation());
+		}
 	}
 	for (const FPlant& plant : FindPlants())
 	{
@@ -661,12 +718,12 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 }
 
 /** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
-static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
+static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
 {
 	TArray<FHitResult> hits;
 	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * body.GetUseDistance(), ECC_GameTraceChannel13,
 		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
-	const AActor* node = nullptr;
+	FHitResult node;
 	for (const FHitResult& hit : hits)
 	{
 		const AActor* const actor = hit.GetActor();
@@ -675,9 +732,9 @@ static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& e
 		{
 			if (!isNode)
 			{
-				return actor;
+				return hit;
 			}
-			node = node ? node : actor;
+			node = node.GetActor() ? node : hit;
 		}
 	}
 	return node;
@@ -686,12 +743,14 @@ static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& e
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	constexpr double Inside = 10.;
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
 		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
 		{
-			if (FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal()) == &thing)
+			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal());
+			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
 			{
 				outAim = aim;
 				return true;
