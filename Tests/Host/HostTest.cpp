@@ -424,7 +424,8 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 	const std::string port = std::to_string(FindFreePort());
 	std::string habits;
 	const std::vector<std::pair<std::vector<const char*>, std::string>> days = {
-		{{"Press NewGame", "Press Map Camp", "Press Begin"}, "PlayHabitsRound"}, {{"Press Load Evening"}, "PlayHabitsReturnRound"}};
+		{{"Press NewGame", "Press Map Camp", "Press Begin"}, "PlayHabitsRound"},
+		{{"Press Load Evening"}, "PlayHabitsReturnRound"}};
 	for (const auto& [buttons, round] : days)
 	{
 		FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});

@@ -208,12 +208,13 @@ namespace
 				{
 					begin();
 				}
-				FString text = IsOf(part, TEXT("SButton")) ? FString::Printf(TEXT("[%s]"), *GetCaption(part))
-							   : IsOf(part, TEXT("SEditableTextBox"))
-								   ? FString::Printf(TEXT("\"%s\""), *static_cast<const SEditableTextBox&>(part.Get()).GetText().ToString())
-							   : IsOf(part, TEXT("STextBlock")) && !(parent && IsOf(parent.ToSharedRef(), TEXT("SButton")))
-								   ? static_cast<const STextBlock&>(part.Get()).GetText().ToString()
-								   : FString();
+				FString text =
+					IsOf(part, TEXT("SButton")) ? FString::Printf(TEXT("[%s]"), *GetCaption(part))
+					: IsOf(part, TEXT("SEditableTextBox"))
+						? FString::Printf(TEXT("\"%s\""), *static_cast<const SEditableTextBox&>(part.Get()).GetText().ToString())
+					: IsOf(part, TEXT("STextBlock")) && !(parent && IsOf(parent.ToSharedRef(), TEXT("SButton")))
+						? static_cast<const STextBlock&>(part.Get()).GetText().ToString()
+						: FString();
 				lines.Last().Text += (lines.Last().Text.IsEmpty() || text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
 			});
 	}
@@ -389,9 +390,8 @@ void HoldKey(const FKey& key, bool isHeld)
 {
 	FSlateApplication& screen = FSlateApplication::Get();
 	const auto has = [&screen](const FKey& modifier) { return screen.IsKeyHeld(modifier); };
-	const FKeyEvent event(
-		key, {has(EKeys::LeftShift), has(EKeys::RightShift), has(EKeys::LeftControl), has(EKeys::RightControl), has(EKeys::LeftAlt),
-				 has(EKeys::RightAlt), has(EKeys::LeftCommand), has(EKeys::RightCommand)});
+	const FKeyEvent event(key, {has(EKeys::LeftShift), has(EKeys::RightShift), has(EKeys::LeftControl), has(EKeys::RightControl),
+								   has(EKeys::LeftAlt), has(EKeys::RightAlt), has(EKeys::LeftCommand), has(EKeys::RightCommand)});
 	isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
 }
 

@@ -115,7 +115,8 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 			},
 			[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
 	};
-	plan(TEXT("wish for three of it"), EKeys::O,
+	plan(
+		TEXT("wish for three of it"), EKeys::O,
 		[getState]
 		{
 			TArray<UQPShoppingListObject*> wishes;
@@ -123,7 +124,8 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 			return !wishes.IsEmpty() && wishes[0]->GetAmount() == 3;
 		},
 		[this] { Choose(TEXT("Wish for"), GetWishName()); });
-	plan(TEXT("keep plates in view"), EKeys::O, [getState] { return getState()->IsCentralStorageItemPinned(Plate()); },
+	plan(
+		TEXT("keep plates in view"), EKeys::O, [getState] { return getState()->IsCentralStorageItemPinned(Plate()); },
 		[this]
 		{
 			if (!Click(TEXT("Pin Iron Plate")))
@@ -131,14 +133,16 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 				Choose(TEXT("Look up"), TEXT("Iron Plate"));
 			}
 		});
-	plan(TEXT("look up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
-		[this]
-		{ Choose(TEXT("Leave out"), UQPCategory::GetCategoryName(UQPItemDescriptor::GetCategory(Plate())).ToString()); });
-	plan(TEXT("mix a colour"), EKeys::O,
+	plan(
+		TEXT("look up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
+		[this] { Choose(TEXT("Leave out"), UQPCategory::GetCategoryName(UQPItemDescriptor::GetCategory(Plate())).ToString()); });
+	plan(
+		TEXT("mix a colour"), EKeys::O,
 		[getState] { return getState()->GetCustomColorData().PrimaryColor.Equals(FLinearColor::Green); },
 		[this] { WriteBeside(TEXT("Mix first colour"), TEXT("00FF00")); });
 	Steps.Add({TEXT("close the book"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the book")); }});
-	plan(TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
+	plan(
+		TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
 		[this] { Choose(TEXT("Hide"), TEXT("Belongings")); });
 	Steps.Add({TEXT("close the map"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the map")); }});
 	// Whoever leaves at once keeps the last change, too.

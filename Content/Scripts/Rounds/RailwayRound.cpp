@@ -422,8 +422,8 @@ void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<
 				{
 					continue;
 				}
-				if (OpenTrain() && !Choose(FString::Printf(TEXT("%s at %d"), verb, stop + 1),
-									   UQPItemDescriptor::GetItemName(item).ToString()))
+				if (OpenTrain() &&
+					!Choose(FString::Printf(TEXT("%s at %d"), verb, stop + 1), UQPItemDescriptor::GetItemName(item).ToString()))
 				{
 					Click(FString::Printf(TEXT("More about stop %d"), stop + 1));
 				}

@@ -133,7 +133,8 @@ TSharedPtr<SWidget> FSamplePerson::FindButton(const FString& name) const
 
 void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
 {
-	UQPEditableText* const place = Player->GetGameUI() ? Cast<UQPEditableText>(FindOnScreen(*Player->GetGameUI(), TEXT("Line"))) : nullptr;
+	UQPEditableText* const place =
+		Player->GetGameUI() ? Cast<UQPEditableText>(FindOnScreen(*Player->GetGameUI(), TEXT("Line"))) : nullptr;
 	if (place)
 	{
 		place->SetKeyboardFocusAndSelectAllText();
@@ -144,8 +145,9 @@ void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
 
 bool FSamplePerson::Reads(const TCHAR* words) const
 {
-	return Player->GetGameUI() && ReadScreen(*Player->GetGameUI())
-									  .ContainsByPredicate([words](const FScreenLine& line) { return line.Text.Contains(words); });
+	return Player->GetGameUI() &&
+		   ReadScreen(*Player->GetGameUI())
+			   .ContainsByPredicate([words](const FScreenLine& line) { return line.Text.Contains(words); });
 }
 
 bool FSamplePerson::Click(const FString& button)

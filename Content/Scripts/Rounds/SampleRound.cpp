@@ -165,8 +165,8 @@ bool FSampleRound::TakeOff(TSubclassOf<UQPItemDescriptor> item)
 	{
 		return CloseWindow();
 	}
-	ClickIn(EKeys::Tab,
-		(place == EEquipmentSlot::ES_ARMS ? TEXT("Put away ") : TEXT("Take off ")) + UQPItemDescriptor::GetItemName(item).ToString());
+	ClickIn(EKeys::Tab, (place == EEquipmentSlot::ES_ARMS ? TEXT("Put away ") : TEXT("Take off ")) +
+							UQPItemDescriptor::GetItemName(item).ToString());
 	return false;
 }
 

@@ -143,7 +143,8 @@ namespace
 				player->SetMapFilter(type, hidden.Contains(type));
 			}
 		};
-		window->AddChoice(names.IsEmpty() ? FString(TEXT("The map shows everything")) : TEXT("The map hides ") + FString::Join(names, TEXT(", ")),
+		window->AddChoice(names.IsEmpty() ? FString(TEXT("The map shows everything"))
+										  : TEXT("The map hides ") + FString::Join(names, TEXT(", ")),
 			MoveTemp(choice));
 	}
 
@@ -164,8 +165,8 @@ namespace
 		marks.RemoveAll(
 			[&](const UQPActorRepresentation* mark)
 			{
-				return !mark->GetShouldShowOnMap() || hidden.Contains(mark->GetRepresentationType()) || mark->GetRealActor() == body ||
-					   mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
+				return !mark->GetShouldShowOnMap() || hidden.Contains(mark->GetRepresentationType()) ||
+					   mark->GetRealActor() == body || mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
 			});
 		marks.Sort([&place](const UQPActorRepresentation& a, const UQPActorRepresentation& b)
 			{ return FVector::DistSquared(a.GetActorLocation(), place) < FVector::DistSquared(b.GetActorLocation(), place); });
