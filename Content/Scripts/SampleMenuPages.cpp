@@ -9,6 +9,7 @@
 #include "Interface/QPGenericListModel.h"
 #include "Interface/QPListView.h"
 #include "LocalUserInfo.h"
+#include "Online/QPSessionInformationModel.h"
 #include "OnlineFriend.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
@@ -97,12 +98,27 @@ void USampleFriendsPage::Show(const ULocalUserInfo& user)
 	list->Sort();
 }
 
+/** " plays Valley, 3 h in, 2 players", as far as the host tells it. */
+static FString TellSession(USessionInformation& session)
+{
+	UQPSessionInformationModel* const model = NewObject<UQPSessionInformationModel>();
+	model->SetOnlineSessionInfo(&session);
+	FString text = TEXT(" plays");
+	text += model->GetSessionName().IsEmpty() ? FString() : TEXT(" ") + model->GetSessionName();
+	const int32 hours = int32(model->GetLastUpdateDuration().GetTotalHours());
+	text += hours > 0 ? FString::Printf(TEXT(", %d h in"), hours) : FString();
+	text += model->GetNumSessionMembers() > 1 ? FString::Printf(TEXT(", %d players"), model->GetNumSessionMembers()) : FString();
+	text += model->IsCreativeModeEnabled() ? TEXT(", by rules of their own") : TEXT("");
+	model->SetOnlineSessionInfo(nullptr);
+	return text;
+}
+
 void USampleFriendRow::Show(const UOnlineFriend& person)
 {
-	const USessionInformation* const session = person.GetGameSession();
+	USessionInformation* const session = person.GetGameSession();
 	mTitle = person.GetNickname();
 	mIsOnline = mIsPlayingQuellmoor = session != nullptr;
-	Write(*this, mTitle + (session ? TEXT(" plays") : TEXT(" is not here")));
+	Write(*this, mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
 	if (session)
 	{
 		SetButton(*this, TEXT("Join ") + mTitle,

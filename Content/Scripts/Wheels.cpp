@@ -1,16 +1,12 @@
-// Round menus: the number keys choose, while one is open.
-
-#include "Wheels.h"
+// What the round menus offer.
 
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Blueprints/QPBlueprintShortcut.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
-#include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPEmote.h"
 #include "Player/QPHotbarShortcut.h"
@@ -18,22 +14,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleRequests.h"
-
-void ShowPlaces(UQPInteractWidget& wheel, const TArray<FString>& names)
-{
-	TArray<FString> places;
-	for (int32 index = 0; index < names.Num(); ++index)
-	{
-		if (!names[index].IsEmpty())
-		{
-			places.Add(FString::Printf(TEXT("%d: %s"), index + 1, *names[index]));
-		}
-	}
-	if (UTextBlock* const text = Cast<UTextBlock>(wheel.GetWidgetFromName(TEXT("Places"))))
-	{
-		text->SetText(FText::FromString(places.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(places, TEXT(", "))));
-	}
-}
+#include "SampleWheel.h"
 
 namespace
 {
@@ -48,17 +29,17 @@ namespace
 		return emotes;
 	}
 
-	void TellEmotes(UQPInteractWidget* wheel)
+	void TellEmotes(USampleWheel* wheel)
 	{
 		TArray<FString> names;
 		for (const TSubclassOf<UQPEmote>& emote : FindEmotes(*wheel))
 		{
 			names.Add(UQPEmote::GetEmoteName(emote).ToString());
 		}
-		ShowPlaces(*wheel, names);
+		wheel->ShowPlaces(names);
 	}
 
-	bool ChooseEmote(UQPInteractWidget* wheel, int32 index)
+	bool ChooseEmote(USampleWheel* wheel, int32 index)
 	{
 		AQPCharacterPlayer* const body = wheel->GetOwningPlayerPawn<AQPCharacterPlayer>();
 		const TArray<TSubclassOf<UQPEmote>> emotes = FindEmotes(*wheel);
@@ -91,7 +72,7 @@ namespace
 	}
 
 	/** The number keys take it from there, with or without the menu. */
-	void TellHotbar(UQPInteractWidget* wheel)
+	void TellHotbar(USampleWheel* wheel)
 	{
 		TArray<UQPHotbarShortcut*> shortcuts;
 		if (const AQPPlayerController* const player = wheel->GetOwningPlayer<AQPPlayerController>())
@@ -103,7 +84,7 @@ namespace
 		{
 			names.Add(GetName(shortcut));
 		}
-		ShowPlaces(*wheel, names);
+		wheel->ShowPlaces(names);
 	}
 
 	/** Those that lie in the slots of the hands. */
@@ -120,7 +101,7 @@ namespace
 		return names;
 	}
 
-	bool ChooseTool(UQPInteractWidget* wheel, int32 index)
+	bool ChooseTool(USampleWheel* wheel, int32 index)
 	{
 		const TArray<FString> tools = FindTools(*wheel);
 		USampleRequests* const requests = USampleRequests::Get(wheel->GetOwningPlayerPawn<AQPCharacterPlayer>());
@@ -136,6 +117,6 @@ namespace
 	const FScriptBodyRegistration Emote(TEXT("Emotes.Choose"), MakeScriptBody(&ChooseEmote));
 	const FScriptBodyRegistration Hotbar(TEXT("Hotbar.Tell"), MakeScriptBody(&TellHotbar));
 	const FScriptBodyRegistration Tools(
-		TEXT("Tools.Tell"), MakeScriptBody([](UQPInteractWidget* wheel) { ShowPlaces(*wheel, FindTools(*wheel)); }));
+		TEXT("Tools.Tell"), MakeScriptBody([](USampleWheel* wheel) { wheel->ShowPlaces(FindTools(*wheel)); }));
 	const FScriptBodyRegistration Tool(TEXT("Tools.Choose"), MakeScriptBody(&ChooseTool));
 }

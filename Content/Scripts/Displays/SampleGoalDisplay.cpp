@@ -11,12 +11,9 @@
 
 void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
-	constexpr float Pause = 0.5f;
 	Super::NativeTick(geometry, deltaTime);
-	SecondsUntilRefresh -= deltaTime;
-	if (SecondsUntilRefresh <= 0.f)
+	if (Pause.IsOver(deltaTime, 0.5f))
 	{
-		SecondsUntilRefresh = Pause;
 		Refresh();
 	}
 }

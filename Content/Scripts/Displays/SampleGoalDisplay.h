@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
+#include "Pause.h"
 #include "SampleGoalDisplay.generated.h"
 
 /** Tells players what to do next: the step of their first hours, and then what the next phase of the game wants. */
@@ -17,5 +18,5 @@ private:
 	/** After the first hours. */
 	void ShowPhase() const;
 
-	float SecondsUntilRefresh = 0.f;
+	FPause Pause;
 };

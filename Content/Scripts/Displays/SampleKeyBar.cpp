@@ -36,11 +36,8 @@ void USampleKeyBar::NativeConstruct()
 void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 {
 	Super::NativeTick(geometry, deltaTime);
-	constexpr float Pause = 0.2f;
-	SecondsUntilLook -= deltaTime;
-	if (mMode == EQPButtonHintBarMode::EnhancedInput && SecondsUntilLook <= 0.f)
+	if (mMode == EQPButtonHintBarMode::EnhancedInput && Pause.IsOver(deltaTime, 0.2f))
 	{
-		SecondsUntilLook = Pause;
 		const TArray<FName> toolActions = FindToolActions();
 		if (Pawn != GetOwningPlayerPawn() || toolActions != ToolActions)
 		{

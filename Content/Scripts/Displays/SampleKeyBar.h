@@ -2,6 +2,7 @@
 
 #include "GameFramework/Pawn.h"
 #include "Interface/QPButtonHintBar.h"
+#include "Pause.h"
 #include "SampleKeyBar.generated.h"
 
 class UInputMappingContext;
@@ -50,7 +51,7 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPInputMappingContext>> Contexts;
 	TArray<FName> ToolActions;
-	float SecondsUntilLook = 0.f;
+	FPause Pause;
 	/** Whose keys are shown. */
 	TWeakObjectPtr<APawn> Pawn;
 };

@@ -9,6 +9,7 @@
 #include "Interface/QPHUD.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
@@ -26,26 +27,23 @@ static void Show(const UUserWidget& display, const TCHAR* name, const FString& t
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
-	constexpr float Pause = 0.25f;
+	constexpr float Step = 0.25f;
 	Super::NativeTick(geometry, deltaTime);
-	SecondsUntilLook -= deltaTime;
-	if (SecondsUntilLook > 0.f)
+	if (!Pause.IsOver(deltaTime, Step))
 	{
 		return;
 	}
-	SecondsUntilLook = Pause;
 	for (FNews& news : News)
 	{
-		news.SecondsLeft -= Pause;
+		news.SecondsLeft -= Step;
 	}
 	News.RemoveAll([](const FNews& news) { return news.SecondsLeft <= 0.f; });
-	SecondsSinceGain += Pause;
-	SecondsUntold += SecondsUntold > 0.f ? Pause : 0.f;
+	SecondsSinceGain += Step;
+	SecondsUntold += SecondsUntold > 0.f ? Step : 0.f;
 	LookIntoPockets();
 	TellGains();
 	Listen();
-	SecondsUntilTroubles -= Pause;
-	if (SecondsUntilTroubles <= 0.f)
+	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
 		LookForTroubles();
 	}
@@ -78,8 +76,6 @@ void USampleNewsDisplay::ShowNews()
 
 void USampleNewsDisplay::LookForTroubles()
 {
-	constexpr float Pause = 2.f;
-	SecondsUntilTroubles = Pause;
 	const TArray<FString> known = Exchange(Troubles, FindTroubles(*GetWorld()));
 	for (const FString& trouble : Troubles)
 	{
@@ -98,6 +94,7 @@ void USampleNewsDisplay::NativeDestruct()
 	}
 	if (Game.IsValid())
 	{
+		Game->MapAreaVisistedDelegate.RemoveAll(this);
 		Game->mOnAutoSaveTimeNotification.RemoveAll(this);
 		Game->mOnRestartTimeNotification.RemoveAll(this);
 	}
@@ -190,9 +187,15 @@ void USampleNewsDisplay::Listen()
 	if (game)
 	{
 		Game = game;
+		game->MapAreaVisistedDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfArea);
 		game->mOnAutoSaveTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfSaving);
 		game->mOnRestartTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfRestart);
 	}
+}
+
+void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
+{
+	Add(TEXT("Nobody was here before: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
 }
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)

@@ -2,6 +2,7 @@
 
 #include "Blueprint/UserWidget.h"
 #include "Containers/Map.h"
+#include "Pause.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
 #include "SampleNewsDisplay.generated.h"
@@ -11,6 +12,7 @@ class AQPCharacterPlayer;
 class AQPGameState;
 class AQPSchematicManager;
 class UQPItemDescriptor;
+class UQPMapArea;
 class UQPSchematic;
 
 /**
@@ -42,6 +44,8 @@ private:
 	UFUNCTION()
 	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
 	UFUNCTION()
+	void TellOfArea(TSubclassOf<UQPMapArea> area);
+	UFUNCTION()
 	void TellOfSaving(float timeLeft);
 	UFUNCTION()
 	void TellOfRestart(float timeLeft);
@@ -53,7 +57,7 @@ private:
 	FCounts Owned;
 	/** Since the text was written. */
 	FCounts Gained;
-	float SecondsUntilLook = 0.f;
+	FPause Pause;
 	float SecondsSinceGain = 0.f;
 	/** 0 while nothing has come that the text does not say. */
 	float SecondsUntold = 0.f;
@@ -66,5 +70,5 @@ private:
 	TArray<FNews> News;
 	/** Those that were told. */
 	TArray<FString> Troubles;
-	float SecondsUntilTroubles = 0.f;
+	FPause PauseOfTroubles;
 };

@@ -2,11 +2,15 @@
 
 #include "Blueprint/WidgetTree.h"
 #include "BuildGun/QPBuildGun.h"
+#include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
+#include "Engine/World.h"
+#include "GameFramework/PlayerController.h"
 #include "Items/QPEquipmentDescriptor.h"
 #include "SampleStateInterface.h"
+#include "ThingNames.h"
 #include "Vehicles/QPVehicle.h"
 
 static FString TellState(const UObject& thing)
@@ -18,6 +22,19 @@ static FString TellState(const UObject& thing)
 static FString Join(const FString& name, const FString& state)
 {
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
+}
+
+/** As far as eyes can read. Whether the player can reach it, or use it, does not matter. */
+static const AQPBuildable* FindBuildingInView(const APlayerController& player, const AQPCharacterPlayer& body)
+{
+	constexpr double Far = 3000.;
+	FVector eyes;
+	FRotator view;
+	player.GetPlayerViewPoint(eyes, view);
+	FHitResult hit;
+	player.GetWorld()->LineTraceSingleByChannel(
+		hit, eyes, eyes + view.Vector() * Far, ECC_Visibility, FCollisionQueryParams(TEXT("Read"), false, &body));
+	return Cast<AQPBuildable>(FindThing(hit));
 }
 
 TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) const
@@ -49,19 +66,21 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 			lines.Add(line);
 		}
 	}
+	const AQPBuildable* const building = FindBuildingInView(*GetOwningPlayer(), body);
+	if (const FString state = building ? TellState(*building) : FString(); !state.IsEmpty())
+	{
+		lines.Add(Join(building->mDisplayName.ToString(), state));
+	}
 	return lines;
 }
 
 void USampleStateDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
-	constexpr float Pause = 0.1f;
 	Super::NativeTick(geometry, deltaTime);
-	SecondsUntilLook -= deltaTime;
-	if (SecondsUntilLook > 0.f)
+	if (!Pause.IsOver(deltaTime, 0.1f))
 	{
 		return;
 	}
-	SecondsUntilLook = Pause;
 	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 	const TArray<FString> lines = body ? FindLines(*body) : TArray<FString>();
 	UPanelWidget* const entries = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
+#include "Pause.h"
 #include "SampleStateDisplay.generated.h"
 
 class AQPCharacterPlayer;
 
 /**
- * Tells players of what they hold, wear and drive, a line for each: `SampleStateInterface` has what it says. Content gives the display a
- * panel named "Entries" for them.
+ * Tells players of what they hold, wear and drive, and of the building that they look at, a line for each: `SampleStateInterface` has what
+ * it says. Content gives the display a panel named "Entries" for them.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleStateDisplay : public UUserWidget
@@ -20,5 +21,5 @@ private:
 	TArray<FString> FindLines(const AQPCharacterPlayer& body) const;
 
 	TArray<FString> Shown;
-	float SecondsUntilLook = 0.f;
+	FPause Pause;
 };

@@ -10,7 +10,8 @@ class SAMPLESCRIPTS_API USampleStateInterface : public UInterface
 };
 
 /**
- * What a player holds, wears or drives says itself what the screen tells of it. A new one needs nothing but a body for that:
+ * What a player holds, wears or drives says itself what the screen tells of it, and so does a building to whoever looks at it, also from
+ * afar: a sign has its words. A new one needs nothing but a body for that:
  *
  *	"BP_Lantern": {
  *		"parent": "QPEquipment",

@@ -3,10 +3,12 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "Engine/HitResult.h"
 #include "Items/QPItemPickup.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "ProxmeshManager.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleSignpost.h"
 #include "Storage/QPCrate.h"
@@ -54,4 +56,16 @@ FString DescribeThing(const AActor& thing)
 		return end && end->GetOwner() ? GetThingName(*end->GetOwner()) : FString(TEXT("nowhere"));
 	};
 	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
+}
+
+const AActor* FindThing(const FHitResult& hit)
+{
+	const AProxmeshManager* const instances = Cast<AProxmeshManager>(hit.GetActor());
+	FInstanceHandle handle;
+	if (!instances || !instances->ResolveHit(hit, handle))
+	{
+		return instances ? nullptr : hit.GetActor();
+	}
+	UClass* const record = handle.GetOwnerClass();
+	return record ? CastChecked<AActor>(record->GetDefaultObject()) : handle.GetOwner();
 }

@@ -54,7 +54,8 @@ namespace
 		FHitResult hit;
 		const bool isHit = truck.GetWorld()->LineTraceSingleByChannel(hit, from, from + truck.GetActorForwardVector() * Near,
 			ECC_Visibility, FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
-		const FString name = isHit && hit.GetActor() ? GetThingName(*hit.GetActor()) : FString();
+		const AActor* const thing = isHit ? FindThing(hit) : nullptr;
+		const FString name = thing ? GetThingName(*thing) : FString();
 		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
 	}
 

@@ -6,10 +6,12 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Items/QPBuildDescriptor.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
+#include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Recipes/QPRecipe.h"
@@ -108,21 +110,38 @@ namespace
 
 	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
-		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString());
+		const AQPResourceSinkSubsystem* const sinks = AQPResourceSinkSubsystem::Get(window->GetWorld());
+		const int32 price = sinks ? sinks->GetResourceSinkPointsForItem(item) : 0;
+		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString() +
+					(price > 0 ? FString::Printf(TEXT(" Exchange sinks give %d points for it."), price) : FString()));
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld()))
 		{
 			manager->GetAllAvailableRecipes(recipes);
 		}
 		const auto isIt = [item](const FItemAmount& amount) { return amount.ItemClass == item; };
+		TArray<FString> buildings;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
 			const TArray<FItemAmount> ingredients = UQPRecipe::GetIngredients(recipe);
 			const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-			if (products.ContainsByPredicate(isIt) || ingredients.ContainsByPredicate(isIt))
+			// Paints have no product.
+			if (products.IsEmpty() || (!products.ContainsByPredicate(isIt) && !ingredients.ContainsByPredicate(isIt)))
+			{
+				continue;
+			}
+			if (products[0].ItemClass && products[0].ItemClass->IsChildOf<UQPBuildDescriptor>())
+			{
+				buildings.Add(UQPItemDescriptor::GetItemName(products[0].ItemClass).ToString());
+			}
+			else
 			{
 				window->Add(TellItems(products) + TEXT(" out of ") + TellItems(ingredients));
 			}
+		}
+		if (!buildings.IsEmpty())
+		{
+			window->Add(TEXT("What you build with it: ") + FString::Join(buildings, TEXT(", ")));
 		}
 	}
 

@@ -25,6 +25,14 @@ namespace
 	{
 		return UQPSchematic::GetSchematicDisplayName(schematic).ToString();
 	}
+
+	/** "1 minute", and no less: a list that changed each second would be hard to use. */
+	FString TellMinutes(float seconds)
+	{
+		const int32 minutes = FMath::Max(FMath::CeilToInt(seconds / 60.f), 1);
+		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);
+	}
+
 	int32 CountItems(const TArray<FItemAmount>& items)
 	{
 		int32 count = 0;
@@ -73,6 +81,22 @@ namespace
 		}
 	}
 
+	/** What deliveries at the tower lead to. */
+	void ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
+	{
+		const int32 last = FMath::Min(manager.GetHighestAvailableTechTier(), manager.GetMaxAllowedTechTier());
+		for (int32 tier = 1; tier <= last; ++tier)
+		{
+			TArray<TSubclassOf<UQPSchematic>> milestones;
+			manager.GetHubSchematicsForTier(tier, milestones);
+			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())
+			{
+				window->Add(
+					FString::Printf(TEXT("Later, in tier %d: %s"), tier, *FString::JoinBy(milestones, TEXT(", "), &GetName)));
+			}
+		}
+	}
+
 	void ListTerminal(USampleListWindow* window)
 	{
 		const AQPSchematicManager* const manager = AQPSchematicManager::Get(window->GetBody());
@@ -91,7 +115,8 @@ namespace
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
-			window->Add(TEXT("The ship is under way"));
+			window->Add(TEXT("The ship is under way, and back within ") + TellMinutes(manager->GetTimeUntilShipReturn()));
+			ListLaterTiers(window, *manager);
 			return;
 		}
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Milestone}, offers);
@@ -103,6 +128,7 @@ namespace
 				ListMilestone(window, *manager, milestone);
 			}
 		}
+		ListLaterTiers(window, *manager);
 	}
 
 	// The research desk.
@@ -119,7 +145,8 @@ namespace
 		}
 		else if (manager->IsResearchBeingConducted(schematic))
 		{
-			window->Add(name + TEXT(" is under way"));
+			window->Add(
+				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
 		else if (UQPSchematic::GetSchematicState(schematic, window->GetWorld()) == ESchematicState::ESS_Available &&
 				 manager->CanResearchBeInitiated(schematic))
@@ -190,6 +217,22 @@ namespace
 			FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs, and the next one takes %lld points"),
 				numCoupons, points->GetNumPointsToNextCoupon(EResourceSinkTrack::RST_Default)),
 			buttons);
+		TArray<FInventoryStack> stacks;
+		window->GetBody()->GetInventory()->GetInventoryStacks(stacks);
+		TArray<FString> prices;
+		for (const FInventoryStack& stack : stacks)
+		{
+			const TSubclassOf<UQPItemDescriptor> item = stack.Item.GetItemClass();
+			const int32 price = points->GetResourceSinkPointsForItem(item);
+			if (price > 0)
+			{
+				prices.AddUnique(FString::Printf(TEXT("%s %d"), *UQPItemDescriptor::GetItemName(item).ToString(), price));
+			}
+		}
+		if (!prices.IsEmpty())
+		{
+			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
+		}
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 

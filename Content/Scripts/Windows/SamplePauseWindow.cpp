@@ -4,6 +4,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPGameUI.h"
 #include "Online/QPAdminInterface.h"
+#include "Online/QPNetworkLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "SampleButtons.h"
 #include "SampleContent.h"
@@ -23,12 +24,32 @@ FReply USamplePauseWindow::NativeOnKeyDown(const FGeometry& geometry, const FKey
 	return line && line->OpenKeyboard(event) ? FReply::Handled() : Super::NativeOnKeyDown(geometry, event);
 }
 
+FString USamplePauseWindow::GetLine() const
+{
+	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
+	return line ? line->GetText().ToString() : FString();
+}
+
+void USamplePauseWindow::Feedback()
+{
+	const FString words = GetLine().TrimStartAndEnd();
+	if (words.IsEmpty())
+	{
+		Tell(INVTEXT("Write into the line first what you want to say."));
+		return;
+	}
+	FUserFeedbackFrontEndData feedback;
+	feedback.typeOfFeedback = TEXT("Feedback");
+	feedback.body = words;
+	Tell(UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer()) ? INVTEXT("Your feedback is on its way.")
+																		: INVTEXT("This game has nowhere to send feedback to."));
+}
+
 void USamplePauseWindow::Save()
 {
 	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
 	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
-	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	const FString name = line ? line->GetText().ToString() : FString();
+	const FString name = GetLine();
 	if (saves)
 	{
 		FOnSaveMgrInterfaceSaveGameComplete whenDone;

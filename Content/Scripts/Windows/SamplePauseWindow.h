@@ -3,7 +3,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "SamplePauseWindow.generated.h"
 
-/** What players open with the pause key. It has a line for the name of a save. */
+/** What players open with the pause key. It has a line for the name of a save, or for feedback. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USamplePauseWindow : public UQPInteractWidget
 {
@@ -19,11 +19,15 @@ private:
 	/** The server's players and saves. */
 	UFUNCTION()
 	void Administer();
+	/** Sends what is in the line to those who make the game. */
+	UFUNCTION()
+	void Feedback();
 	UFUNCTION()
 	void Options();
 	/** To the main menu. Whoever hosts ends the game for all. */
 	UFUNCTION()
 	void Leave();
+	FString GetLine() const;
 	void Tell(const FText& message);
 	UFUNCTION()
 	void HearSaved(bool success, FText errorMessage);

@@ -305,6 +305,29 @@ namespace
 	}
 	const FScriptBodyRegistration ShowLayout(TEXT("SignLayout.Show"), MakeScriptBody(&ShowSign));
 
+	/** "Iron / That way / Arrow": what its layout has a place for, as whoever looks at it reads it. */
+	FString TellWords(const AQPBuildableWidgetSign* sign)
+	{
+		const FPrefabSignData data = GetData(*sign);
+		const UClass* const layout = data.PrefabLayout.LoadSynchronous();
+		TArray<FString> parts;
+		if (const UWidgetTree* const places = layout ? GetDefault<UQPSignPrefabWidget>(layout)->WidgetTree.Get() : nullptr)
+		{
+			places->ForEachWidget(
+				[&](const UWidget* place)
+				{
+					const FString text = data.TextElementData.FindRef(place->GetName());
+					const int32 icon = data.IconElementData.FindRef(place->GetName());
+					if (!text.IsEmpty() || icon > 0)
+					{
+						parts.Add(text.IsEmpty() ? GetIconName(sign, icon) : text);
+					}
+				});
+		}
+		return FString::Join(parts, TEXT(" / "));
+	}
+	const FScriptBodyRegistration Words(TEXT("Sign.TellState"), MakeScriptBody(&TellWords));
+
 	const FScriptBodyRegistration ListSpeed(TEXT("SpeedSign.List"),
 		MakeScriptBody([](USampleListWindow* window) { window->Add(TEXT("Drive slowly: people live here.")); }));
 }

@@ -15,7 +15,7 @@
 #include "SampleContent.h"
 #include "Resources/QPPortableMiner.h"
 #include "SampleListWindow.h"
-#include "Wheels.h"
+#include "SampleWheel.h"
 
 namespace
 {
@@ -67,14 +67,14 @@ namespace
 		return kinds;
 	}
 
-	void TellKinds(UQPInteractWidget* menu)
+	void TellKinds(USampleWheel* menu)
 	{
 		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : FindKinds(menu))
 		{
 			names.Add(UQPItemDescriptor::GetItemName(kind).ToString());
 		}
-		ShowPlaces(*menu, names);
+		menu->ShowPlaces(names);
 	}
 
 	/** By the number keys: the mouse would take away the scanner's key, which is held. */

@@ -3,6 +3,7 @@
 #include "Blueprint/UserWidget.h"
 #include "Cheats/QPDebugOverlayWidget.h"
 #include "Components/TextBlock.h"
+#include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Engine/Canvas.h"
 #include "Engine/Engine.h"
 #include "EngineUtils.h"
@@ -125,6 +126,29 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	GetBody(Ann)->HotKeyDismantle();
 	EXPECT_TRUE(reads(TEXT("Takes down"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);
+}
+
+TEST_F(Display, ReadsSignsFromAfar)
+{
+	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(FVector(-4000, -4000, 100));
+	Bench.Step(16);
+	AQPBuildableWidgetSign* const sign = Bench.Server->SpawnActor<AQPBuildableWidgetSign>(
+		LoadSample<AActor>(TEXT("Signs/Build_SmallSign")), FVector(-4000, -2500, 150), FRotator::ZeroRotator);
+	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(Ann).Contains(text); }); };
+	FPrefabSignData data;
+	sign->GetSignPrefabData(data);
+	data.TextElementData = {{TEXT("Title"), TEXT("To the mine")}, {TEXT("Text"), TEXT("Mind the trains")}};
+	sign->SetPrefabSignData(data);
+	GetController(Ann)->SetControlRotation((sign->GetActorLocation() - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+	EXPECT_TRUE(reads(TEXT("Small Sign: To the mine"))) << ReadScreen(Ann);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Mind the trains"))) << ReadScreen(Ann);
+	EXPECT_FALSE(GetBody(Ann)->GetBestUsableActor()) << "she could not reach it";
+
+	data.PrefabLayout = FSoftObjectPath(TEXT("/Game/Signs/Layout_Picture.Layout_Picture_C"));
+	sign->SetPrefabSignData(data);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("To the mine")); })) << "a picture has no words";
+	GetController(Ann)->SetControlRotation(FRotator(0, -90, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("Small Sign")); })) << ReadScreen(Ann);
 }
 
 TEST_F(Display, ComesAlsoAfterTheBody)

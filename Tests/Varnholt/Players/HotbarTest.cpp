@@ -3,6 +3,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
 #include "Input/Events.h"
 #include "Interface/QPGameUI.h"
 #include "JoinedPlayers.h"
@@ -231,6 +232,40 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	ASSERT_TRUE(shortcut);
 	EXPECT_EQ(shortcut->GetRecipe(), list->GetRecipe());
 	EXPECT_EQ(GetBody(ann)->GetBuildGun()->GetCurrentState(), list) << "and on with the list";
+
+	// With a gamepad, the right stick points at the place: ahead for the first one.
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	ignoresGamepad->Set(false);
+	const auto flick = [&](float forward)
+	{
+		ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, forward);
+		Bench.Step(4);
+		ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
+		Bench.Step(8);
+	};
+	press(EKeys::Gamepad_LeftTrigger);
+	EXPECT_TRUE(isWheelOpen());
+	flick(1.f);
+	EXPECT_FALSE(isWheelOpen());
+	const UQPRecipeShortcut* const first = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(0));
+	EXPECT_TRUE(first && first->GetRecipe() == list->GetRecipe());
+	press(EKeys::Gamepad_DPad_Up);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
+	const FRotator view = player->GetControlRotation();
+	ann.GetScreen().Press(EKeys::Gamepad_RightShoulder);
+	Bench.Step(8);
+	EXPECT_TRUE(isWheelOpen());
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 1.f);
+	Bench.Step(4);
+	EXPECT_TRUE(player->GetControlRotation().Equals(view)) << "she still looks where she did";
+	ann.GetScreen().Release(EKeys::Gamepad_RightShoulder);
+	Bench.Step(2);
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->IsBuildGunEquipped(); })) << "she builds what lies there";
+	Bench.Step(8);
+	EXPECT_FALSE(isWheelOpen());
+	ignoresGamepad->Set(true);
 
 	GetController(ann)->SetShortcut(5, Load(TEXT("Recipe_Paint")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Cast<UQPFactoryCustomizationShortcut>(hotbar->GetShortcutAtIndex(5)) != nullptr; }));

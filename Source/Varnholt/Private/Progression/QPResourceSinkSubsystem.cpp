@@ -51,13 +51,13 @@ void AQPResourceSinkSubsystem::BeginPlay()
 	Super::BeginPlay();
 	SetupRewardLevelData(EResourceSinkTrack::RST_Default, UQPResourceSinkSettings::GetRewardLevelsDataTable());
 	SetupRewardLevelData(EResourceSinkTrack::RST_Exploration, UQPResourceSinkSettings::GetExplorationRewardLevelsDataTable());
+	SetupPointData(EResourceSinkTrack::RST_Default, UQPResourceSinkSettings::GetPointsDataTable());
+	SetupPointData(EResourceSinkTrack::RST_Exploration, UQPResourceSinkSettings::GetExplorationPointsDataTable());
 	if (HasAuthority())
 	{
 		constexpr float Minute = 60.f;
 		GetWorldTimerManager().SetTimer(
 			mGlobalHistoryTimerHandle, this, &AQPResourceSinkSubsystem::CalculateAccumulatedPointsPastInterval, Minute, true);
-		SetupPointData(EResourceSinkTrack::RST_Default, UQPResourceSinkSettings::GetPointsDataTable());
-		SetupPointData(EResourceSinkTrack::RST_Exploration, UQPResourceSinkSettings::GetExplorationPointsDataTable());
 		for (const EResourceSinkTrack track : AllTracks)
 		{
 			// The ladder may have changed since the game was saved.

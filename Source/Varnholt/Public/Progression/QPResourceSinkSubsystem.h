@@ -116,7 +116,7 @@ public:
 	bool HasTrackGivenCouponSinceLastCheck(EResourceSinkTrack resourceSinkTrack);
 	UFUNCTION(BlueprintPure)
 	TArray<int32> GetGlobalPointHistory(EResourceSinkTrack resourceSinkTrack) const;
-	/** Server. False for what is worth nothing. */
+	/** False for what is worth nothing. */
 	UFUNCTION(BlueprintPure)
 	bool FindResourceSinkPointsForItem(
 		TSubclassOf<UQPItemDescriptor> itemDescriptor, int32& out_numPoints, EResourceSinkTrack& out_itemTrack) const;
