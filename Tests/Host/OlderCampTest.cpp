@@ -47,15 +47,14 @@ TEST(OlderCamp, LosesNothing)
 	std::filesystem::copy(older / "Camp.sav", saved / "SaveGames/server");
 	std::filesystem::copy(older / "GameUserSettings.ini", saved / "Config");
 	const std::string report = folder.Path / "Report.txt";
-	FHostProcess host({"Camp?loadgame=Camp", "-server", "-port=" + std::to_string(FindFreePort()), "-Christmas=24",
-		"-NoAutoSave", "-ExecCmds=slomo 0.001,WriteWorld " + report + ",quit"});
+	FHostProcess host({"Camp?loadgame=Camp", "-server", "-port=" + std::to_string(FindFreePort()), "-Christmas=24", "-NoAutoSave",
+		"-ExecCmds=slomo 0.001,WriteWorld " + report + ",quit"});
 	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
 
 	std::vector<std::string> now = ReadLines(report);
 	std::vector<std::string> wanted = ReadLines(older / "Report.txt");
 	// The longest first, so that no line takes what a longer one needs.
-	std::stable_sort(
-		wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
+	std::stable_sort(wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
 	EXPECT_GT(wanted.size(), 300u);
 	for (const std::string& line : wanted)
 	{

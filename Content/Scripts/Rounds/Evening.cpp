@@ -79,8 +79,7 @@ namespace
 	public:
 		explicit FSupplyRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("open a box"),
-				[this] { return OpenSupplies(FindBox(Player.Get()), 100); },
+			Steps.Add({TEXT("open a box"), [this] { return OpenSupplies(FindBox(Player.Get()), 100); },
 				[this] { return FString::Printf(TEXT("opens a box, with %s"), *List(GetOpened())); }});
 			Steps.Add({TEXT("empty it"),
 				[this]

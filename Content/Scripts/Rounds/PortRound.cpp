@@ -67,7 +67,8 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			return port->GetInfo()->GetPairedStation() == partner;
 		},
 		[this] {
-			return FString::Printf(TEXT("sends the drone to %s"), *FindDronePort(Partner)->GetInfo()->GetBuildingTag_Implementation());
+			return FString::Printf(
+				TEXT("sends the drone to %s"), *FindDronePort(Partner)->GetInfo()->GetBuildingTag_Implementation());
 		}});
 	Steps.Add({TEXT("see ore arrive by air"),
 		[this, ore] { return Open(FindDronePort(Partner)) && Count(FindDronePort(Partner)->GetOutputInventory(), ore()) > 0; },

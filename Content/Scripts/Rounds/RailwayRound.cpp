@@ -437,8 +437,7 @@ FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
-	Steps.Add({TEXT("find the supplies"),
-		[this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
+	Steps.Add({TEXT("find the supplies"), [this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
 		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanPlatforms(end);
