@@ -149,11 +149,8 @@ public:
 	// What it knows.
 
 	AQPCharacterPlayer* GetBody() const;
-	template <typename T = USampleRequests>
-	T* GetRequests() const
-	{
-		return USampleRequests::Get<T>(GetBody());
-	}
+	/** Null until they have arrived. The rounds only ask them what is open. */
+	const USampleRequests* GetRequests() const { return USampleRequests::Get(GetBody()); }
 	UQPInventoryComponent* GetPockets() const;
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
