@@ -2,7 +2,6 @@
 
 #include "Blueprint/WidgetTree.h"
 #include "Components/PanelWidget.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
@@ -14,17 +13,10 @@
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleMenu.h"
+#include "SampleWidgets.h"
 #include "Saving/SaveHeader.h"
 #include "SessionInformation.h"
 #include "TimerManager.h"
-
-static void Write(const UUserWidget& row, const FString& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(row.GetWidgetFromName(TEXT("Text"))))
-	{
-		block->SetText(FText::FromString(text));
-	}
-}
 
 /** The only one, with what it does now. */
 static void SetButton(const UUserWidget& row, const FString& caption, TFunction<void()> press)
@@ -66,7 +58,7 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	if (save)
 	{
 		const FString name = save->GetTitle().ToString();
-		Write(*this, name + TEXT(": ") + save->GetBody().ToString());
+		ShowText(*this, TEXT("Text"), name + TEXT(": ") + save->GetBody().ToString());
 		SetButton(*this, TEXT("Load ") + name,
 			[this, name]
 			{
@@ -118,7 +110,7 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	USessionInformation* const session = person.GetGameSession();
 	mTitle = person.GetNickname();
 	mIsOnline = mIsPlayingQuellmoor = session != nullptr;
-	Write(*this, mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
+	ShowText(*this, TEXT("Text"), mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
 	if (session)
 	{
 		SetButton(*this, TEXT("Join ") + mTitle,

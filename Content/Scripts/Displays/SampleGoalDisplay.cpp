@@ -1,6 +1,5 @@
 #include "SampleGoalDisplay.h"
 
-#include "Components/TextBlock.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "ListEntries.h"
@@ -8,6 +7,7 @@
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleWidgets.h"
 
 void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -47,12 +47,8 @@ void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objec
 {
 	const auto set = [this](const TCHAR* name, const FString& text)
 	{
-		UTextBlock* const block = Cast<UTextBlock>(GetWidgetFromName(name));
-		const FText shown = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false);
-		if (block && !block->GetText().EqualTo(shown))
-		{
-			block->SetText(shown);
-		}
+		ShowText(*this, name,
+			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false));
 	};
 	set(TEXT("Title"), title);
 	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));

@@ -1,18 +1,10 @@
 #include "SamplePlayerDisplay.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Engine/World.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Player/QPInputLibrary.h"
-
-static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(display.GetWidgetFromName(name)))
-	{
-		block->SetText(text);
-	}
-}
+#include "SampleWidgets.h"
 
 void USamplePlayerDisplay::NativeConstruct()
 {
@@ -33,10 +25,10 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	if (health != ShownHealth)
 	{
 		ShownHealth = health;
-		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		ShowText(*this, TEXT("Health"), FText::AsNumber(health));
 		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
 									  "what you carried lies near the place: look for the Belongings");
-		Show(*this, TEXT("Dead"),
+		ShowText(*this, TEXT("Dead"),
 			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
 	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
@@ -93,6 +85,6 @@ void USamplePlayerDisplay::NativeDestruct()
 void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 {
 	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
-	Show(*this, TEXT("LookedAt"),
+	ShowText(*this, TEXT("LookedAt"),
 		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText());
 }

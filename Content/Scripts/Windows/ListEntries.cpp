@@ -16,10 +16,15 @@ static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
 }
 
+FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
+{
+	return UQPItemDescriptor::GetItemName(item).ToString();
+}
+
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
 {
 	constexpr float LitresPerCubicMetre = 1000.f;
-	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+	const FString name = GetItemName(item);
 	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitresPerCubicMetre, *name)
 						 : FString::Printf(TEXT("%d %s"), amount, *name);
 }
@@ -71,8 +76,27 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	}
 	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
 	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
-		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
+		{ return GetItemName(a) < GetItemName(b); });
 	return kinds;
+}
+
+void AddNumber(
+	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set)
+{
+	window.AddLine(text, {caption, FString::Printf(TEXT("%.0f"), number),
+							 [&window, set](const FString& line)
+							 {
+								 FString digits = line.TrimStartAndEnd();
+								 digits.RemoveFromEnd(TEXT("%"));
+								 digits.IsNumeric() ? set(FCString::Atof(*digits)) : window.Tell(TEXT("Write a number."));
+							 }});
+}
+
+void AddShare(
+	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set)
+{
+	constexpr float Percent = 100.f;
+	AddNumber(window, text, caption, share * Percent, [set](float percent) { set(percent / Percent); });
 }
 
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)
@@ -143,7 +167,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 		if (other)
 		{
 			known.Add(item);
-			const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+			const FString name = GetItemName(item);
 			TArray<USampleListWindow::FButton> buttons;
 			// Nobody carries water in their pockets.
 			if (!IsFluid(item))

@@ -97,7 +97,7 @@ namespace
 		choice.Caption = TEXT("Build with");
 		for (const FMaterial& material : materials)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(material).ToString());
+			choice.Options.Add(GetItemName(material));
 		}
 		choice.Chosen = materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
 		choice.Choose = [=](int32 index)
@@ -108,7 +108,7 @@ namespace
 		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
 	}
 
-	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	void LookUp(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPResourceSinkSubsystem* const sinks = AQPResourceSinkSubsystem::Get(window->GetWorld());
 		const int32 price = sinks ? sinks->GetResourceSinkPointsForItem(item) : 0;
@@ -132,7 +132,7 @@ namespace
 			}
 			if (products[0].ItemClass && products[0].ItemClass->IsChildOf<UQPBuildDescriptor>())
 			{
-				buildings.Add(UQPItemDescriptor::GetItemName(products[0].ItemClass).ToString());
+				buildings.Add(GetItemName(products[0].ItemClass));
 			}
 			else
 			{
@@ -145,22 +145,18 @@ namespace
 		}
 	}
 
-	void ListItems(USampleListWindow* window)
+	void ListKnownItems(USampleListWindow* window)
 	{
 		const TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Look up");
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& item : items)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(item).ToString());
+			names.Add(GetItemName(item));
 		}
-		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
-		const int32 chosen = choice.Chosen;
-		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
-		window->AddChoice(TEXT("What things are for"), MoveTemp(choice));
+		const int32 chosen = window->AddIndex(TEXT("What things are for"), TEXT("Look up"), names);
 		if (items.IsValidIndex(chosen))
 		{
-			ListItem(window, items[chosen]);
+			LookUp(window, items[chosen]);
 		}
 	}
 
@@ -190,7 +186,7 @@ namespace
 			ListWishes(window, list);
 		}
 		ListMaterials(window, player);
-		ListItems(window);
+		ListKnownItems(window);
 		ListMessages(window, player);
 	}
 

@@ -94,7 +94,7 @@ namespace
 		return kinds.IsEmpty()
 				   ? FString(TEXT("everything"))
 				   : FString::JoinBy(kinds, TEXT(", "),
-						 [](TSubclassOf<UQPItemDescriptor> kind) { return UQPItemDescriptor::GetItemName(kind).ToString(); });
+						 [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
 	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
@@ -108,7 +108,7 @@ namespace
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
 			choice.Options.Add(
-				UQPItemDescriptor::GetItemName(kind).ToString() + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+				GetItemName(kind) + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
 		}
 		choice.Choose = [=](int32 chosen)
 		{
@@ -137,12 +137,11 @@ namespace
 			changeRules(changed[index].DockingRuleSet);
 			set(changed);
 		};
-		window->AddLine(FString::Printf(TEXT("Seconds at stop %d"), number),
-			{FString::Printf(TEXT("Set seconds at %d"), number), FString::Printf(TEXT("%.0f"), rules.DockForDuration),
-				[=](const FString& line) {
-					change([&line](FTrainDockingRuleSet& changed)
-						{ changed.DockForDuration = FMath::Max(FCString::Atof(*line), 0.f); });
-				}});
+		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number), FString::Printf(TEXT("Set seconds at %d"), number),
+			rules.DockForDuration,
+			[=](float seconds) {
+				change([seconds](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(seconds, 0.f); });
+			});
 		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
 		{
 			const bool isBoth = rules.IsDurationAndRule;

@@ -67,14 +67,14 @@ namespace
 		for (const FScanObjectPair& signal : signals)
 		{
 			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound,
-				*UQPItemDescriptor::GetItemName(signal.ItemDescriptor).ToString()));
+				*GetItemName(signal.ItemDescriptor)));
 		}
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 		found->GetFoundFauna(kinds);
 		found->GetFoundFlora(kinds);
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			window->Add(UQPItemDescriptor::GetItemName(kind).ToString());
+			window->Add(GetItemName(kind));
 		}
 		if (signals.IsEmpty() && kinds.IsEmpty())
 		{
