@@ -87,6 +87,6 @@ void ShowMessage(UUserWidget& widget, const FText& message)
 void OpenPopup(APlayerController* player, const FText& title, const TCHAR* menu)
 {
 	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, title, FText(), FPopupClosed(),
-		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface"), menu)),
-		EPopupId::PID_OK, nullptr, true);
+		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface"), menu)), EPopupId::PID_OK,
+		nullptr, true);
 }

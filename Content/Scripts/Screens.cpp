@@ -249,12 +249,9 @@ namespace
 										}
 									}));
 
-	const FScriptBodyRegistration ShowLines(TEXT("Screens.ShowLines"),
-		MakeScriptBody(
-			[](UUserWidget* screen, const TArray<FString>& lines)
-			{
-				ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n")));
-			}));
+	const FScriptBodyRegistration ShowLines(
+		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
+									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
 	// What belongs to the player's body, and messages of the story.
 
@@ -270,9 +267,9 @@ namespace
 											 body->mOnDeathGameUIDelegate.AddUniqueDynamic(screen, &UQPGameUI::PopAllWidgets);
 										 }
 									 }));
-	const FScriptBodyRegistration ShowRadiation(
-		TEXT("Screens.ShowRadiation"), MakeScriptBody([](UQPGameUI* screen, float intensity, float)
-										   { ShowText(*screen, TEXT("Radiation"), FText::AsNumber(FMath::CeilToInt(100 * intensity))); }));
+	const FScriptBodyRegistration ShowRadiation(TEXT("Screens.ShowRadiation"),
+		MakeScriptBody([](UQPGameUI* screen, float intensity, float)
+			{ ShowText(*screen, TEXT("Radiation"), FText::AsNumber(FMath::CeilToInt(100 * intensity))); }));
 	const FScriptBodyRegistration HideRadiation(
 		TEXT("Screens.HideRadiation"), MakeScriptBody([](UQPGameUI* screen) { ShowText(*screen, TEXT("Radiation"), FText()); }));
 	const FScriptBodyRegistration RemoveBody(

@@ -22,8 +22,8 @@ namespace
 		const int32 count = int32(flight.LocationTrack.VectorSections.ContainsByPredicate(isHere)) +
 							int32(flight.RotationTrack.VectorSections.ContainsByPredicate(isHere)) +
 							int32(flight.FOVTrack.FloatSections.ContainsByPredicate(isHere));
-		ShowText(*window, TEXT("Cursor"),
-			FString::Printf(TEXT("%.2f s: %d keys"), FQPSequence::FrameRate.AsSeconds(cursor), count));
+		ShowText(
+			*window, TEXT("Cursor"), FString::Printf(TEXT("%.2f s: %d keys"), FQPSequence::FrameRate.AsSeconds(cursor), count));
 	}
 
 	void Start(UQPSequencerWidget* window)

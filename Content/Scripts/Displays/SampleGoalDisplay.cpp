@@ -45,10 +45,9 @@ void USampleGoalDisplay::Refresh()
 
 void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const
 {
-	const auto set = [this](const TCHAR* name, const FString& text)
-	{
-		ShowText(*this, name,
-			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false));
+	const auto set = [this](const TCHAR* name, const FString& text) {
+		ShowText(
+			*this, name, UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false));
 	};
 	set(TEXT("Title"), title);
 	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));

@@ -117,7 +117,9 @@ void USampleKeyBar::Refresh()
 		}
 	}
 	// Where players move about, the pause key opens the menu. Nobody can give it another key, so it has no name among the others.
-	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(this)).Key;
+	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
+		GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(this))
+						   .Key;
 	if (!EverydayContexts.IsEmpty() && pause.IsValid())
 	{
 		FQPButtonHintDescription& menu = descriptions.AddDefaulted_GetRef();
@@ -137,22 +139,23 @@ namespace
 	}
 
 	const FScriptBodyRegistration Show(TEXT("Hints.Show"),
-		MakeScriptBody(
-			[](UQPButtonHintBar* bar)
+		MakeScriptBody([](UQPButtonHintBar* bar)
 			{ ShowText(*bar, TEXT("Keys"), FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)); }));
 
 	/** Those of the widget's keys that it has a text for. The pause key closes every window. */
 	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)
 	{
-		const FKey pause =
-			UQPInputLibrary::GetKeyMappingForAction(widget->GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(widget)).Key;
+		const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
+			widget->GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(widget))
+							   .Key;
 		if (widget->IsA<UQPInteractWidget>() && !widget->IsPopup() && pause.IsValid())
 		{
 			hints.Add({pause, FKey(), INVTEXT("Close")});
 		}
 		for (const FQPKeybinding& binding : widget->GetActiveKeybindings())
 		{
-			if (!binding.HintText.IsEmpty() && binding.HintTag == tag && binding.Key.IsGamepadKey() == UQPBlueprintFunctionLibrary::IsUsingController(widget))
+			if (!binding.HintText.IsEmpty() && binding.HintTag == tag &&
+				binding.Key.IsGamepadKey() == UQPBlueprintFunctionLibrary::IsUsingController(widget))
 			{
 				hints.Add({binding.Key, binding.ComboKey, binding.HintText, binding.Variant, binding.OverrideHintImageTag});
 			}

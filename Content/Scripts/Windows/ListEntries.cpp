@@ -75,8 +75,8 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 		kinds.AddUnique(stack.Item.GetItemClass());
 	}
 	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
-	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
-		{ return GetItemName(a) < GetItemName(b); });
+	kinds.Sort(
+		[](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b) { return GetItemName(a) < GetItemName(b); });
 	return kinds;
 }
 

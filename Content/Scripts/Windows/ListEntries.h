@@ -30,9 +30,11 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
 
 /** A line for a number. Anything else is refused, with a word about it. */
-void AddNumber(USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set);
+void AddNumber(
+	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set);
 /** The same in percent: 1 is all. */
-void AddShare(USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
+void AddShare(
+	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
 
 /** The icons that the world has, by their numbers. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);

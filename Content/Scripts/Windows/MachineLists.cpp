@@ -56,8 +56,7 @@ namespace
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
 	{
 		return FString::JoinBy(generator.GetDefaultFuelClasses(), TEXT(" or "),
-			[](const TSoftClassPtr<UQPItemDescriptor>& fuel)
-			{ return GetItemName(fuel.LoadSynchronous()); });
+			[](const TSoftClassPtr<UQPItemDescriptor>& fuel) { return GetItemName(fuel.LoadSynchronous()); });
 	}
 
 	FString TellWhatGeneratorLacks(const AQPBuildableGeneratorFuel& generator)
@@ -77,8 +76,7 @@ namespace
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Burns nothing: it also needs ") +
-				   GetItemName(generator.GetSupplementalResourceClass());
+			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass());
 		}
 		return TEXT("Has fuel, and burns it as soon as somebody wants power");
 	}

@@ -93,8 +93,7 @@ namespace
 	{
 		return kinds.IsEmpty()
 				   ? FString(TEXT("everything"))
-				   : FString::JoinBy(kinds, TEXT(", "),
-						 [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
+				   : FString::JoinBy(kinds, TEXT(", "), [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
 	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
@@ -107,8 +106,7 @@ namespace
 		choice.Options.Add(TEXT("everything"));
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(
-				GetItemName(kind) + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+			choice.Options.Add(GetItemName(kind) + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
 		}
 		choice.Choose = [=](int32 chosen)
 		{
@@ -137,11 +135,10 @@ namespace
 			changeRules(changed[index].DockingRuleSet);
 			set(changed);
 		};
-		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number), FString::Printf(TEXT("Set seconds at %d"), number),
-			rules.DockForDuration,
-			[=](float seconds) {
-				change([seconds](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(seconds, 0.f); });
-			});
+		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number),
+			FString::Printf(TEXT("Set seconds at %d"), number), rules.DockForDuration,
+			[=](float seconds)
+			{ change([seconds](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(seconds, 0.f); }); });
 		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
 		{
 			const bool isBoth = rules.IsDurationAndRule;

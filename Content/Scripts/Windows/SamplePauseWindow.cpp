@@ -34,8 +34,9 @@ void USamplePauseWindow::Feedback()
 	FUserFeedbackFrontEndData feedback;
 	feedback.typeOfFeedback = TEXT("Feedback");
 	feedback.body = words;
-	ShowMessage(*this, UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer()) ? INVTEXT("Your feedback is on its way.")
-																		: INVTEXT("This game has nowhere to send feedback to."));
+	ShowMessage(*this, UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer())
+						   ? INVTEXT("Your feedback is on its way.")
+						   : INVTEXT("This game has nowhere to send feedback to."));
 }
 
 void USamplePauseWindow::Save()

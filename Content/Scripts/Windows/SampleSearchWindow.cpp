@@ -78,7 +78,7 @@ void USampleSearchWindow::Take(const FString& line)
 		known.AddUnique(each.Name);
 	}
 	known.Sort();
-	ShowMessage(*this,
-		FText::FromString(FString::Printf(TEXT("You know no building, drawing or paint called \"%s\". There are: %s"), *line,
-			*FString::Join(known, TEXT(", ")))));
+	ShowMessage(
+		*this, FText::FromString(FString::Printf(TEXT("You know no building, drawing or paint called \"%s\". There are: %s"),
+				   *line, *FString::Join(known, TEXT(", ")))));
 }

@@ -66,8 +66,7 @@ namespace
 		found->GetFoundWeakSignals(signals);
 		for (const FScanObjectPair& signal : signals)
 		{
-			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound,
-				*GetItemName(signal.ItemDescriptor)));
+			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound, *GetItemName(signal.ItemDescriptor)));
 		}
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 		found->GetFoundFauna(kinds);
