@@ -200,7 +200,12 @@ void USampleMenu::Friends()
 {
 	const UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>();
 	const ULocalUserInfo* const user = users ? users->GetUserInfoForLocalPlayer(GetOwningLocalPlayer()) : nullptr;
-	if (USampleFriendsPage* const page = user ? Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))) : nullptr)
+	if (!user || user->GetFriends().IsEmpty())
+	{
+		Tell(TEXT("None of your friends is known here. Write an address into the line to join somebody there."));
+		return;
+	}
+	if (USampleFriendsPage* const page = Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))))
 	{
 		page->Show(*user);
 	}

@@ -32,6 +32,12 @@ static void SetButton(const UUserWidget& row, const FString& caption, TFunction<
 
 // Saved games.
 
+FString TellPlayTime(const FSaveHeader& save)
+{
+	const FTimespan played = FTimespan::FromSeconds(save.PlayDurationSeconds);
+	return FString::Printf(TEXT("%d:%02d h played"), int32(played.GetTotalHours()), played.GetMinutes());
+}
+
 void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 {
 	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("List")));
@@ -44,7 +50,7 @@ void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 	{
 		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
 		model->SetTitle(FText::FromString(save.SaveName));
-		model->SetBody(FText::FromString(FString::Printf(TEXT("%d minutes played"), save.PlayDurationSeconds / 60)));
+		model->SetBody(FText::FromString(TellPlayTime(save)));
 		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
 		item->mObject = model;
 		list->AddItem(item);
