@@ -164,14 +164,17 @@ namespace
 										 {
 											 // The camera has another use for the key.
 											 const AQPPlayerController* const player = body->GetQPPlayerController();
-											 ToggleFor(player, TEXT("Window_Codex"), player && player->GetIsPhotoMode());
+											 ToggleFor(player, TEXT("Window_Codex"),
+												 player && (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
 										 }));
 	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
-				ToggleFor(player, TEXT("Window_Search"), player && player->GetDisabledInputGate().mBuildGun);
+				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
+				// What it finds is for the build gun.
+				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
 	/** Players have to earn it. */
 	const FScriptBodyRegistration ToggleMap(TEXT("Screens.ToggleMap"),
