@@ -165,7 +165,8 @@ namespace
 											 // The camera has another use for the key.
 											 const AQPPlayerController* const player = body->GetQPPlayerController();
 											 ToggleFor(player, TEXT("Window_Codex"),
-												 player && (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
+												 player &&
+													 (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
 										 }));
 	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
 		MakeScriptBody(
