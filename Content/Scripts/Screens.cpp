@@ -158,16 +158,15 @@ namespace
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
 			}));
-	const FScriptBodyRegistration ToggleCodex(
-		TEXT("Screens.ToggleCodex"), MakeScriptBody(
-										 [](const AQPCharacterPlayer* body)
-										 {
-											 // The camera has another use for the key.
-											 const AQPPlayerController* const player = body->GetQPPlayerController();
-											 ToggleFor(player, TEXT("Window_Codex"),
-												 player &&
-													 (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
-										 }));
+	const FScriptBodyRegistration ToggleCodex(TEXT("Screens.ToggleCodex"),
+		MakeScriptBody(
+			[](const AQPCharacterPlayer* body)
+			{
+				// The camera has another use for the key.
+				const AQPPlayerController* const player = body->GetQPPlayerController();
+				ToggleFor(player, TEXT("Window_Codex"),
+					player && (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
+			}));
 	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)
