@@ -1,5 +1,6 @@
 #include "ThingNames.h"
 
+#include "Buildables/QPBuildingTagInterface.h"
 #include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
@@ -9,7 +10,10 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "ProxmeshManager.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Resources/QPResourceNodeBase.h"
+#include "SampleMachineRequests.h"
 #include "SampleSignpost.h"
 #include "Storage/QPCrate.h"
 #include "UObject/Property.h"
@@ -45,6 +49,16 @@ FString GetThingName(const AActor& thing)
 	const FTextProperty* const name = FindFProperty<FTextProperty>(thing.GetClass(), TEXT("mDisplayName"));
 	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
 	return name && isUsable ? name->ContainerPtrToValuePtr<FText>(&thing)->ToString() : FString();
+}
+
+FString GetOwnName(const AActor& thing)
+{
+	if (const AQPBuildableRailroadStation* const station = Cast<AQPBuildableRailroadStation>(&thing))
+	{
+		return station->GetStationIdentifier() ? station->GetStationIdentifier()->GetStationName().ToString() : FString();
+	}
+	const AActor* const named = USampleMachineRequests::FindNamed(const_cast<AActor*>(&thing));
+	return named ? IQPBuildingTagInterface::Execute_GetBuildingTag(named) : FString();
 }
 
 FString DescribeThing(const AActor& thing)

@@ -12,39 +12,42 @@
 #include "Railways/QPTrain.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "ThingNames.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
+
+FString TellOfDock(const AQPWheeledVehicle& truck)
+{
+	constexpr double Near = 5000.;
+	TArray<AQPBuildable*> buildings;
+	if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(truck.GetWorld()))
+	{
+		all->GetNearestBuildables(buildings, truck.GetActorLocation(), Near);
+	}
+	FVector nearest = FVector::ZeroVector;
+	double distance = Near;
+	for (const AQPBuildable* const building : buildings)
+	{
+		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
+		if (station && station->IsInDockArea(truck.GetActorLocation()))
+		{
+			return FString::Printf(TEXT("stands in the dock of %s%s"), *GetOwnName(*station),
+				station->HasPower() ? TEXT("") : TEXT(", which has no power: it neither loads, unloads nor lets trucks go on"));
+		}
+		const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
+		if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
+		{
+			nearest = dock;
+			distance = FVector::Dist(dock, truck.GetActorLocation());
+		}
+	}
+	return distance < Near ? TEXT("dock ") + TellWay(truck, nearest) : FString();
+}
 
 namespace
 {
 	constexpr double KilometersPerHour = 0.036;
-
-	/** Where trucks are loaded lies beside a station, and nothing marks it. */
-	FString TellOfDock(const AQPWheeledVehicle& truck)
-	{
-		constexpr double Near = 5000.;
-		if (truck.GetManualDockingState() != EManualDockingState::MDS_NoDocking)
-		{
-			return TEXT("; stands in a dock");
-		}
-		TArray<AQPBuildable*> buildings;
-		if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(truck.GetWorld()))
-		{
-			all->GetNearestBuildables(buildings, truck.GetActorLocation(), Near);
-		}
-		FVector nearest = FVector::ZeroVector;
-		double distance = Near;
-		for (const AQPBuildable* const building : buildings)
-		{
-			const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(building);
-			const FVector dock = station ? station->GetWorldDockPosition() : FVector(UE_BIG_NUMBER);
-			if (FVector::Dist(dock, truck.GetActorLocation()) < distance)
-			{
-				nearest = dock;
-				distance = FVector::Dist(dock, truck.GetActorLocation());
-			}
-		}
-		return distance < Near ? TEXT("; dock ") + TellWay(truck, nearest) : FString();
-	}
 
 	/** Whoever drives without a picture stands before it, and does not know why. */
 	FString TellOfObstacle(const AQPWheeledVehicle& truck)
@@ -59,17 +62,50 @@ namespace
 		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
 	}
 
-	/** "34 km/h, with 19 Coal; dock 23 m ahead to the left" */
+	/** "19 Coal, 4 Iron Ore" */
+	FString TellGoods(const UQPInventoryComponent& inventory)
+	{
+		TArray<FInventoryStack> stacks;
+		inventory.GetInventoryStacks(stacks);
+		TMap<TSubclassOf<UQPItemDescriptor>, int32> counts;
+		for (const FInventoryStack& stack : stacks)
+		{
+			counts.FindOrAdd(stack.Item.GetItemClass()) += stack.NumItems;
+		}
+		TArray<FItemAmount> goods;
+		for (const auto& [item, count] : counts)
+		{
+			goods.Emplace(item, count);
+		}
+		return TellItems(goods);
+	}
+
+	/** What the truck learns: also how long to wait, which whoever thinks about the next turn may not want. */
+	FString TellOfLesson(const AQPWheeledVehicle& truck)
+	{
+		const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
+		const AQPTargetPoint* const last = route ? route->GetLastTarget() : nullptr;
+		const AQPTargetPoint* const first = route ? route->GetFirstTarget() : nullptr;
+		return !truck.IsRecording() ? FString()
+			   : !first || first == last
+				   ? FString(TEXT("; learns the way"))
+				   : FString::Printf(TEXT("; learns the way, which began %s%s"), *TellWay(truck, first->GetActorLocation()),
+						 last->GetWaitTime() > 0.f ? *FString::Printf(TEXT(", and to wait here for %.0f s"), last->GetWaitTime())
+												   : TEXT(""));
+	}
+
+	/** "34 km/h; 19 Coal in the tank; carries 50 Iron Ore; dock 23 m ahead to the left" */
 	FString TellOfTruck(const AQPWheeledVehicle* truck)
 	{
-		TArray<FInventoryStack> fuel;
-		truck->GetFuelInventory()->GetInventoryStacks(fuel);
-		return FString::Printf(TEXT("%.0f km/h, %s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
+		const FString fuel = TellGoods(*truck->GetFuelInventory());
+		const FString dock = TellOfDock(*truck);
+		const FString goods = TellGoods(*truck->GetStorageInventory());
+		return FString::Printf(TEXT("%.0f km/h; %s; carries %s%s%s%s"), truck->GetVelocity().Size() * KilometersPerHour,
 			!truck->HasFuel() ? TEXT("without fuel: its menu takes some out of your pockets")
-			: fuel.IsEmpty()
-				? TEXT("burns the last of its fuel")
-				: *FString::Printf(TEXT("with %s"), *TellItems({FItemAmount(fuel[0].Item.GetItemClass(), fuel[0].NumItems)})),
-			truck->IsRecording() ? TEXT("; learns the way") : TEXT(""), *(TellOfObstacle(*truck) + TellOfDock(*truck)));
+			: fuel.IsEmpty()  ? TEXT("burns the last of its fuel")
+							  : *(fuel + TEXT(" in the tank")),
+			goods.IsEmpty() ? TEXT("nothing") : *goods, *TellOfLesson(*truck), *TellOfObstacle(*truck),
+			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
 	/** "34 km/h of 120; has no power" */

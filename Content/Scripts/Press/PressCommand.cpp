@@ -16,6 +16,7 @@
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
 #include "Tickable.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
 
@@ -46,6 +47,12 @@ namespace
 			}
 		}
 		return true;
+	}
+
+	constexpr const TCHAR* Drive = TEXT("DriveTo");
+	bool IsOnTheWay(const FString& verb)
+	{
+		return verb.Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) || verb.Equals(Drive, ESearchCase::IgnoreCase);
 	}
 
 	/**
@@ -115,7 +122,7 @@ namespace
 		/** Until the hands have done what a key began: a gun comes out, or goes away. */
 		float RestTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
-		TUniquePtr<FPressed> Held;
+		TArray<FPressed> Held;
 		/** What is held down for the sake of another key. */
 		TArray<FPressed> HeldWith;
 		/** For the line that comes with what was pressed. */
@@ -123,6 +130,7 @@ namespace
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
+		bool IsForTrunk = false;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
@@ -176,17 +184,22 @@ namespace
 		TellScreen();
 	}
 
+	void LetGo(TArray<FPressed>& held)
+	{
+		for (const FPressed& each : held)
+		{
+			each.Hold(false);
+		}
+		held.Empty();
+	}
+
 	void FPresses::End()
 	{
 		WaitTime = 0.f;
 		StuckTime = 0.f;
 		Goal = nullptr;
 		WaitingWords.Empty();
-		for (const FPressed& key : HeldWith)
-		{
-			key.Hold(false);
-		}
-		HeldWith.Empty();
+		LetGo(HeldWith);
 		if (Person && Person->GetBody())
 		{
 			Person->StartOver();
@@ -196,11 +209,7 @@ namespace
 	void FPresses::Stop()
 	{
 		Waiting.Empty();
-		if (Held)
-		{
-			Held->Hold(false);
-			Held.Reset();
-		}
+		LetGo(Held);
 		End();
 	}
 
@@ -224,14 +233,19 @@ namespace
 		}
 		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && Person)
 		{
-			FRotator view = Person->Player->GetControlRotation();
+			FRotator view = Person->GetView();
 			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
 			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
-			Person->Player->SetControlRotation(view);
+			Person->TurnTo(view);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}
-		const bool isWalking = words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase);
+		const bool isWalking = IsOnTheWay(words[0]);
+		if (words[0].Equals(Drive, ESearchCase::IgnoreCase) && Person && !Cast<AQPWheeledVehicle>(Person->Player->GetPawn()))
+		{
+			UE_LOG(LogScreen, Warning, TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
+			return EResult::Done;
+		}
 		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
 		{
 			return GoTo(rest, isWalking);
@@ -289,10 +303,9 @@ namespace
 		return EResult::Done;
 	}
 
-	FPresses::EResult FPresses::PressTogether(const TArray<FString>& words)
+	/** "Left Control + C": both. None when one of them is no key. */
+	TArray<FPressed> FindKeys(const TArray<FString>& words)
 	{
-		// Round menus come after a moment.
-		constexpr float UntilItIsHeard = 0.8f;
 		TArray<FPressed> keys;
 		for (int32 first = 0, end = 0; end <= words.Num(); ++end)
 		{
@@ -302,7 +315,16 @@ namespace
 				first = end + 1;
 			}
 		}
-		if (keys.ContainsByPredicate([](const FPressed& key) { return !key.IsValid() || !key.IsKey(); }))
+		const bool areKeys = !keys.ContainsByPredicate([](const FPressed& key) { return !key.IsValid() || !key.IsKey(); });
+		return areKeys ? keys : TArray<FPressed>();
+	}
+
+	FPresses::EResult FPresses::PressTogether(const TArray<FString>& words)
+	{
+		// Round menus come after a moment.
+		constexpr float UntilItIsHeard = 0.8f;
+		const TArray<FPressed> keys = FindKeys(words);
+		if (keys.IsEmpty())
 		{
 			return EResult::Impossible;
 		}
@@ -332,24 +354,30 @@ namespace
 	FPresses::EResult FPresses::Hold(const TArray<FString>& words)
 	{
 		const bool hasTime = words.Num() > 2 && words.Last().IsNumeric();
-		if (!Held)
+		if (Held.IsEmpty())
 		{
-			const FPressed pressed(TArray<FString>(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1)));
-			if (!pressed.IsValid())
+			const TArray<FString> names(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1));
+			const FPressed pressed(names);
+			// Whoever drives round a bend holds two.
+			Held = names.Contains(TEXT("+")) ? FindKeys(names)
+				   : pressed.IsValid()       ? TArray<FPressed>{pressed}
+											 : TArray<FPressed>();
+			if (Held.IsEmpty())
 			{
 				return EResult::Impossible;
 			}
-			WarnOfWindow(pressed);
-			Held = MakeUnique<FPressed>(pressed);
 			HoldTime = 0.f;
-			Held->Hold(true);
+			for (const FPressed& each : Held)
+			{
+				WarnOfWindow(each);
+				each.Hold(true);
+			}
 		}
 		if (HoldTime < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
 		{
 			return EResult::Later;
 		}
-		Held->Hold(false);
-		Held.Reset();
+		LetGo(Held);
 		return EResult::Done;
 	}
 
@@ -370,7 +398,9 @@ namespace
 			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
 			const bool isThatOne =
 				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
-			Goal = isThatOne ? WayEnd.Get() : body ? Person->FindThing(name) : nullptr;
+			const AActor* const trunk = body && isWalking ? Person->FindTrunk(name) : nullptr;
+			IsForTrunk = trunk != nullptr;
+			Goal = isThatOne ? WayEnd.Get() : trunk ? trunk : body ? Person->FindThing(name) : nullptr;
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
@@ -394,13 +424,17 @@ namespace
 		{
 			return GoToPlant(name, isWalking);
 		}
+		if (isWalking && Person->Player->GetPawn()->IsA<AQPWheeledVehicle>())
+		{
+			return Person->DriveTo(*thing) ? EResult::Done : IsStuck() ? EResult::Impossible : EResult::Later;
+		}
 		if (isWalking)
 		{
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			return Person->WalkTo(thing) && (!isUsable || Person->Sees(thing)) ? EResult::Done
-				   : IsStuck()                                                 ? EResult::Impossible
-																			   : EResult::Later;
+			return Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing)) ? EResult::Done
+				   : IsStuck()                                                             ? EResult::Impossible
+																						   : EResult::Later;
 		}
 		// The eyes move with the head, and wires are thin: the second look is better than the first.
 		constexpr float UntilItIsSeen = 0.3f;
@@ -409,7 +443,7 @@ namespace
 		Person->Player->GetPlayerViewPoint(eyes, view);
 		FVector aim;
 		const bool isSeen = Person->FindAim(*thing, aim);
-		Person->Player->SetControlRotation((aim - eyes).Rotation());
+		Person->TurnTo((aim - eyes).Rotation());
 		const bool isDone = WaitTime > UntilItIsSeen;
 		UE_CLOG(isDone && !isSeen, LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"),
 			*name);
@@ -435,7 +469,7 @@ namespace
 	{
 		constexpr float Patience = 8.f;
 		constexpr double AFewSteps = 150.;
-		const FVector place = Person->GetBody()->GetActorLocation();
+		const FVector place = Person->Player->GetPawn()->GetActorLocation();
 		if (StuckTime == 0.f || FVector::Dist(place, StuckPlace) > AFewSteps)
 		{
 			StuckPlace = place;
@@ -454,8 +488,8 @@ namespace
 			return;
 		}
 		FString reason;
-		const bool isLooking = words.Num() > 1 && (words[0].Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) ||
-													  words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+		const bool isLooking =
+			words.Num() > 1 && (IsOnTheWay(words[0]) || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
 		if (isLooking && !Goal.IsValid())
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");

@@ -19,6 +19,7 @@
 #include "Framework/Application/SlateApplication.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerInput.h"
+#include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
@@ -38,6 +39,7 @@
 #include "SampleWay.h"
 #include "ThingNames.h"
 #include "ScreenReader.h"
+#include "Vehicles/QPVehicle.h"
 
 FSamplePerson::FSamplePerson(AQPPlayerController* player)
 	: Player(player), Name(player->PlayerState ? player->PlayerState->GetPlayerName() : FString(TEXT("Somebody")))
@@ -184,6 +186,32 @@ void FSamplePerson::Choose(const TCHAR* what, const TCHAR* option)
 	}
 }
 
+/** Of a truck: it looks wherever it is turned, not where the controller does. */
+static USceneComponent* FindArm(const APlayerController& player)
+{
+	USpringArmComponent* const arm = player.GetPawn() ? player.GetPawn()->FindComponentByClass<USpringArmComponent>() : nullptr;
+	return player.GetPawn()->IsA<AQPVehicle>() && arm && !arm->bUsePawnControlRotation ? arm : nullptr;
+}
+
+FRotator FSamplePerson::GetView() const
+{
+	const USceneComponent* const arm = FindArm(*Player);
+	return arm ? arm->GetRelativeRotation() + FRotator(0, Player->GetPawn()->GetActorRotation().Yaw, 0)
+			   : Player->GetControlRotation();
+}
+
+void FSamplePerson::TurnTo(const FRotator& view)
+{
+	if (USceneComponent* const arm = FindArm(*Player))
+	{
+		arm->SetRelativeRotation(FRotator(view.Pitch, view.Yaw - Player->GetPawn()->GetActorRotation().Yaw, 0));
+	}
+	else
+	{
+		Player->SetControlRotation(view);
+	}
+}
+
 void FSamplePerson::LookAt(const FVector& place)
 {
 	Player->SetControlRotation((place - GetBody()->GetPawnViewLocation()).Rotation());
@@ -214,7 +242,7 @@ static FBox GetBox(const AActor& thing)
 	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
 }
 
-bool FSamplePerson::WalkTo(const AActor* thing)
+bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 {
 	if (!CloseWindow(thing))
 	{
@@ -223,9 +251,10 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	constexpr float UntilItGoesElsewhere = 1.f;
 	constexpr double SamePlace = 45.;
 	const AQPCharacterPlayer* const body = GetBody();
-	if (thing != Goal)
+	if (thing != Goal || isForTrunk != IsGoalTrunk)
 	{
 		Goal = thing;
+		IsGoalTrunk = isForTrunk;
 		WayTime = 0.f;
 		BlindPlaces.Empty();
 	}
@@ -241,6 +270,9 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 	// The way also has corners.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	// The use key would still open the trunk, or take the seat.
+	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
+							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
 	if (isThere)
 	{
 		FVector eyes;
@@ -249,7 +281,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		const bool isSeen = isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim);
 		Player->SetControlRotation((aim - eyes).Rotation());
 		// It moves, or somebody has come in between.
-		IdleTime = !isUsable || (isSeen && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
+		IdleTime = !isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
 	}
 	if (IdleTime > UntilItGoesElsewhere)
 	{
@@ -261,7 +293,7 @@ bool FSamplePerson::WalkTo(const AActor* thing)
 		}
 		BlindPlaces.Add(body->GetActorLocation());
 	}
-	return isThere;
+	return isThere && !seesOtherPart;
 }
 
 bool FSamplePerson::WalkTo(const FVector& place)
@@ -409,6 +441,19 @@ static int32 TakeNumber(FString& name)
 	return number;
 }
 
+/** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
+static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
+static const UPrimitiveComponent* FindTrunkOf(const AActor& thing)
+{
+	const UPrimitiveComponent* trunk = nullptr;
+	if (const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing))
+	{
+		vehicle->ForEachComponent<UPrimitiveComponent>(
+			false, [&](const UPrimitiveComponent* part) { trunk = vehicle->IsWorkBench(part) ? part : trunk; });
+	}
+	return trunk;
+}
+
 AActor* FSamplePerson::FindThing(const FString& name) const
 {
 	FString kind = name;
@@ -419,10 +464,12 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
 		const FString called = thing == body || IsOnlyRecord(*thing) || name.IsEmpty() ? FString() : GetThingName(*thing);
-		const int32 rank = called.Equals(name, ESearchCase::IgnoreCase)   ? 4
-						   : called.Equals(kind, ESearchCase::IgnoreCase) ? 3
-						   : called.Contains(kind)                        ? 2
-																		  : 0;
+		const int32 rank = called.IsEmpty()                                           ? 0
+						   : GetOwnName(*thing).Equals(name, ESearchCase::IgnoreCase) ? 5
+						   : called.Equals(name, ESearchCase::IgnoreCase)             ? 4
+						   : called.Equals(kind, ESearchCase::IgnoreCase)             ? 3
+						   : called.Contains(kind)                                    ? 2
+																					  : 0;
 		if (rank > bestRank)
 		{
 			found.Reset();
@@ -434,8 +481,14 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 		}
 	}
 	found.Sort([body](const AActor& a, const AActor& b) { return body->GetDistanceTo(&a) < body->GetDistanceTo(&b); });
-	const int32 index = bestRank == 4 ? 0 : number - 1;
+	const int32 index = bestRank >= 4 ? 0 : number - 1;
 	return found.IsValidIndex(index) ? found[index] : nullptr;
+}
+
+AActor* FSamplePerson::FindTrunk(const FString& name) const
+{
+	AActor* const thing = name.StartsWith(TrunkOf) ? FindThing(name.Mid(FString(TrunkOf).Len())) : nullptr;
+	return thing && FindTrunkOf(*thing) ? thing : nullptr;
 }
 
 bool FSamplePerson::FindPlant(const FString& name, FVector& outPlace) const
@@ -523,6 +576,10 @@ FString FSamplePerson::TellOfThings() const
 		{
 			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
 		}
+		if (const UPrimitiveComponent* const trunk = FindTrunkOf(*thing))
+		{
+			kinds.FindOrAdd(TrunkOf + name).Add(trunk->GetComponentLocation());
+		}
 	}
 	for (const FPlant& plant : FindPlants())
 	{
@@ -609,12 +666,12 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 }
 
 /** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
-static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
+static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
 {
 	TArray<FHitResult> hits;
 	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * body.GetUseDistance(), ECC_GameTraceChannel13,
 		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
-	const AActor* node = nullptr;
+	FHitResult node;
 	for (const FHitResult& hit : hits)
 	{
 		const AActor* const actor = hit.GetActor();
@@ -623,9 +680,9 @@ static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& e
 		{
 			if (!isNode)
 			{
-				return actor;
+				return hit;
 			}
-			node = node ? node : actor;
+			node = node.GetActor() ? node : hit;
 		}
 	}
 	return node;
@@ -634,12 +691,14 @@ static const AActor* FindUsable(const AQPCharacterPlayer& body, const FVector& e
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	constexpr double Inside = 10.;
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
 		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
 		{
-			if (FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal()) == &thing)
+			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal());
+			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
 			{
 				outAim = aim;
 				return true;

@@ -55,13 +55,23 @@ public:
 	void Choose(const TCHAR* what, const TCHAR* option);
 	void LookAt(const FVector& place);
 	void LookAtGround();
+	/** Where the player looks. Who drives a truck turns their eyes in other ways than those on foot. */
+	FRotator GetView() const;
+	void TurnTo(const FRotator& view);
 
 	// Things and their windows.
 
-	/** Goes to where it can use the thing, and looks at it. True once it is there. */
-	bool WalkTo(const AActor* thing);
+	/** Goes to where it can use the thing, and looks at it. True once it is there. A vehicle is for driving, or has a trunk to open. */
+	bool WalkTo(const AActor* thing, bool isForTrunk = false);
 	/** Or beside whoever stands there. */
 	bool WalkTo(const FVector& place);
+	/**
+	 * In a truck: to the thing, into the dock of a truck station, or back to where the truck has begun to learn its way if that is
+	 * there. True once it stands.
+	 */
+	bool DriveTo(const AActor& thing);
+	/** Steers there, and slowly round sharp bends and into docks. */
+	void DriveTo(const FVector& place, bool isDock);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
 	/** True once its window is open. */
@@ -76,9 +86,11 @@ public:
 
 	/**
 	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore". "Iron Ore 2" is the
-	 * second nearest. Null for none.
+	 * second nearest. The one that players have called so comes before all others. Null for none.
 	 */
 	AActor* FindThing(const FString& name) const;
+	/** Of a vehicle of that name, where one can open it. Null for none. */
+	AActor* FindTrunk(const FString& name) const;
 	/** Of a track, pipe, belt or machine of that name: where something can be joined. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
 	/** The nearest one of what has no actor: a floor or a wall, a plant by what it gives, or a "Tree". Where to look at it. */
@@ -162,6 +174,9 @@ protected:
 	TSet<FKey> HeldKeys;
 	/** Where the player goes, or went last, and how near it wants to come. */
 	TWeakObjectPtr<const AActor> Goal;
+	bool IsGoalTrunk = false;
+	/** For which the truck has not moved, and then for which it goes back. */
+	float StuckTime = 0.f;
 
 private:
 	struct FPlant
@@ -187,6 +202,8 @@ private:
 	float IdleTime = 0.f;
 	/** Where that was so. */
 	TArray<FVector> BlindPlaces;
+	/** The truck is at one end of the strip where it docks, and drives in. */
+	bool IsBeforeDock = false;
 	/** Of those that the present building needs. */
 	int32 NumClicks = 0;
 	/** In the frame before. */

@@ -33,8 +33,6 @@ namespace
 		void PlanGettingOut();
 		/** The player's own. */
 		virtual AQPWheeledVehicle* FindTruck() const;
-		/** Steers there, and slowly round sharp bends and into docks. */
-		void DriveTo(const FVector& place, bool isDock);
 
 	private:
 		void PlanBuilding();
@@ -54,8 +52,6 @@ namespace
 		};
 		/** Still ahead on the way round the yard. */
 		TArray<FCorner> Corners;
-		/** For which the truck has not moved, and then for which it goes back. */
-		float StuckTime = 0.f;
 	};
 
 	/** Below the factory. Each player has a corner of it. */
@@ -100,29 +96,6 @@ void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 		LookAt(truck->GetActorTransform().TransformPosition(aim));
 	}
 	HoldUse(isThere && Sees(truck) && IsTimeToTry());
-}
-
-void FTruckRound::DriveTo(const FVector& place, bool isDock)
-{
-	constexpr double Straight = 5;
-	constexpr double Sharp = 20;
-	constexpr int32 SlowInKMH = 15;
-	constexpr int32 StandsInKMH = 2;
-	constexpr double NearDock = 2000;
-	constexpr float UntilItIsStuck = 3.f;
-	constexpr float Backwards = 2.f;
-	const AQPWheeledVehicle* const truck = FindTruck();
-	// Something is in the way, or it has missed the place.
-	const bool isBacking = StuckTime > UntilItIsStuck;
-	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
-	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
-	const double bend =
-		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
-	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
-	Hold(EKeys::D, isBacking ? bend < -Straight : bend > Straight);
-	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
-	Hold(EKeys::S, isBacking);
-	Hold(EKeys::W, !isBacking && (mayBeFast || truck->GetSpeedInKMH() < SlowInKMH));
 }
 
 FTruckRound::FTruckRound(AQPPlayerController* player) : FYardRound(player, FVector(-4000, 7500, 0))

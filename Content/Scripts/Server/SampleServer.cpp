@@ -51,7 +51,6 @@ void USampleServer::Initialize(FSubsystemCollectionBase& collection)
 {
 	Super::Initialize(collection);
 	LoadKey();
-	LoadAdmins();
 }
 
 UQPDedicatedServerGameModeComponentInterface* USampleServer::CreateGameModeComponent(AQPGameMode* gameMode)
@@ -90,10 +89,14 @@ static FString GetKeyPath()
 void USampleServer::LoadKey()
 {
 	const FString path = GetKeyPath();
-	// Older ones lie with the program.
+	// Older ones lie with the program, whose folder people pass on.
 	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
 	TArray<uint8> bytes;
-	if (FFileHelper::LoadFileToArray(bytes, IFileManager::Get().FileExists(*path) ? *path : *oldPath))
+	if (!IFileManager::Get().FileExists(*path) && FFileHelper::LoadFileToArray(bytes, *oldPath) && WriteSecret(bytes, path))
+	{
+		IFileManager::Get().Delete(*oldPath);
+	}
+	if (!bytes.IsEmpty() || FFileHelper::LoadFileToArray(bytes, *path))
 	{
 		FMemoryReader reader(bytes);
 		FOSSLKey publicHalf;
@@ -356,6 +359,7 @@ void USampleServer::LoadAdmins()
 	{
 		return;
 	}
+	Admins.Empty();
 	FMemoryReader reader(bytes);
 	while (!reader.AtEnd() && !reader.IsError())
 	{
@@ -379,11 +383,12 @@ void USampleServer::SaveAdmins()
 		writer << admin.Name << admin.Identity;
 	}
 	UE_CLOG(!WriteSecret(bytes, path), LogServer, Warning,
-		TEXT("%s cannot be written: nobody administers this server after its next start"), *path);
+		TEXT("%s cannot be written: this change of who administers the server does not last"), *path);
 }
 
 bool USampleServer::ForgetAdmin(const FString& playerName)
 {
+	LoadAdmins();
 	const bool wasAdmin = Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) > 0;
 	if (wasAdmin)
 	{
@@ -402,13 +407,15 @@ bool USampleServer::FAdmin::IsSamePerson(const FClientIdentityInfo& joining, con
 		   FQPClientIdentityHelpers::Recognize(joining, login, Identity) > 0.f;
 }
 
-bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const
+bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login)
 {
+	LoadAdmins();
 	return Admins.ContainsByPredicate([&](const FAdmin& admin) { return admin.IsSamePerson(identity, login); });
 }
 
 void USampleServer::RememberAdmin(const AQPPlayerState& player)
 {
+	LoadAdmins();
 	Admins.RemoveAll(
 		[&player](const FAdmin& admin) { return admin.IsSamePerson(player.GetClientIdentity(), player.GetUniqueId()); });
 	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
@@ -507,11 +514,14 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 			AQPGameSession* const session = GetSession(world);
 			const FString name = FString::Join(arguments, TEXT(" "));
 			const TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
-				session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
+				// Not whoever hosts the game.
+				isKicked |=
+					session->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 			}
-			output.Logf(players.IsEmpty() ? TEXT("Nobody is called \"%s\"") : TEXT("Done: %s"), *name);
+			output.Logf(isKicked ? TEXT("Done: %s") : TEXT("Nobody has joined who is called \"%s\""), *name);
 		}));
 static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays, and who of them administers the game."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(

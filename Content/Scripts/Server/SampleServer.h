@@ -37,11 +37,12 @@ public:
 
 	/** False when there was none of that name. */
 	bool ForgetAdmin(const FString& playerName);
-	bool IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login) const;
+	bool IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login);
 	void RememberAdmin(const AQPPlayerState& player);
 
 	// Tokens. Those of another server, and those that somebody has changed, are not genuine.
 
+	/** For a tool, which keeps it: it is good as long as this server has its key, ServerKey.bin beside the saves. */
 	FString IssueToken(EPrivilegeLevel level) const;
 	/** None without the right; the reason is for the log. */
 	EPrivilegeLevel CheckToken(const FString& token, FString& out_errorMessage) const;
@@ -68,6 +69,7 @@ private:
 
 	void LoadKey();
 	void SaveKey() const;
+	/** Before each look and each change: other servers of this account may have the same. */
 	void LoadAdmins();
 	void SaveAdmins();
 	/** @param use   what the token is for: none is good for anything else */

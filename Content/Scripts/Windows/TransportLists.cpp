@@ -42,9 +42,9 @@ namespace
 			{{loads ? TEXT("Unload trucks") : TEXT("Load trucks"),
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
 		TellDock(window, *station);
-		window->Add(FString::Printf(TEXT("%d trucks come here: %.0f items a minute; they burn %.1f fuel"),
-			station->GetDockingVehicleCount(), station->GetItemTransferRate() * SecondsPerMinute,
-			station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
+		window->Add(FString::Printf(TEXT("%d %s: %.0f items a minute, for %.1f fuel"), station->GetDockingVehicleCount(),
+			station->GetDockingVehicleCount() == 1 ? TEXT("truck comes here") : TEXT("trucks come here"),
+			station->GetItemTransferRate() * SecondsPerMinute, station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
 		const AQPDockingStationInfo* const info = station->GetInfo();
 		if (info && info->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning)
 		{

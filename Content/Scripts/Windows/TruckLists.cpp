@@ -3,6 +3,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleTransportRequests.h"
@@ -10,6 +11,7 @@
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPVehicleSubsystem.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
 
 namespace
 {
@@ -29,8 +31,18 @@ namespace
 						}}});
 			}
 			UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
+			if (const FString dock = TellOfDock(*truck); !dock.IsEmpty())
+			{
+				window->Add(dock.Left(1).ToUpper() + dock.Mid(1));
+			}
+			TArray<FInventoryStack> goods;
+			truck->GetStorageInventory()->GetInventoryStacks(goods);
+			window->Add(FString::Printf(
+				TEXT("Trunk: %d of %d places are taken"), goods.Num(), truck->GetStorageInventory()->GetSizeLinear()));
 			ListItems(*window, truck->GetStorageInventory(), pockets, TEXT("Take"));
 			ListPockets(*window, truck->GetStorageInventory(), TEXT("Put"));
+			window->Add(truck->GetFuelInventory()->IsEmpty() ? TEXT("Tank: empty. It takes wood, coal and whatever else burns")
+															 : TEXT("Tank:"));
 			ListItems(*window, truck->GetFuelInventory(), pockets, TEXT("Drain"));
 			ListPockets(*window, truck->GetFuelInventory(), TEXT("Refuel with"));
 		}
@@ -84,7 +96,7 @@ namespace
 		if (truck->GetManualDockingState() != EManualDockingState::MDS_NoDocking)
 		{
 			const bool isLoading = truck->GetManualDockingState() == EManualDockingState::MDS_CanLoad;
-			window->Add(TEXT("Stands in a dock"),
+			window->Add(TEXT("Of this dock"),
 				{{isLoading ? TEXT("Load here") : TEXT("Unload here"), [=] { truck->Server_DockToRefuelingStation(); }}});
 		}
 		TArray<AQPSavedWheeledVehiclePath*> paths;

@@ -35,8 +35,8 @@
 //	"cellHash": "/Script/Varnholt.QPWorldPartitionRuntimeSpatialHash",
 //	"foliage": { "Foliage_Fern": [ [100, 0, 0], { "location": [250, 40, 0], "rotation": [0, 90, 0], "scale": [2, 2, 2] } ] }
 //
-// All but "type" may be left out; the configuration names the usual "cellHash". Rotations are pitch, yaw and roll in degrees. Other words name members of the object; a spline
-// component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
+// All but "type" may be left out; the configuration names the usual "cellHash". Rotations are pitch, yaw and roll in degrees. Other words
+// name members of the object; a spline component takes "points" as well, [x, y, z] or the members of an FSplinePoint, from its own place.
 
 static FVector ReadVector(const FContentValue& value, const FVector& byDefault, FContentErrors& errors)
 {

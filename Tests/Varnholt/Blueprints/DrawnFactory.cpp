@@ -111,6 +111,7 @@ UQPBlueprintDescriptor* FDrawnFactory::Save(const TCHAR* name) const
 void DeleteAllBlueprints()
 {
 	IFileManager::Get().DeleteDirectory(*(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints")), false, true);
+	IFileManager::Get().DeleteDirectory(*UQPSaveSystem::GetSetAsideDirectoryPath(), false, true);
 }
 
 TArray<AQPBuildable*> SpawnPieces(UWorld* world, int32 count, AQPBuildableBlueprintDesigner* designer)

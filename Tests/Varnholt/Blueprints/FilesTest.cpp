@@ -8,6 +8,7 @@
 #include "HAL/FileManager.h"
 #include "Misc/FileHelper.h"
 #include "Misc/Paths.h"
+#include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryReader.h"
 #include "Serialization/MemoryWriter.h"
 #include "TestWorld.h"
@@ -114,6 +115,13 @@ TEST(BlueprintFiles, OutliveTheirWorld)
 		kept->UpdateData(record);
 		EXPECT_TRUE(blueprints.DeleteBlueprintDescriptor(blueprints.GetBlueprintDescriptorByName(TEXT("deleted"))));
 		EXPECT_FALSE(blueprints.GetBlueprintDescriptorByName(TEXT("Deleted")));
+		ASSERT_TRUE(StoreFloors(world, TEXT("Damaged"), 2));
+		TArray<FString> aside;
+		IFileManager::Get().FindFiles(aside, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("Outlive")));
+		aside.Sort();
+		ASSERT_EQ(aside.Num(), 3) << "what anybody may delete or draw over, the host can take back";
+		EXPECT_TRUE(aside[0].StartsWith(TEXT("Damaged-")) && aside[1].StartsWith(TEXT("Deleted-")) &&
+					aside[2].StartsWith(TEXT("Deleted-")));
 
 		// What is there already stays, if the new file is none.
 		const FString damaged = blueprints.GetSessionBlueprintPath() / TEXT("Damaged.qbp");

@@ -6,6 +6,7 @@
 #include "JsonObjectConverter.h"
 #include "Misc/App.h"
 #include "Misc/Base64.h"
+#include "HAL/FileManager.h"
 #include "HAL/PlatformProcess.h"
 #include "Misc/FileHelper.h"
 #include "Misc/OutputDeviceRedirector.h"
@@ -93,6 +94,10 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	ASSERT_TRUE(isAdminSoon(*ann));
 	GetController(*ann)->GetAdminInterface()->MakeAdmin(Bench.FindCopy(*ann, FindOnServer(TEXT("Ben"))));
 	ASSERT_TRUE(isAdminSoon(*ben));
+	// So does another server of this account, also one that has run for longer.
+	USampleServer* const other = NewObject<USampleServer>(&Bench.Server.GetGameInstance());
+	other->RememberAdmin(*FindOnServer(TEXT("Ben")));
+	EXPECT_TRUE(other->IsAdmin(FindOnServer(TEXT("Ann"))->GetClientIdentity(), FindOnServer(TEXT("Ann"))->GetUniqueId()));
 	for (FNetMachine** const player : {&ann, &ben})
 	{
 		Bench.RemoveClient(**player);
@@ -223,6 +228,11 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 	TArray<uint8> key;
 	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));
 	EXPECT_TRUE(isKnownAfterRestart());
+	// Once it lay in the program's folder, which people pass on.
+	const FString oldPath = FPaths::ProjectSavedDir() / TEXT("ServerKey.bin");
+	ASSERT_TRUE(IFileManager::Get().Move(*oldPath, *path));
+	EXPECT_TRUE(isKnownAfterRestart());
+	EXPECT_FALSE(IFileManager::Get().FileExists(*oldPath));
 	key[key.Num() / 3] ^= 1;
 	FFileHelper::SaveArrayToFile(key, *path);
 	EXPECT_FALSE(isKnownAfterRestart());

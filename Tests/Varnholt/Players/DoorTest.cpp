@@ -9,6 +9,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "Net/Replication.h"
+#include "Online/QPChatManager.h"
 #include "Player/QPServerCall.h"
 
 #include <limits>
@@ -170,6 +171,10 @@ TEST_F(ServerDoor, LetsOnlyHonestCallsThrough)
 				calls->Server_Hurry();
 			}
 		});
+	TArray<FChatMessageStruct> heard;
+	AQPChatManager::Get(mallory)->GetReceivedChatMessages(heard);
+	EXPECT_TRUE(heard.ContainsByPredicate(
+		[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("too quick")); }));
 
 	body->GetHealthComponent()->Kill();
 	expect("dead", 0, [&] { calls->Server_Touch(nullptr); });

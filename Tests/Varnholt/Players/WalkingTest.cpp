@@ -4,6 +4,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SamplePerson.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 namespace
 {
@@ -71,4 +72,30 @@ TEST_F(Walking, EndsBesideWhoeverStandsThere)
 	const FVector place = GetBody(ben)->GetActorLocation();
 	EXPECT_TRUE(Try([&] { return Person.WalkTo(place + FVector(1500, 0, 0)); }));
 	EXPECT_TRUE(Try([&] { return Person.WalkTo(place); })) << testing::PrintToString(GetBody(Ann)->GetActorLocation() - place);
+}
+
+TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1500, 0, 50);
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FTransform(place));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, truck) != nullptr; }));
+	const AActor* const seen = Bench.FindCopy(Ann, truck);
+	// She begins behind it. The second time she stands at the trunk already.
+	for (const bool isForTrunk : {false, true, false})
+	{
+		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen, isForTrunk) && Person.Sees(seen); })) << isForTrunk;
+		EXPECT_EQ(GetBody(Ann)->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass(), isForTrunk);
+	}
+
+	// From the seat she looks round, too.
+	ASSERT_TRUE(truck->DriverEnter(Cast<AQPCharacterPlayer>(FindOnServer(TEXT("Ann"))->GetPawn())));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(Ann)->GetPawn() == seen; }));
+	Ann.Do([&] { Person.TurnTo(FRotator(-40, 90, 0)); });
+	Bench.Step(16);
+	FVector eyes;
+	FRotator view;
+	GetController(Ann)->GetPlayerViewPoint(eyes, view);
+	EXPECT_NEAR(view.Yaw, 90, 3);
+	EXPECT_NEAR(view.Pitch, -40, 3);
 }

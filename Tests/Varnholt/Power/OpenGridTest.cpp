@@ -46,5 +46,10 @@ TEST_F(OpenGrids, StayOpenWhenTheyAreWiredToALargerOne)
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(50); }));
 	connect(near->Connection, far->Connection);
 	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(250); }));
+
+	// Who closes another pole of that grid, without having had it open, still sees this one.
+	IQPUseableInterface::Execute_UnregisterInteractingPlayer(far, body);
+	addPlant(50, far);
+	EXPECT_TRUE(Bench.StepUntil([&] { return readsProduction(300); }));
 	IQPUseableInterface::Execute_UnregisterInteractingPlayer(near, body);
 }

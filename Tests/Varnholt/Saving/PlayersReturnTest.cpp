@@ -17,6 +17,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
+#include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
@@ -116,6 +117,25 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 50)
 			<< Names[index] << ": what is theirs, not what comes first";
 	}
+}
+
+TEST(PlayersReturn, AsHostsWhoHaveMovedWithTheirSave)
+{
+	const FVector place(2000, 1000, 100);
+	const auto makeLogin = [](const TCHAR* machine, bool isRemote = false)
+	{ return FTestPlayer::FOptions{.Options = TEXT("?Name=ann"), .Id = MakeTestId(machine), .Remote = isRemote}; };
+	const auto isBack = [&place](const FTestPlayer& player)
+	{ return FVector::Dist2D(place, player->GetPawn()->GetActorLocation()) < 50; };
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		const FTestPlayer ann(world, makeLogin(TEXT("ann@old")));
+		ann->GetPawn()->SetActorLocation(place);
+		world.Save(TEXT("Alone"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Alone"));
+	const FTestPlayer stranger(world, makeLogin(TEXT("ann@elsewhere"), true));
+	EXPECT_FALSE(isBack(stranger));
+	EXPECT_TRUE(isBack(FTestPlayer(world, makeLogin(TEXT("ann@new")))));
 }
 
 TEST(PlayersReturn, ToABodyThatStandsOnTheGround)

@@ -13,6 +13,7 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPGameRulesSubsystem.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -56,6 +57,7 @@ TEST(Progress, GoesOnWhereItWasSaved)
 		uploadSlots = unlocks->GetCentralStorageNumUploadSlots();
 		// The sink has taken it, and counts it only in its next second.
 		EXPECT_TRUE(AQPResourceSinkSubsystem::Get(world)->AddPoints_ThreadSafe(plate));
+		EXPECT_NE(AQPTutorialIntroManager::Get(world)->GetCurrentOnboardingStep()->LegacyID, EIntroTutorialSteps::ITS_INTRO);
 		world.Save(TEXT("Earned"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Earned"));
@@ -77,6 +79,8 @@ TEST(Progress, GoesOnWhereItWasSaved)
 	unlocks->UnlockInventorySlots(1);
 	EXPECT_EQ(unlocks->GetNumTotalInventorySlots(), slots + 1) << "each unlock counts, whatever gave those before it";
 	EXPECT_TRUE(world.StepUntil([&] { return manager->IsShipAtTradingPost(); }));
+	EXPECT_FALSE(ann.GetController<AQPPlayerController>()->GetDisabledInputGate().mVehicleRecording)
+		<< "only in the first step that players learn";
 }
 
 TEST(Progress, LeavesTheBaseCentreAsItStood)

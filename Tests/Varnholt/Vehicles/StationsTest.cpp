@@ -37,6 +37,8 @@ TEST_F(TruckStations, LoadAndUnloadTrucksThatDriveThrough)
 	EXPECT_EQ(countDocks(), 2);
 	EXPECT_EQ(route.GetTargetCount(), route.CountTargets());
 	EXPECT_EQ(works->GetDockingVehicleCount(), 1);
+	EXPECT_EQ(mine->GetInfo()->GetActorRepresentationText().ToString(), TEXT("Truck Station 1"));
+	EXPECT_EQ(works->GetInfo()->GetActorRepresentationText().ToString(), TEXT("Truck Station 2")) << "on map and compass";
 	ASSERT_TRUE(StepUntil([&] { return works->GetDockedActor() == truck; }));
 	ASSERT_TRUE(StepUntil([&] { return Count(works->GetInventory()) == 150; }, 30));
 	EXPECT_EQ(Count(truck->GetStorageInventory()), 0);

@@ -6,10 +6,17 @@
 #include "HAL/PlatformTime.h"
 #include "Misc/Paths.h"
 
+#include <errno.h>
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
+
+/** False only when somebody else has it. There are network disks that know no locks: there nobody is kept from anything. */
+static bool Lock(int file)
+{
+	return flock(file, LOCK_EX | LOCK_NB) == 0 || (errno != EWOULDBLOCK && errno != EINTR);
+}
 
 /** Locked, or -1. Whoever had it before may have removed the file after it was opened: then it is nobody's lock any more. */
 static int OpenLocked(const char* path)
@@ -17,8 +24,8 @@ static int OpenLocked(const char* path)
 	const int file = open(path, O_CREAT | O_RDWR | O_CLOEXEC, 0600);
 	struct stat own;
 	struct stat there;
-	const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) == 0 && fstat(file, &own) == 0 && stat(path, &there) == 0 &&
-						  own.st_ino == there.st_ino;
+	const bool isLocked =
+		file >= 0 && Lock(file) && fstat(file, &own) == 0 && stat(path, &there) == 0 && own.st_ino == there.st_ino;
 	if (file >= 0 && !isLocked)
 	{
 		close(file);

@@ -1,7 +1,9 @@
 #include "UObject/ObjectMemory.h"
+#include "Async/Async.h"
 #include "HAL/Memory.h"
 #include "Math/MathUtility.h"
 #include "Misc/AssertionMacros.h"
+#include "Templates/Atomic.h"
 #include "Templates/Utility.h"
 
 #include <sys/mman.h>
@@ -41,17 +43,41 @@ namespace
 		return static_cast<uint8*>(memory) + FirstObject;
 	}
 
+	constexpr UPTRINT LargePageSize = 1 << 21;
+
+	uint8* MakeLargePage()
+	{
+		uint8* const page = static_cast<uint8*>(FMemory::Malloc(LargePageSize, LargePageSize));
+		madvise(page, LargePageSize, MADV_HUGEPAGE);
+		FMemory::Memzero(page, LargePageSize);
+		return page;
+	}
+
+	/**
+	 * The system may have to move other memory out of the way before it has a large page, and whoever touches it first waits for that: up to
+	 * 20 ms in the middle of a game. So another thread always has the next one ready.
+	 */
+	uint8* TakeLargePage()
+	{
+		static TAtomic<uint8*> next = nullptr;
+		static bool isFirst = true;
+		uint8* const ready = next.Exchange(nullptr);
+		if (ready || Exchange(isFirst, false))
+		{
+			AsyncTask(ENamedThreads::AnyThread, [] { next = MakeLargePage(); });
+		}
+		return ready ? ready : MakeLargePage();
+	}
+
 	/** Pages for pools come out of large ones of the system, so that walks over many objects seldom look up addresses. */
 	void* TakePoolPage()
 	{
-		constexpr UPTRINT largePageSize = 1 << 21;
 		static uint8* next = nullptr;
 		static uint8* end = nullptr;
 		if (next == end)
 		{
-			next = static_cast<uint8*>(FMemory::Malloc(largePageSize, largePageSize));
-			end = next + largePageSize;
-			madvise(next, largePageSize, MADV_HUGEPAGE);
+			next = TakeLargePage();
+			end = next + LargePageSize;
 		}
 		return Exchange(next, next + PageSize);
 	}

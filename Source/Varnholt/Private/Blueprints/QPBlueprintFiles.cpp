@@ -14,6 +14,7 @@
 #include "Misc/ScopeLock.h"
 #include "Misc/SecureHash.h"
 #include "Recipes/QPRecipe.h"
+#include "Saving/QPSavePlatform.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/ArchiveLoadCompressedProxy.h"
 #include "Serialization/ArchiveSaveCompressedProxy.h"
@@ -407,6 +408,11 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
+	if (FPaths::FileExists(path))
+	{
+		// It may be somebody else's: anybody can take its name.
+		FQPSavePlatform::SetAside(path, name, true);
+	}
 	const TArray<uint8> bytes = WriteBlueprint(mStoredBlueprintData);
 	UE_LOG(LogFactoryBlueprint, Log, TEXT("Write Data Size: %i"), bytes.Num());
 	if (!FFileHelper::SaveArrayToFile(bytes, *path))
@@ -442,8 +448,14 @@ void AQPBlueprintSubsystem::DeleteBlueprintFiles(const FString& name)
 		TEXT("Failed to Delete Blueprint Config from Disc, Does not exist. %s"), *configPath);
 	UE_CLOG(!FPaths::FileExists(path), LogFactoryBlueprint, Warning,
 		TEXT("Failed to Delete Blueprint from Disc, Does not exist. %s"), *path);
-	IFileManager::Get().Delete(*configPath);
-	IFileManager::Get().Delete(*path);
+	for (const FString& file : {configPath, path})
+	{
+		// Anybody may delete them, so the host can take them back. Guests only have copies.
+		if (!HasAuthority() || FQPSavePlatform::IsSaveReadOnly(file) || !FQPSavePlatform::SetAside(file, name))
+		{
+			IFileManager::Get().Delete(*file);
+		}
+	}
 	RemoveRawDataForFile(name);
 	(HasAuthority() ? mServerManifest : mClientManifest).Remove(name);
 }

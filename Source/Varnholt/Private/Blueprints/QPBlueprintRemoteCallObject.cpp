@@ -70,7 +70,7 @@ void UQPBlueprintRemoteCallObject::Server_ClearBlueprintDesigner_Implementation(
 
 // Stored blueprints.
 
-QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_DeleteBlueprintDescriptor);
+QP_SERVER_CALL(UQPBlueprintRemoteCallObject, Server_DeleteBlueprintDescriptor).PerSecond(1);
 void UQPBlueprintRemoteCallObject::Server_DeleteBlueprintDescriptor_Implementation(const FString& blueprintName)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());

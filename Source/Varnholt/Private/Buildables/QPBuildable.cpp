@@ -98,18 +98,26 @@ void AQPBuildable::MarkMemberChanged(const void* member, int64 size) const
 
 void AQPBuildable::WakeForChange() const
 {
-	if (NetDormancy <= DORM_Awake)
+	if (NetDormancy > DORM_Awake)
 	{
-		return;
+		IsInGameThread() ? const_cast<AQPBuildable*>(this)->FlushNetDormancy() : TellSoon();
 	}
-	const auto wake = [building = TWeakObjectPtr<AQPBuildable>(const_cast<AQPBuildable*>(this))]
+}
+
+void AQPBuildable::TellSoon() const
+{
+	if (!mWillTell.Exchange(true))
 	{
-		if (building.IsValid())
-		{
-			building->FlushNetDormancy();
-		}
-	};
-	IsInGameThread() ? wake() : AsyncTask(ENamedThreads::GameThread, wake);
+		AsyncTask(ENamedThreads::GameThread,
+			[building = TWeakObjectPtr<AQPBuildable>(const_cast<AQPBuildable*>(this))]
+			{
+				if (building.IsValid())
+				{
+					building->mWillTell = false;
+					building->TellOfChanges();
+				}
+			});
+	}
 }
 
 void AQPBuildable::BeginPlay()

@@ -8,7 +8,6 @@
 #include "Customization/QPFactorySkinActorData.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "VarnholtLog.h"
 
 void AQPBuildable::EnsureSwatch()

@@ -87,8 +87,11 @@ void AQPBuildable::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer
 	check(player);
 	check(HasAuthority());
 	UE_LOG(LogFactory, Verbose, TEXT("%s::UnregisterInteractingPlayer, unregister '%s'."), *GetName(), *player->GetName());
-	UnregisterInteractingPlayerWithCircuit(player);
-	if (mInteractingPlayers.Remove(player) == 0)
+	if (mInteractingPlayers.Remove(player) > 0)
+	{
+		UnregisterInteractingPlayerWithCircuit(player);
+	}
+	else
 	{
 		UE_LOG(LogFactory, Warning, TEXT("%s::UnregisterInteractingPlayer, '%s' is not registered."), *GetName(),
 			*player->GetName());

@@ -233,6 +233,30 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 
 // They come back.
 
+/**
+ * Who starts without saying who plays has another account at each machine, but mostly the same name. So hosts find themselves again when
+ * they have moved with their saves; unless it may be somebody else.
+ */
+static APlayerState* FindOnlyOneOfName(const TArray<TObjectPtr<APlayerState>>& left, const FString& name)
+{
+	APlayerState* found = nullptr;
+	for (APlayerState* const state : left)
+	{
+		const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+		AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
+		// States have no name before somebody plays them.
+		if (IsValid(body) && body->GetActorRepresentationText().ToString() == name)
+		{
+			if (found)
+			{
+				return nullptr;
+			}
+			found = state;
+		}
+	}
+	return found;
+}
+
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -277,6 +301,10 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 			bestScore = score;
 			isBestPreferred = isPreferred;
 		}
+	}
+	if (!best && controller->IsLocalController())
+	{
+		best = FindOnlyOneOfName(InactivePlayerArray, controller->PlayerState->GetPlayerName());
 	}
 	if (!best)
 	{

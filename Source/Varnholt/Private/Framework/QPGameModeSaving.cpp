@@ -429,6 +429,7 @@ void AQPGameMode::RebootSession()
 		{
 			GetWorld()->ServerTravel(BuildRestartSessionURL(saveName), true, false);
 		}
+		// Also when the save is there, but the travel was refused.
 		if (GetMatchState() != MatchState::LeavingMap)
 		{
 			constexpr double minutesToNextTry = 10.0;

@@ -10,7 +10,6 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Metrovane.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Storage/QPCrate.h"

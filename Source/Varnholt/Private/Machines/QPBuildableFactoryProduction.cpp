@@ -5,7 +5,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Machines/QPProductionStatus.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "VarnholtLog.h"
@@ -63,9 +62,11 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 			TickProductivity(dt);
 		}
 	}
-	if (AQPBuildableSubsystem::IsLastFactorySubStep())
+	if (AQPBuildableSubsystem::IsLastFactorySubStep() &&
+		(GetProductionIndicatorStatus() != mCachedProductionState || mHasPower != mReportedHasPower ||
+			mIsProducing != mReportedIsProducing))
 	{
-		ReportChanges();
+		TellSoon();
 	}
 }
 
@@ -222,34 +223,24 @@ EProductionStatus AQPBuildableFactory::GetProductionIndicatorStatus() const
 	return mHasPower && IsConfigured() ? EProductionStatus::IS_STANDBY : EProductionStatus::IS_ERROR;
 }
 
-void AQPBuildableFactory::ReportChanges()
+void AQPBuildableFactory::TellOfChanges()
 {
+	Super::TellOfChanges();
 	const EProductionStatus status = GetProductionIndicatorStatus();
-	const bool isStatusNew = Exchange(mCachedProductionState, status) != status;
-	const bool isPowerNew = Exchange(mReportedHasPower, mHasPower) != mHasPower;
-	const bool isWorkNew = Exchange(mReportedIsProducing, mIsProducing) != mIsProducing;
-	if (!isStatusNew && !isPowerNew && !isWorkNew)
+	if (Exchange(mCachedProductionState, status) != status)
 	{
-		return;
+		mOnProductionStatusChanged.Broadcast(status);
 	}
-	ScheduleTaskOnMainThread(
-		[this, isStatusNew, isPowerNew, isWorkNew]
-		{
-			if (isStatusNew)
-			{
-				mOnProductionStatusChanged.Broadcast(mCachedProductionState);
-			}
-			if (isPowerNew)
-			{
-				mOnHasPowerChanged.Broadcast(mHasPower);
-				OnHasPowerChanged_Native(mHasPower);
-			}
-			if (isWorkNew)
-			{
-				mOnHasProductionChanged.Broadcast(mIsProducing);
-				OnIsProducingChanged_Native(mIsProducing);
-			}
-		});
+	if (Exchange(mReportedHasPower, mHasPower) != mHasPower)
+	{
+		mOnHasPowerChanged.Broadcast(mHasPower);
+		OnHasPowerChanged_Native(mHasPower);
+	}
+	if (Exchange(mReportedIsProducing, mIsProducing) != mIsProducing)
+	{
+		mOnHasProductionChanged.Broadcast(mIsProducing);
+		OnIsProducingChanged_Native(mIsProducing);
+	}
 }
 
 // Productivity.

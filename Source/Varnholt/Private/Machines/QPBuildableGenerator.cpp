@@ -2,7 +2,6 @@
 
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPProductionStatus.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerInfoComponent.h"

@@ -2,7 +2,6 @@
 
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"

@@ -10,7 +10,6 @@
 #include "Items/QPSplitterRuleDescriptors.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Metrovane.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"

@@ -2,7 +2,6 @@
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"

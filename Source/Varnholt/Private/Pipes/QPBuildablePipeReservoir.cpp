@@ -1,7 +1,6 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 
 #include "Holograms/Logistics/QPPipeReservoirHologram.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Pipes/QPPipeSubsystem.h"

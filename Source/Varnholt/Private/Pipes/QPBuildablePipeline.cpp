@@ -3,7 +3,6 @@
 #include "Engine/World.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPHologram.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"
 #include "Pipes/QPPipeConnectionComponent.h"

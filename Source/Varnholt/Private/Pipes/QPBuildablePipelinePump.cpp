@@ -2,7 +2,6 @@
 
 #include "Holograms/Logistics/QPPipelinePumpHologram.h"
 #include "Machines/QPProductionStatus.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 

@@ -347,8 +347,9 @@ void AQPPlayerController::ListenForOnOnboardingStepUpdated()
 
 void AQPPlayerController::Native_OnOnboardingStepUpdated(UQPOnboardingStep* currentOnboardingStep)
 {
-	if (currentOnboardingStep)
+	// What is told may have passed: a loaded game has gone on from the first step by the time that players hear of that.
+	if (const AQPTutorialIntroManager* const tutorial = currentOnboardingStep ? AQPTutorialIntroManager::Get(this) : nullptr)
 	{
-		SetDisabledInputGate(currentOnboardingStep->mDisabledInputGate);
+		tutorial->SetInputGatesFromTutorialLevel(this);
 	}
 }

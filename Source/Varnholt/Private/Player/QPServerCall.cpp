@@ -3,7 +3,8 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
-#include "Player/QPPlayerControllerBase.h"
+#include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "UObject/Class.h"
 #include "UObject/Property.h"
@@ -26,6 +27,7 @@ namespace
 
 	/** No reason for a line in the log: honest machines learn a moment later that their player was moved, or has no body yet. */
 	const TCHAR* const OutOfReach = TEXT("a place is out of reach");
+	const TCHAR* const TooOften = TEXT("too often");
 }
 
 // Declarations.
@@ -129,7 +131,7 @@ public:
 		}
 		if (!Spend())
 		{
-			return TEXT("too often");
+			return TooOften;
 		}
 		return FindFaultIn(function, parameters);
 	}
@@ -293,19 +295,35 @@ private:
 
 // The door.
 
-/** At a bounded rate: whoever sends a lot must not fill the log. */
+/** Whoever sends a lot must not fill the log, or the line. */
+static constexpr double SecondsBetween = 5.;
+
 static void TellRefusal(AQPPlayerControllerBase& sender, const UFunction& function, const TCHAR* fault)
 {
-	constexpr double SecondsBetween = 5.;
 	FServerCallLedger& ledger = sender.GetServerCallLedger();
 	const double now = sender.GetWorld()->GetRealTimeSeconds();
 	++ledger.NumRefused;
 	if (now >= ledger.NextTold)
 	{
-		const FString player = sender.PlayerState ? sender.PlayerState->GetPlayerName() : sender.GetName();
+		const FString name = sender.PlayerState ? sender.PlayerState->GetPlayerName() : sender.GetName();
 		UE_LOG(LogGame, Warning, TEXT("Refused %s from %s: %s (%lld refused since the last such line)"), *function.GetName(),
-			*player, fault, ledger.NumRefused - Exchange(ledger.NumTold, ledger.NumRefused));
+			*name, fault, ledger.NumRefused - Exchange(ledger.NumTold, ledger.NumRefused));
 		ledger.NextTold = now + SecondsBetween;
+	}
+}
+
+/** Quick hands are honest, and nothing else would tell them. */
+static void TellHurry(AQPPlayerControllerBase& sender)
+{
+	FServerCallLedger& ledger = sender.GetServerCallLedger();
+	const double now = sender.GetWorld()->GetRealTimeSeconds();
+	AQPPlayerController* const player = Cast<AQPPlayerController>(&sender);
+	const AQPChatManager* const chat = AQPChatManager::Get(sender.GetWorld());
+	if (player && chat && now >= ledger.NextNotice)
+	{
+		player->Client_SendChatMessage(
+			chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/TooOften")).ToString()));
+		ledger.NextNotice = now + SecondsBetween;
 	}
 }
 
@@ -317,6 +335,10 @@ bool FServerCall::Admit(AQPPlayerControllerBase& sender, const UFunction& functi
 	if (fault && fault != OutOfReach)
 	{
 		TellRefusal(sender, function, fault);
+	}
+	if (fault == TooOften)
+	{
+		TellHurry(sender);
 	}
 	return !fault;
 }

@@ -110,26 +110,30 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 
 // What was set aside.
 
-/** @param saveName   under which it is looked for there */
-static bool SetAside(const FString& fileName, const FString& saveName)
+bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, bool staysToo)
 {
 	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetBaseFilename(FPaths::GetPath(fileName));
 	const FDateTime now = FDateTime::UtcNow();
 	FString target;
-	for (int32 number = 0; number == 0 || FQPSavePlatform::SaveExists(target); ++number)
+	for (int32 number = 0; number == 0 || SaveExists(target); ++number)
 	{
-		target = folder / saveName + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
-				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + Extension;
+		target = folder / name + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
+				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + FPaths::GetExtension(fileName, true);
 	}
-	FQPSavePlatform::CleanUpSetAside();
-	// First the time, by which it is known there when it may go.
-	IFileManager::Get().SetTimeStamp(*fileName, now);
-	const bool isMoved = IFileManager::Get().Move(*target, *fileName, false);
-	if (isMoved)
+	CleanUpSetAside();
+	bool isThere = false;
+	if (staysToo)
 	{
-		UE_LOG(LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *saveName, *target);
+		isThere = IFileManager::Get().Copy(*target, *fileName, false) == COPY_OK;
 	}
-	return isMoved;
+	else
+	{
+		// First the time, by which it is known there when it may go.
+		IFileManager::Get().SetTimeStamp(*fileName, now);
+		isThere = IFileManager::Get().Move(*target, *fileName, false);
+	}
+	UE_CLOG(isThere, LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *name, *target);
+	return isThere;
 }
 
 bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
@@ -141,7 +145,7 @@ bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 static TArray<TPair<FDateTime, FString>> FindSetAside()
 {
 	TArray<FString> paths;
-	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*.sav"), true, false);
+	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*"), true, false);
 	TArray<TPair<FDateTime, FString>> files;
 	for (const FString& path : paths)
 	{

@@ -21,6 +21,7 @@
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/MemoryReader.h"
+#include "Templates/Function.h"
 #include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
 
@@ -529,6 +530,26 @@ static void RefuseHeader()
 		FSaveCustomVersion::LatestVersion);
 }
 
+/** Hands on what stands behind the number of its bytes. */
+static bool ReadBody(
+	FArchiveLoadCompressedProxy64& decompressor, const FSaveHeader& header, TFunctionRef<bool(FArchive& world)> readWorld)
+{
+	decompressor.ArIsSaveGame = true;
+	if (header.SaveVersion >= FirstSaveWithLargeBody)
+	{
+		// Straight into its records: a large world is not held twice.
+		int64 numBytes = 0;
+		decompressor << numBytes;
+		return readWorld(decompressor);
+	}
+	// The oldest go into the world while they are read. So they must be whole.
+	TArray<uint8> world;
+	decompressor << world;
+	FMemoryReader reader(world, true);
+	reader.ArIsSaveGame = true;
+	return !decompressor.IsError() && readWorld(reader);
+}
+
 bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 {
 	const double startTime = FPlatformTime::Seconds();
@@ -563,26 +584,12 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	}
 
 	FArchiveLoadCompressedProxy64 decompressor(body);
-	decompressor.ArIsSaveGame = true;
 	const double loadTime = FPlatformTime::Seconds();
-	bool isLoaded = false;
 	if (header.SaveVersion >= FirstSaveWithLargeBody)
 	{
 		FCoreDelegates::LoadedSaveGameChanged.Broadcast(header.IsEditedSave);
-		// Straight into its records: a large world is not held twice.
-		int64 numBytes = 0;
-		decompressor << numBytes;
-		isLoaded = SerializeLoadedObjects(decompressor, header);
 	}
-	else
-	{
-		// The oldest go into the world while they are read. So they must be whole.
-		TArray<uint8> world;
-		decompressor << world;
-		FMemoryReader reader(world, true);
-		reader.ArIsSaveGame = true;
-		isLoaded = !decompressor.IsError() && SerializeLoadedObjects(reader, header);
-	}
+	const bool isLoaded = ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
 	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
 		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
@@ -607,18 +614,7 @@ static bool ReadsToTheEnd(const FString& fileName)
 		return UQPSaveSession::IsWorldSound(reader, header);
 	}
 	FArchiveLoadCompressedProxy64 decompressor(body);
-	decompressor.ArIsSaveGame = true;
-	if (header.SaveVersion >= FirstSaveWithLargeBody)
-	{
-		int64 numBytes = 0;
-		decompressor << numBytes;
-		return UQPSaveSession::IsWorldSound(decompressor, header);
-	}
-	TArray<uint8> world;
-	decompressor << world;
-	FMemoryReader reader(world, true);
-	reader.ArIsSaveGame = true;
-	return !decompressor.IsError() && UQPSaveSession::IsWorldSound(reader, header);
+	return ReadBody(decompressor, header, [&](FArchive& world) { return UQPSaveSession::IsWorldSound(world, header); });
 }
 
 bool UQPSaveSession::IsFileSound(const FString& fileName)

@@ -79,6 +79,11 @@ void AQPDockingStationInfo::SetBuildingTag_Implementation(const FString& buildin
 	}
 }
 
+bool AQPDockingStationInfo::HasOwnName() const
+{
+	return mBuildingTag != GetDefault<AQPDockingStationInfo>()->mBuildingTag;
+}
+
 void AQPDockingStationInfo::SetActorRepresentationText(const FText& newText)
 {
 	mBuildingTag = newText.ToString();

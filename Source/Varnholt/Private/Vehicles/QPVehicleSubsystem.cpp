@@ -7,6 +7,7 @@
 #include "LandscapeProxy.h"
 #include "Net/Replication.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -118,6 +119,24 @@ void AQPVehicleSubsystem::ExpectLoadedTargetPoint(AQPTargetPoint* point)
 void AQPVehicleSubsystem::AddDockingStation(AQPBuildableDockingStation* station)
 {
 	mDockingStations.AddUnique(station);
+	AQPDockingStationInfo* const info = station->GetInfo();
+	if (info && !info->HasOwnName())
+	{
+		IQPBuildingTagInterface::Execute_SetBuildingTag(info, FindStationName(*station));
+	}
+}
+
+FString AQPVehicleSubsystem::FindStationName(const AQPBuildableDockingStation& station) const
+{
+	FString name;
+	int32 number = mDockingStations.Num();
+	const auto isTaken = [&name](const AQPBuildableDockingStation* other)
+	{ return other->GetInfo() && other->GetInfo()->GetBuildingTag_Implementation().Equals(name, ESearchCase::IgnoreCase); };
+	do
+	{
+		name = FString::Printf(TEXT("%s %d"), *station.mDisplayName.ToString(), number++);
+	} while (mDockingStations.ContainsByPredicate(isTaken));
+	return name;
 }
 
 void AQPVehicleSubsystem::RemoveDockingStation(AQPBuildableDockingStation* station)

@@ -19,7 +19,7 @@ void AQPVehicle::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUs
 void AQPVehicle::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
 {
-	const bool isWorkBench = componentHit && componentHit == mOptionalWorkBenchBox;
+	const bool isWorkBench = IsWorkBench(componentHit);
 	out_useState.SetUseState(isWorkBench           ? UQPUseState_WorkBench::StaticClass()
 							 : mIsSubmergedInWater ? UQPUseState_VehicleInWater::StaticClass()
 							 : HasActiveDriver()   ? UQPUseState_VehicleOccupied::StaticClass()
@@ -35,6 +35,11 @@ void AQPVehicle::UpdateUseState_Implementation(
 	{
 		UQPBlueprintFunctionLibrary::ShowOutline(mOptionalWorkBenchComponent, EOutlineColor::OC_USABLE);
 	}
+}
+
+bool AQPVehicle::IsWorkBench(const UPrimitiveComponent* part) const
+{
+	return part && part == mOptionalWorkBenchBox;
 }
 
 void AQPVehicle::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)

@@ -37,8 +37,7 @@ void AQPWheeledVehicle::OnRepTrunkUser()
 void AQPWheeledVehicle::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
 {
-	const bool isTrunk = componentHit && componentHit == mOptionalWorkBenchBox;
-	if (isTrunk && IsValid(mTrunkUser.Get()) && mTrunkUser != byCharacter)
+	if (IsWorkBench(componentHit) && IsValid(mTrunkUser.Get()) && mTrunkUser != byCharacter)
 	{
 		out_useState.SetUseState(nullptr);
 		return;

@@ -14,6 +14,7 @@
 #include "Math/GenericOctree.h"
 #include "ProxmeshInterface.h"
 #include "Saving/QPSaveInterface.h"
+#include "Templates/Atomic.h"
 #include "QPBuildable.generated.h"
 
 class AQPBlueprintProxy;
@@ -445,6 +446,10 @@ protected:
 		(MarkMemberChanged(&members, sizeof(members)), ...);
 		WakeForChange();
 	}
+	/** TellOfChanges runs on the game thread a moment later: once, however often this is called until then. Any thread. */
+	void TellSoon() const;
+	/** Game thread. Subclasses add whom else they tell, by what is different from the last time. */
+	virtual void TellOfChanges() { WakeForChange(); }
 
 	/** The circuits of its power connections. */
 	void RegisterInteractingPlayerWithCircuit(AQPCharacterPlayer* player);
@@ -712,4 +717,6 @@ private:
 	bool mHasOwnClearance = false;
 	bool mMarkedForDismantle = false;
 	bool mIsPendingDismantleRemoval = false;
+	/** TellOfChanges is on its way. */
+	mutable TAtomic<bool> mWillTell = false;
 };

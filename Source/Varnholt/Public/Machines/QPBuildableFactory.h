@@ -307,6 +307,8 @@ protected:
 			mPropertyReplicator.MarkPropertyDirty(property);
 		}
 	}
+	/** Its listeners hear how work and power stand. */
+	void TellOfChanges() override;
 	/** The task runs on the game thread a moment later, unless the building is gone by then. Any thread. */
 	void ScheduleTaskOnMainThread(TUniqueFunction<void()> task) const;
 
@@ -437,8 +439,6 @@ private:
 	bool HearsEvent(FName event) const;
 	/** At once on the game thread, otherwise a moment later there. */
 	void Notify(void (AQPBuildableFactory::*handler)());
-	/** Tells the game thread of changes, once a frame. */
-	void ReportChanges();
 	void ShowWorkAfterBuildEffect();
 	void SwitchLoopEffects(bool& isActive, bool activate, TUniqueFunction<void()> tell);
 
@@ -477,7 +477,7 @@ private:
 	bool mIsOverclocked = false;
 	UPROPERTY(ReplicatedUsing = OnRep_IsAlienOverclocked)
 	bool mIsAlienOverclocked = false;
-	// As the game thread was last told.
+	// As its listeners were last told.
 	bool mReportedHasPower = false;
 	bool mReportedIsProducing = false;
 	EProductionStatus mCachedProductionState{};

@@ -47,8 +47,10 @@ public:
 	FServerCall& MaxText(int32 length);
 	/** Entries in all lists together. */
 	FServerCall& MaxEntries(int32 count);
-	/** After a silence, as many as in four seconds may come at once. Fewer for what costs others something, more for what follows the
-	 * frames. */
+	/**
+	 * After a silence, as many as in four seconds may come at once. Fewer for what costs others something, more for what follows the
+	 * frames. Players read it when something was refused for that.
+	 */
 	FServerCall& PerSecond(float count);
 
 	/** Null for a function without a line. */
@@ -91,6 +93,8 @@ struct FServerCallLedger
 	/** How many of them the log has told of, and when it may tell of more. */
 	int64 NumTold = 0;
 	double NextTold = 0.;
+	/** When the player may read again that it was too often. */
+	double NextNotice = 0.;
 };
 
 /** What a call needs: see FServerCall. Stands beside the function's body, and may be followed by words. */

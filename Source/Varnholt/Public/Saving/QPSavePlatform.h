@@ -38,6 +38,12 @@ struct VARNHOLT_API FQPSavePlatform
 	 * for a file that is write-protected, or not there.
 	 */
 	static bool DeleteSaveGame(const FString& fileName);
+	/**
+	 * The same for any file that players may miss.
+	 * @param name       under which it is looked for there
+	 * @param staysToo   it is about to be written over
+	 */
+	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false);
 	/** Ends what was set aside long ago. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);

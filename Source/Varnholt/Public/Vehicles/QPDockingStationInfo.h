@@ -47,6 +47,8 @@ public:
 	FString GetBuildingTag_Implementation() const override { return mBuildingTag; }
 	void SetBuildingTag_Implementation(const FString& buildingTag) override;
 	bool HasBuildingTag_Implementation() const override { return true; }
+	/** Until the vehicle subsystem knows the station, or a player has named it, it is called as all are. */
+	bool HasOwnName() const;
 
 	// Map and compass.
 

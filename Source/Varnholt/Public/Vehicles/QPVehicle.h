@@ -229,6 +229,8 @@ public:
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
 		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
+	/** The part that opens a place to craft at, or the trunk. Whoever uses any other gets in. */
+	bool IsWorkBench(const UPrimitiveComponent* part) const;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	UFUNCTION(BlueprintCallable)

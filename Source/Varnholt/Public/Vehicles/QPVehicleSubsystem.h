@@ -116,6 +116,8 @@ protected:
 
 private:
 	void Initialize();
+	/** "Truck Station 3", which no other has. */
+	FString FindStationName(const AQPBuildableDockingStation& station) const;
 
 	// Crossings (QPVehicleSubsystemCrossings.cpp).
 

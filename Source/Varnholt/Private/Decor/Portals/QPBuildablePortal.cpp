@@ -3,7 +3,6 @@
 #include "Curves/CurveFloat.h"
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Inventory/QPInventoryComponent.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 

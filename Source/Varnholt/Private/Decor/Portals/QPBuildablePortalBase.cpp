@@ -7,7 +7,6 @@
 #include "EngineUtils.h"
 #include "HAL/IConsoleManager.h"
 #include "Misc/ScopeLock.h"
-#include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "VarnholtLog.h"

@@ -1,0 +1,96 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Components/BoxComponent.h"
+#include "Player/QPPlayerController.h"
+#include "SamplePerson.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDrivingTargetList.h"
+#include "Vehicles/QPTargetPoint.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+/** An end of the strip beside a station, where a truck that comes from there or goes there has the house beside it. */
+static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
+{
+	constexpr double RoomToTurn = 2000.;
+	const FVector size = dock.GetScaledBoxExtent();
+	const FVector along = size.X > size.Y ? dock.GetForwardVector() : dock.GetRightVector();
+	const FVector end = along * (FMath::Max(size.X, size.Y) + RoomToTurn);
+	return dock.GetComponentLocation() + ((end | direction) > 0. ? end : -end);
+}
+
+bool FSamplePerson::DriveTo(const AActor& thing)
+{
+	constexpr double Near = 800.;
+	constexpr double AtDock = 250.;
+	constexpr double FromHere = 1000.;
+	constexpr int32 Stands = 1;
+	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	const FVector here = truck->GetActorLocation();
+	if (&thing != Goal)
+	{
+		Goal = &thing;
+		IsBeforeDock = false;
+	}
+	constexpr double BesideHouse = 1000.;
+	const auto* const left = FindNearest<AQPBuildableDockingStation>(
+		[&](const AQPBuildableDockingStation* other) {
+			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
+		});
+	if (left)
+	{
+		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);
+		return false;
+	}
+	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
+	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
+	FVector place = dock ? dock->GetComponentLocation() : thing.GetComponentsBoundingBox().GetClosestPointTo(here);
+	const AQPDrivingTargetList* const route = truck->IsRecording() ? truck->FindTargetList() : nullptr;
+	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
+	if (beginning && FVector::Dist2D(beginning->GetActorLocation(), place) < FromHere)
+	{
+		place = beginning->GetActorLocation();
+	}
+	const FVector end = dock ? FindDockEnd(*dock, here - place) : place;
+	// From its side the way leads through the house.
+	const FVector along = (end - place).GetSafeNormal2D();
+	const FVector way = (here - place) * FVector(1, 1, 0);
+	const double aside = (way - along * (way | along)).Size();
+	const bool isInLine = aside < AtDock + (way | along) / 2;
+	IsBeforeDock = !dock || (isInLine && (IsBeforeDock || FVector::Dist2D(here, end) < Near));
+	const bool isThere = IsBeforeDock && FVector::Dist2D(here, place) < (dock ? AtDock : Near);
+	if (isThere)
+	{
+		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::S, EKeys::D})
+		{
+			Hold(key, false);
+		}
+	}
+	else
+	{
+		DriveTo(IsBeforeDock ? place : end, true);
+	}
+	Hold(EKeys::SpaceBar, isThere);
+	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
+}
+
+void FSamplePerson::DriveTo(const FVector& place, bool isDock)
+{
+	constexpr double Straight = 5;
+	constexpr double Sharp = 20;
+	constexpr int32 SlowInKMH = 15;
+	constexpr int32 StandsInKMH = 2;
+	constexpr double NearDock = 2000;
+	constexpr float UntilItIsStuck = 3.f;
+	constexpr float Backwards = 2.f;
+	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	// Something is in the way, or it has missed the place.
+	const bool isBacking = StuckTime > UntilItIsStuck;
+	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
+	const double bend =
+		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
+	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
+	Hold(EKeys::D, isBacking ? bend < -Straight : bend > Straight);
+	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
+	Hold(EKeys::S, isBacking);
+	Hold(EKeys::W, !isBacking && (mayBeFast || truck->GetSpeedInKMH() < SlowInKMH));
+}
