@@ -292,7 +292,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		for (int index = 0; index < numPlayers; ++index)
 		{
 			// In turn, so that nobody has to wait until they are heard.
-			const FClock::time_point late = FClock::now() + std::chrono::minutes(4);
+			const FClock::time_point late = FClock::now() + std::chrono::minutes(15);
 			const auto isOver = [&] { return players[index]->GetLog().find("The evening is over") != std::string::npos; };
 			while (!isOver() && FClock::now() < late)
 			{

@@ -59,10 +59,10 @@ bool FHostProcess::ReadMore()
 	return size > 0;
 }
 
-bool FHostProcess::WaitFor(const std::string& text, size_t start, int seconds)
+bool FHostProcess::WaitFor(const std::string& text, size_t start)
 {
 	using FClock = std::chrono::steady_clock;
-	const FClock::time_point end = FClock::now() + std::chrono::seconds(seconds);
+	const FClock::time_point end = FClock::now() + std::chrono::minutes(5);
 	while (Log.find(text, start) == std::string::npos)
 	{
 		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
@@ -88,7 +88,7 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 {
 	const size_t start = Log.size();
 	Say(line);
-	return WaitFor(answer, start, 300);
+	return WaitFor(answer, start);
 }
 
 void FHostProcess::Listen(int milliseconds)

@@ -423,16 +423,21 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
 	std::string habits;
-	for (const auto& [button, round] :
-		{std::pair("Press Host", "PlayHabitsRound"), std::pair("Press Load Evening", "PlayHabitsReturnRound")})
+	const std::vector<std::pair<std::vector<const char*>, std::string>> days = {
+		{{"Press NewGame", "Press Map Camp", "Press Begin"}, "PlayHabitsRound"},
+		{{"Press Load Evening"}, "PlayHabitsReturnRound"}};
+	for (const auto& [buttons, round] : days)
 	{
 		FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
 		ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
-		ann.Say(button);
+		for (const char* const button : buttons)
+		{
+			ann.Say(button);
+		}
 		ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 		{
 			const FSettingsFolder machine(round);
-			FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + std::string(round)});
+			FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + round});
 			EXPECT_EQ(ben.Wait(), 0) << GetStory(ben);
 			const std::string story = GetStory(ben);
 			const size_t keeps = story.find(" keeps ");

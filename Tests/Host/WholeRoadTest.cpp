@@ -182,6 +182,12 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Q"},
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
+			 // What lies beside the screen.
+			 {"Cheats", "CheatBoard: #Dumps"},
+			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
+			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
+			 {"Press Escape", "No more on the screen: CheatBoard"},
+			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
@@ -36,6 +37,29 @@ namespace
 			text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
 		}
 		return text;
+	}
+
+	/** "; in the way: Small Container, Pole" */
+	FString TellThingsInTheWay(const AQPHologram& preview)
+	{
+		constexpr int32 MostNames = 4;
+		TArray<const AActor*> things;
+		preview.GetThingsInTheWay(things);
+		TArray<FString> names;
+		for (const AActor* const thing : things)
+		{
+			const FString name = GetThingName(*thing);
+			if (!name.IsEmpty())
+			{
+				names.AddUnique(name);
+			}
+		}
+		if (names.Num() > MostNames)
+		{
+			names.SetNum(MostNames);
+			names.Add(TEXT("and others"));
+		}
+		return names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "));
 	}
 
 	/** " for 2 Iron Plate", or nothing. */
@@ -108,7 +132,7 @@ namespace
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
-				if (building)
+				if (building && building != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(GetThingName(*building));
 				}
@@ -168,6 +192,17 @@ namespace
 							 : FString();
 	}
 
+	/** It is no place for it at all, or there is nothing as far as the gun reaches. */
+	FString TellBadAim(const AQPBuildGun& gun, const TCHAR* wanted)
+	{
+		const AActor* const thing = gun.GetHitResult().GetActor();
+		const FString name = thing ? GetThingName(*thing) : FString();
+		return !gun.GetHitResult().bBlockingHit
+				   ? FString::Printf(TEXT("; aims at nothing within reach: look down, or at %s nearby"), wanted)
+				   : FString::Printf(
+						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -178,8 +213,7 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + (preview.IsA<AQPWireHologram>() ? TEXT("; aims at nothing: look at a machine or a pole")
-														  : TEXT("; aims at nothing: look at free ground"));
+			return text + TellBadAim(gun, preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole") : TEXT("free ground"));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -201,11 +235,13 @@ namespace
 		text += modes.Num() > 1 && gun.GetCurrentBuildGunMode()
 					? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(gun.GetCurrentBuildGunMode()).ToString()
 					: FString();
+		text += preview.GetBlueprintDesigner() ? TEXT("; inside ") + GetThingName(*preview.GetBlueprintDesigner()) : FString();
 		text += TellPower(preview.GetBuildClass());
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellNeighbours(preview) + TellNextClick(clicks, preview) + TellReasons(reasons);
+		return text + TellNeighbours(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
+			   TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

@@ -1,5 +1,6 @@
 #include "SamplePlayerDisplay.h"
 
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
 #include "Equipment/Weapons/QPWeapon.h"
@@ -31,6 +32,7 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 		ShowText(*this, TEXT("Dead"),
 			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
+	WatchBuildGun();
 	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
 	OfferAmmunition(weapon);
 }
@@ -82,9 +84,36 @@ void USamplePlayerDisplay::NativeDestruct()
 	Super::NativeDestruct();
 }
 
+/** The key that took it out. */
+static FName FindActionThatPutsAway(const AQPBuildGun& gun)
+{
+	return gun.IsInState(EBuildGunState::BGS_DISMANTLE)                    ? TEXT("PlayerActions_BuildGun_Dismantle")
+		   : gun.GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE ? TEXT("PlayerActions_BuildGun_Paint")
+																		   : TEXT("PlayerActions_BuildGun_Build");
+}
+
+void USamplePlayerDisplay::WatchBuildGun()
+{
+	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	const FName action = body && body->IsBuildGunEquipped() ? FindActionThatPutsAway(*body->GetBuildGun()) : FName();
+	if (Exchange(PutsGunAway, action) != action)
+	{
+		AActor* const actor = body ? body->GetBestUsableActor() : nullptr;
+		ShowLookedAt(IsValid(actor), actor);
+	}
+}
+
 void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 {
 	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
-	ShowText(*this, TEXT("LookedAt"),
-		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText());
+	FText text =
+		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText();
+	if (!text.IsEmpty() && !PutsGunAway.IsNone() && UQPUseState::CanUseInState(body->GetCachedUseState().State))
+	{
+		const FString first = FString::Printf(TEXT("Press {%s} to put the build gun away, then: "), *PutsGunAway.ToString());
+		text = FText::FromString(
+			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(first), false).ToString() +
+			text.ToString());
+	}
+	ShowText(*this, TEXT("LookedAt"), text);
 }

@@ -10,6 +10,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "SamplePerson.h"
@@ -98,6 +99,8 @@ namespace
 		EResult Hold(const TArray<FString>& words);
 		/** Feet do nothing while a window has the keys. */
 		void WarnOfWindow(const FPressed& pressed) const;
+		/** The use key takes one thing, and the eyes stay where it lay. */
+		void WarnOfNothingToUse(const FPressed& pressed) const;
 		EResult GoTo(const FString& name, bool isWalking);
 		/** Plants are no actors. */
 		EResult GoToPlant(const FString& name, bool isWalking);
@@ -266,7 +269,7 @@ namespace
 					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
 			}
-			TypeWords(WaitingWords);
+			TypeOnScreen(WaitingWords);
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);
@@ -286,6 +289,7 @@ namespace
 			return EResult::Later;
 		}
 		WarnOfWindow(pressed);
+		WarnOfNothingToUse(pressed);
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)
 		{
@@ -370,6 +374,7 @@ namespace
 			for (const FPressed& each : Held)
 			{
 				WarnOfWindow(each);
+				WarnOfNothingToUse(each);
 				each.Hold(true);
 			}
 		}
@@ -388,6 +393,23 @@ namespace
 			pressed.IsKey() && TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
 		UE_CLOG(screen && isForFeet && screen->HasActiveInteractWidget(), LogScreen, Warning,
 			TEXT("A window has the keys: \"Press Escape\" closes it"));
+	}
+
+	void FPresses::WarnOfNothingToUse(const FPressed& pressed) const
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const AQPCharacterPlayer* const body = Person ? Cast<AQPCharacterPlayer>(Person->Player->GetPawn()) : nullptr;
+		FKey use;
+		TArray<FKey> heldWith;
+		const bool isForHands =
+			pressed.IsKey() && body && body->IsAliveAndWell() && body->CanInteractWithEnvironment() && screen &&
+			!screen->HasActiveInteractWidget() &&
+			UQPInputLibrary::GetCurrentMappingForAction(Person->Player.Get(), TEXT("PlayerActions_Use"), use, heldWith) &&
+			pressed.GetKey() == use;
+		UE_CLOG(isForHands && body->IsBuildGunEquipped(), LogScreen, Warning,
+			TEXT("The hands are full: nothing can be used while the build gun is out"));
+		UE_CLOG(isForHands && !body->IsBuildGunEquipped() && !IsValid(body->GetBestUsableActor()), LogScreen, Warning,
+			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
 	}
 
 	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)

@@ -233,7 +233,6 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	}
 
 	// It runs.
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct
@@ -250,7 +249,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsTimeToTry())
 				{
-					Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(recipe).ToString());
+					Choose(TEXT("Make"), UQPRecipe::GetRecipeName(recipe).ToString());
 				}
 				return machine->GetCurrentRecipe() == recipe;
 			},

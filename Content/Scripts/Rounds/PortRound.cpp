@@ -44,7 +44,6 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			return FindPort(Home)->GetStationDrone() != nullptr;
 		},
 		[] { return FString(TEXT("puts a drone onto it")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("load the port"),
 		[this, ore, wood]
 		{

@@ -111,5 +111,4 @@ void FSightsRound::PlanPowering(TFunction<AActor*()> find)
 			return port && port->IsConnected();
 		},
 		[find] { return FString::Printf(TEXT("has power at %s"), *find()->GetName()); }});
-	PlanPuttingGunAway();
 }

@@ -90,7 +90,7 @@ AQPWheeledVehicle* FTruckRound::FindTruck() const
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 {
 	const AQPWheeledVehicle* const truck = FindTruck();
-	const bool isThere = WalkTo(truck->GetActorTransform().TransformPosition(stand));
+	const bool isThere = PutGunAway() && WalkTo(truck->GetActorTransform().TransformPosition(stand));
 	if (isThere)
 	{
 		LookAt(truck->GetActorTransform().TransformPosition(aim));
@@ -188,7 +188,6 @@ void FTruckRound::PlanTruck()
 			return FindTruck() != nullptr;
 		},
 		[] { return FString(TEXT("builds a truck")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("fill its tank"),
 		[this]
 		{

@@ -59,7 +59,7 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 		{
 			if (Open(valve()) && IsTimeToTry())
 			{
-				Choose(TEXT("Let through"), *FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
+				Choose(TEXT("Let through"), FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},

@@ -6,7 +6,9 @@
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryComponentTrash.h"
+#include "GameFramework/PlayerController.h"
 #include "ListEntries.h"
+#include "Player/QPPlayerState.h"
 #include "SampleListWindow.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
@@ -96,6 +98,11 @@ namespace
 		if (storage)
 		{
 			storage->GetAllItemsFromCentralStorage(items);
+		}
+		if (const AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>())
+		{
+			items.StableSort([player](const FItemAmount& a, const FItemAmount& b)
+				{ return player->IsCentralStorageItemPinned(a.ItemClass) && !player->IsCentralStorageItemPinned(b.ItemClass); });
 		}
 		for (const FItemAmount& item : items)
 		{

@@ -46,7 +46,7 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 		});
 }
 
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window)
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids)
 {
 	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 	TArray<TSubclassOf<UQPRecipe>> recipes;
@@ -74,7 +74,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	{
 		kinds.AddUnique(stack.Item.GetItemClass());
 	}
-	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
+	kinds.RemoveAll([withFluids](TSubclassOf<UQPItemDescriptor> kind) { return !kind || (!withFluids && IsFluid(kind)); });
 	kinds.Sort(
 		[](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b) { return GetItemName(a) < GetItemName(b); });
 	return kinds;
@@ -97,6 +97,16 @@ void AddShare(
 {
 	constexpr float Percent = 100.f;
 	AddNumber(window, text, caption, share * Percent, [set](float percent) { set(percent / Percent); });
+}
+
+void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
+	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle)
+{
+	for (int32 index = 0; index < names.Num(); ++index)
+	{
+		names[index] += isChosen(index) ? TEXT(" no more") : TEXT("");
+	}
+	window.AddChoice(text, {caption, names, INDEX_NONE, toggle});
 }
 
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)

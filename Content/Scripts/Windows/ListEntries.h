@@ -26,8 +26,8 @@ FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
 
-/** By name: what the player carries, and what players know how to make, with all that it is made of. No fluids, no buildings. */
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
+/** By name: what the player carries, and what players know how to make, with all that it is made of. No buildings. */
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);
 
 /** A line for a number. Anything else is refused, with a word about it. */
 void AddNumber(
@@ -35,6 +35,10 @@ void AddNumber(
 /** The same in percent: 1 is all. */
 void AddShare(
 	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
+
+/** Several of many. Choosing one that is among them takes it off again. */
+void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
+	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle);
 
 /** The icons that the world has, by their numbers. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);

@@ -96,33 +96,34 @@ namespace
 				   : FString::JoinBy(kinds, TEXT(", "), [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
-	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
-	void ListGoods(USampleListWindow* window, const FString& verb, TArray<TSubclassOf<UQPItemDescriptor>> goods,
+	/** Which goods change sides there. */
+	void ListGoods(USampleListWindow* window, const FString& verb, const TArray<TSubclassOf<UQPItemDescriptor>>& goods,
 		const TFunction<void(const TArray<TSubclassOf<UQPItemDescriptor>>&)>& set)
 	{
-		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKnownItems(*window);
-		USampleListWindow::FChoice choice;
-		choice.Caption = verb;
-		choice.Options.Add(TEXT("everything"));
+		// The first one stands for everything.
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {nullptr};
+		kinds.Append(FindKnownItems(*window, true));
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(GetItemName(kind) + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+			names.Add(kind ? GetItemName(kind) : FString(TEXT("everything")));
 		}
-		choice.Choose = [=](int32 chosen)
-		{
-			TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
-			const TSubclassOf<UQPItemDescriptor> kind = chosen > 0 ? kinds[chosen - 1] : nullptr;
-			if (!kind)
+		AddToggles(
+			*window, FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), verb, names,
+			[&](int32 index) { return goods.Contains(kinds[index]); },
+			[=](int32 index)
 			{
-				changed.Empty();
-			}
-			else if (changed.Remove(kind) == 0)
-			{
-				changed.Add(kind);
-			}
-			set(changed);
-		};
-		window->AddChoice(FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), MoveTemp(choice));
+				TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
+				if (!kinds[index])
+				{
+					changed.Empty();
+				}
+				else if (changed.Remove(kinds[index]) == 0)
+				{
+					changed.Add(kinds[index]);
+				}
+				set(changed);
+			});
 	}
 
 	void ListRules(USampleListWindow* window, const TArray<FTimeTableStop>& stops, int32 index, const FSetStops& set)

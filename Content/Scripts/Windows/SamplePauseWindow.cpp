@@ -78,6 +78,13 @@ void USamplePauseWindow::Options()
 	USampleOptionsMenu::Open(GetOwningPlayer());
 }
 
+void USamplePauseWindow::Respawn()
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	player->GetGameUI()->PopWidget(this);
+	player->Suicide();
+}
+
 void USamplePauseWindow::Leave()
 {
 	UQPBlueprintFunctionLibrary::TravelToMainMenu(GetOwningPlayer());
