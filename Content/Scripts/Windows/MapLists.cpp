@@ -134,7 +134,8 @@ namespace
 				hiddenNames.Add(name);
 			}
 		}
-		AddToggles(*window,
+		AddToggles(
+			*window,
 			hiddenNames.IsEmpty() ? FString(TEXT("The map shows everything"))
 								  : TEXT("The map hides ") + FString::Join(hiddenNames, TEXT(", ")),
 			TEXT("Hide"), names, [&](int32 index) { return hiddenNames.Contains(names[index]); },
