@@ -33,10 +33,11 @@ namespace
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
 
-	/** The terminal is open. Only one that is chosen can be paid. */
+	/** The terminal is open. Upgrades are bought at once, and only a milestone that is chosen can be paid. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
+		person.Click(TEXT("Buy ") + name);
 		person.Click(TEXT("Choose ") + name);
 		person.Click(TEXT("Pay ") + name);
 	}
