@@ -109,8 +109,8 @@ TArray<FName> USampleKeyBar::GetActions() const
 	}
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(Pawn.Get());
 	return !ToolActions.IsEmpty() ? ToolActions
-		   : body ? Actions.FilterByPredicate([body](FName action) { return IsPossible(*body, action); })
-				  : Actions;
+		   : body                 ? Actions.FilterByPredicate([body](FName action) { return IsPossible(*body, action); })
+								  : Actions;
 }
 
 void USampleKeyBar::Refresh()
