@@ -18,6 +18,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ItemBooks.h"
 #include "Items/QPItemPickup.h"
+#include "ListEntries.h"
 #include "Logging/LogMacros.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Map/QPMapManager.h"
@@ -48,12 +49,6 @@ namespace
 		return GetNameSafe(look.SwatchDesc.Get());
 	}
 
-	FString TellColor(const FLinearColor& linearColor)
-	{
-		const FColor color = linearColor.ToFColor(true);
-		return FString::Printf(TEXT(" #%02x%02x%02x"), color.R, color.G, color.B);
-	}
-
 	FString TellSign(const AQPBuildableWidgetSign& sign)
 	{
 		FPrefabSignData data;
@@ -73,7 +68,8 @@ namespace
 		}
 		icons.Sort();
 		return TEXT(", says ") + FString::Join(words, TEXT(" ")) + TEXT(", shows ") + FString::Join(icons, TEXT(" ")) +
-			   TEXT(", in") + TellColor(data.ForegroundColor) + TellColor(data.BackgroundColor) + TellColor(data.AuxiliaryColor);
+			   TEXT(", in ") + TellColor(data.ForegroundColor) + TEXT(" ") + TellColor(data.BackgroundColor) + TEXT(" ") +
+			   TellColor(data.AuxiliaryColor);
 	}
 
 	/** Most pixels are black, and left out. */
@@ -83,7 +79,7 @@ namespace
 		for (int32 index = 0; index < sign.GetLinearSize(); ++index)
 		{
 			const FLinearColor color = sign.GetColorOfPixel(index);
-			text += color.Equals(FLinearColor::Black) ? FString() : FString::Printf(TEXT(" %d%s"), index, *TellColor(color));
+			text += color.Equals(FLinearColor::Black) ? FString() : FString::Printf(TEXT(" %d %s"), index, *TellColor(color));
 		}
 		return text;
 	}

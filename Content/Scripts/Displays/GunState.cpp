@@ -22,32 +22,9 @@
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
-#include "Player/QPPlayerController.h"
 #include "SampleBuildState.h"
-#include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 #include "UObject/Property.h"
-
-void USampleBuildState::BeginState_Implementation()
-{
-	Super::BeginState_Implementation();
-	OnHologramNudgeFailedDelegate.AddUniqueDynamic(this, &USampleBuildState::TellWhyItStays);
-}
-
-void USampleBuildState::TellWhyItStays(AQPHologram* hologram, ENudgeFailReason reason)
-{
-	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
-	USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
-		reason == ENudgeFailReason::NFR_ExceedMaxDistance ? TEXT("The preview is as far from its place as it can be moved")
-		: reason == ENudgeFailReason::NFR_IllegalMove     ? TEXT("The preview cannot be moved that way")
-														  : TEXT("This preview cannot be moved"));
-}
-
-void USampleBuildState::SecondaryFire_Implementation()
-{
-	Begun = nullptr;
-	Super::SecondaryFire_Implementation();
-}
 
 namespace
 {
@@ -99,7 +76,7 @@ namespace
 			recipe && recipe->IsChildOf<UQPCustomizationRecipe>()
 				? UQPCustomizationRecipe::GetCustomizationDescriptor(recipe.Get())
 				: nullptr;
-		return paint ? UQPItemDescriptor::GetItemName(paint.Get()).ToString() : UQPRecipe::GetRecipeName(recipe).ToString();
+		return paint ? GetItemName(paint.Get()) : UQPRecipe::GetRecipeName(recipe).ToString();
 	}
 
 	FString TellOfList(const AQPBuildGun& gun, const USampleBuildList& list)
@@ -263,7 +240,7 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellNeighbours(preview) + TellNextClick(Cast<USampleBuildState>(&state), preview) + TellReasons(reasons) +
+		return text + TellNeighbours(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
 			   TellThingsInTheWay(preview);
 	}
 
@@ -287,6 +264,4 @@ namespace
 	}
 
 	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
-	const FScriptBodyRegistration Click(
-		TEXT("BuildGun.Click"), MakeScriptBody([](USampleBuildState* state, bool isFinished) { state->OnClick(isFinished); }));
 }

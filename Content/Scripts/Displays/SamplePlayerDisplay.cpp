@@ -2,18 +2,10 @@
 
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Engine/World.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Player/QPInputLibrary.h"
-
-static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(display.GetWidgetFromName(name)))
-	{
-		block->SetText(text);
-	}
-}
+#include "SampleWidgets.h"
 
 void USamplePlayerDisplay::NativeConstruct()
 {
@@ -34,10 +26,10 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	if (health != ShownHealth)
 	{
 		ShownHealth = health;
-		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		ShowText(*this, TEXT("Health"), FText::AsNumber(health));
 		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
 									  "what you carried lies near the place: look for the Belongings");
-		Show(*this, TEXT("Dead"),
+		ShowText(*this, TEXT("Dead"),
 			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
 	WatchBuildGun();
@@ -123,5 +115,5 @@ void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(first), false).ToString() +
 			text.ToString());
 	}
-	Show(*this, TEXT("LookedAt"), text);
+	ShowText(*this, TEXT("LookedAt"), text);
 }

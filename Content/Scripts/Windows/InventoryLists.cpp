@@ -14,17 +14,12 @@
 
 namespace
 {
-	FString GetName(TSubclassOf<UQPItemDescriptor> item)
-	{
-		return UQPItemDescriptor::GetItemName(item).ToString();
-	}
-
 	/** All of one kind together. */
 	void ListKind(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPCharacterPlayer* const body = window->GetBody();
 		UQPInventoryComponent* const pockets = body->GetInventory();
-		const FString name = GetName(item);
+		const FString name = GetItemName(item);
 		TArray<USampleListWindow::FButton> buttons;
 		if (const UQPInventoryComponentEquipment* const place = USampleRequests::FindPlaceToWear(*body, item))
 		{
@@ -65,7 +60,7 @@ namespace
 		choice.Caption = name + TEXT(" burns");
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(GetName(kind));
+			choice.Options.Add(GetItemName(kind));
 		}
 		choice.Chosen = kinds.Find(tool->GetSelectedConsumableType());
 		choice.Choose = [=](int32 index) { tool->SetSelectedConsumableType(kinds[index]); };
@@ -87,7 +82,7 @@ namespace
 				*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
 			if (AQPEquipment* const tool = slots->GetEquipmentInSlot(); tool && slots->IsValidIndex(slots->GetActiveIndex()))
 			{
-				ListConsumables(window, GetName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
+				ListConsumables(window, GetItemName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
 			}
 		}
 	}
@@ -114,7 +109,7 @@ namespace
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
-					{{TEXT("Fetch ") + GetName(item.ItemClass),
+					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
 						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
 			}
 		}

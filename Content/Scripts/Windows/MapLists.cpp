@@ -108,7 +108,7 @@ namespace
 		}
 	}
 
-	/** Some kinds go by one name: all of them come and go together. Choosing what is hidden shows it again. */
+	/** Some kinds go by one name: all of them come and go together. */
 	void ListHidden(USampleListWindow* window, AQPPlayerState* player)
 	{
 		const TArray<ERepresentationType> hidden = player->GetFilteredOutMapTypes();
@@ -122,30 +122,30 @@ namespace
 				kinds.FindOrAdd(TellKind(type)).AddUnique(type);
 			}
 		}
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Hide");
 		TArray<FString> names;
+		TArray<FString> hiddenNames;
 		TArray<TArray<ERepresentationType>> typesOfNames;
 		for (const auto& [name, typesOfName] : kinds)
 		{
-			const bool isHidden = hidden.Contains(typesOfName[0]);
-			choice.Options.Add(name + (isHidden ? TEXT(" no more") : TEXT("")));
+			names.Add(name);
 			typesOfNames.Add(typesOfName);
-			if (isHidden)
+			if (hidden.Contains(typesOfName[0]))
 			{
-				names.Add(name);
+				hiddenNames.Add(name);
 			}
 		}
-		choice.Choose = [=](int32 index)
-		{
-			for (const ERepresentationType type : typesOfNames[index])
+		AddToggles(
+			*window,
+			hiddenNames.IsEmpty() ? FString(TEXT("The map shows everything"))
+								  : TEXT("The map hides ") + FString::Join(hiddenNames, TEXT(", ")),
+			TEXT("Hide"), names, [&](int32 index) { return hiddenNames.Contains(names[index]); },
+			[=](int32 index)
 			{
-				player->SetMapFilter(type, hidden.Contains(type));
-			}
-		};
-		window->AddChoice(names.IsEmpty() ? FString(TEXT("The map shows everything"))
-										  : TEXT("The map hides ") + FString::Join(names, TEXT(", ")),
-			MoveTemp(choice));
+				for (const ERepresentationType type : typesOfNames[index])
+				{
+					player->SetMapFilter(type, hidden.Contains(type));
+				}
+			});
 	}
 
 	/** The nearest ones: a railway alone may have hundreds. */

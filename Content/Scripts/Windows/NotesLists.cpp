@@ -116,7 +116,7 @@ namespace
 		choice.Caption = TEXT("Build with");
 		for (const FMaterial& material : materials)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(material).ToString());
+			choice.Options.Add(GetItemName(material));
 		}
 		choice.Chosen = materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
 		choice.Choose = [=](int32 index)
@@ -127,12 +127,12 @@ namespace
 		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
 	}
 
-	void ListItem(USampleListWindow* window, AQPPlayerState* player, TSubclassOf<UQPItemDescriptor> item)
+	void LookUp(USampleListWindow* window, AQPPlayerState* player, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPResourceSinkSubsystem* const sinks = AQPResourceSinkSubsystem::Get(window->GetWorld());
 		const int32 price = sinks ? sinks->GetResourceSinkPointsForItem(item) : 0;
 		const bool isPinned = player->IsCentralStorageItemPinned(item);
-		const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+		const FString name = GetItemName(item);
 		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString() +
 						(price > 0 ? FString::Printf(TEXT(" Exchange sinks give %d points for it."), price) : FString()),
 			{{(isPinned ? TEXT("Unpin ") : TEXT("Pin ")) + name, [=] { player->SetCentralStorageItemPinned(item, !isPinned); }}});
@@ -154,7 +154,7 @@ namespace
 			}
 			if (products[0].ItemClass && products[0].ItemClass->IsChildOf<UQPBuildDescriptor>())
 			{
-				buildings.Add(UQPItemDescriptor::GetItemName(products[0].ItemClass).ToString());
+				buildings.Add(GetItemName(products[0].ItemClass));
 			}
 			else
 			{
@@ -167,7 +167,7 @@ namespace
 		}
 	}
 
-	/** Kinds of items that the list is too long with. Choosing one that is folded brings it back. */
+	/** Kinds of items that the list is too long with. */
 	void ListFolded(USampleListWindow* window, AQPPlayerState* player, const TArray<TSubclassOf<UQPItemDescriptor>>& items)
 	{
 		const TArray<TSubclassOf<UQPItemCategory>> folded = player->GetCollapsedItemCategories();
@@ -179,37 +179,31 @@ namespace
 				categories.AddUnique(category);
 			}
 		}
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Leave out");
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemCategory>& category : categories)
 		{
-			choice.Options.Add(UQPCategory::GetCategoryName(category.Get()).ToString() +
-							   (folded.Contains(category) ? TEXT(" no more") : TEXT("")));
+			names.Add(UQPCategory::GetCategoryName(category.Get()).ToString());
 		}
-		choice.Choose = [=](int32 index)
-		{ player->SetItemCategoryCollapsed(categories[index], !folded.Contains(categories[index])); };
-		window->AddChoice(TEXT("Kinds of things that you look up never"), MoveTemp(choice));
+		const auto isFolded = [=](int32 index) { return folded.Contains(categories[index]); };
+		AddToggles(*window, TEXT("Kinds of things that you never look up"), TEXT("Leave out"), names, isFolded,
+			[=](int32 index) { player->SetItemCategoryCollapsed(categories[index], !isFolded(index)); });
 	}
 
-	void ListItems(USampleListWindow* window, AQPPlayerState* player)
+	void ListKnownItems(USampleListWindow* window, AQPPlayerState* player)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
 		ListFolded(window, player, items);
 		items.RemoveAll([folded = player->GetCollapsedItemCategories()](TSubclassOf<UQPItemDescriptor> item)
 			{ return folded.Contains(UQPItemDescriptor::GetCategory(item).Get()); });
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Look up");
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& item : items)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(item).ToString());
+			names.Add(GetItemName(item));
 		}
-		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
-		const int32 chosen = choice.Chosen;
-		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
-		window->AddChoice(TEXT("What things are for"), MoveTemp(choice));
+		const int32 chosen = window->AddIndex(TEXT("What things are for"), TEXT("Look up"), names);
 		if (items.IsValidIndex(chosen))
 		{
-			ListItem(window, player, items[chosen]);
+			LookUp(window, player, items[chosen]);
 		}
 	}
 
@@ -240,7 +234,7 @@ namespace
 		}
 		ListMaterials(window, player);
 		ListColors(window, player);
-		ListItems(window, player);
+		ListKnownItems(window, player);
 		ListMessages(window, player);
 	}
 

@@ -30,8 +30,6 @@ private:
 	/** To the main menu. Whoever hosts ends the game for all. */
 	UFUNCTION()
 	void Leave();
-	FString GetLine() const;
-	void Tell(const FText& message);
 	UFUNCTION()
 	void HearSaved(bool success, FText errorMessage);
 };
