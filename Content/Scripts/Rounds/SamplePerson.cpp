@@ -11,6 +11,7 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
@@ -958,6 +959,14 @@ AActor* FSamplePerson::FindNearest(const TCHAR* folder, const TCHAR* name, doubl
 {
 	return FindNearest(
 		LoadSample<AActor>(folder, name), [lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+}
+
+const UQPFactoryConnectionComponent* FSamplePerson::FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+{
+	const UQPFactoryConnectionComponent* found = nullptr;
+	machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&](const UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+	return found;
 }
 
 TSubclassOf<UQPItemDescriptor> FSamplePerson::FindItem(const TCHAR* name)
