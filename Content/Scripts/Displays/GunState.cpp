@@ -89,7 +89,7 @@ namespace
 		}
 		return list.GetRecipe()
 				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe())) +
-						 TEXT("; the wheel shows others, a click takes it")
+						 TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
 				   : FString(TEXT("offers nothing yet"));
 	}
 
@@ -133,7 +133,8 @@ namespace
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
-				if (building && building != preview.GetBlueprintDesigner())
+				// Some also keep the defaults of what they build.
+				if (building && !building->IsTemplate() && building != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(GetThingName(*building));
 				}
