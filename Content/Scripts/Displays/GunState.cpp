@@ -101,8 +101,9 @@ namespace
 		const FString name = thing ? DescribeThing(*thing) : FString();
 		FString text = !thing ? FString(TEXT("Takes down nothing there"))
 							  : TEXT("Takes down: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
-		const int32 numOthers = state.GetNumPendingDismantleActors(false);
-		text += numOthers > 0 ? FString::Printf(TEXT(", and %d that are marked"), numOthers) : FString();
+		text += state.GetNumPendingDismantleActors(false) > 0
+					? FString::Printf(TEXT("; %d in all, with what is marked"), state.GetNumPendingDismantleActors(true))
+					: FString();
 		TArray<FItemAmount> refund;
 		for (const FInventoryStack& stack : state.GetPeekDismantleRefund())
 		{
