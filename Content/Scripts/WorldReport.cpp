@@ -28,7 +28,9 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPSchematicManager.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -129,6 +131,26 @@ namespace
 		return text;
 	}
 
+	FString TellTrain(const AQPTrain& train)
+	{
+		FString text = FString::Printf(TEXT("Train of %d"), train.GetConsist().Vehicles.Num());
+		const AQPRailroadTimeTable* const table = train.GetTimeTable();
+		for (const FTimeTableStop& stop : table ? table->GetStops() : TArray<FTimeTableStop>())
+		{
+			text += TEXT(", to ") + (stop.Station ? stop.Station->GetStationName().ToString() : FString(TEXT("nowhere")));
+			const auto tell = [&text](const TCHAR* verb, const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
+			{
+				for (const TSubclassOf<UQPItemDescriptor>& item : goods)
+				{
+					text += verb + GetNameSafe(item.Get());
+				}
+			};
+			tell(TEXT(" to load "), stop.DockingRuleSet.LoadFilterDescriptors);
+			tell(TEXT(" to unload "), stop.DockingRuleSet.UnloadFilterDescriptors);
+		}
+		return text;
+	}
+
 	/** What all machines have to agree about. */
 	void TellWhatIsShared(UWorld* world, TArray<FString>& lines)
 	{
@@ -153,7 +175,7 @@ namespace
 		}
 		for (const AQPTrain* const train : TActorRange<AQPTrain>(world))
 		{
-			lines.Add(FString::Printf(TEXT("Train of %d"), train->GetConsist().Vehicles.Num()));
+			lines.Add(TellTrain(*train));
 		}
 		if (const AQPSchematicManager* const progress = AQPSchematicManager::Get(world))
 		{

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -41,6 +42,22 @@ private:
 	int Input = -1;
 	int Output = -1;
 	std::string Log;
+};
+
+/** Of the programs that are started meanwhile: for their settings and saves, as if they ran on a machine of that name. */
+class FSettingsFolder
+{
+public:
+	/** @param isKept   for whoever wants to look at it afterwards */
+	explicit FSettingsFolder(const std::string& machine = "Host", bool isKept = false);
+	~FSettingsFolder();
+	FSettingsFolder(const FSettingsFolder&) = delete;
+
+	const std::filesystem::path Path;
+
+private:
+	const bool IsKept;
+	std::string Before;
 };
 
 /** One datagram to this machine, from nobody. */

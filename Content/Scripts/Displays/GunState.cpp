@@ -89,7 +89,7 @@ namespace
 		}
 		return list.GetRecipe()
 				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe())) +
-						 TEXT("; the wheel shows others, a click takes it")
+						 TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
 				   : FString(TEXT("offers nothing yet"));
 	}
 

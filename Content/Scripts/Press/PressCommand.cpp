@@ -122,6 +122,9 @@ namespace
 		float ListenTime = 0.f;
 		/** For the one that comes next. */
 		float WaitTime = 0.f;
+		/** Where somebody walks to: the wait time from which on it is in view. */
+		static constexpr float NotSeen = FLT_MAX;
+		float SeenSince = NotSeen;
 		/** Until the hands have done what a key began: a gun comes out, or goes away. */
 		float RestTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
@@ -199,6 +202,7 @@ namespace
 	void FPresses::End()
 	{
 		WaitTime = 0.f;
+		SeenSince = NotSeen;
 		StuckTime = 0.f;
 		Goal = nullptr;
 		WaitingWords.Empty();
@@ -414,6 +418,9 @@ namespace
 
 	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
 	{
+		// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the
+		// first.
+		constexpr float UntilItIsSeen = 0.3f;
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
 		if (!Goal.IsValid())
 		{
@@ -454,12 +461,12 @@ namespace
 		{
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			return Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing)) ? EResult::Done
-				   : IsStuck()                                                             ? EResult::Impossible
-																						   : EResult::Later;
+			const bool isThere = Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing));
+			SeenSince = isThere ? FMath::Min(SeenSince, WaitTime) : NotSeen;
+			return isThere && WaitTime - SeenSince > UntilItIsSeen ? EResult::Done
+				   : !isThere && IsStuck()                         ? EResult::Impossible
+																   : EResult::Later;
 		}
-		// The eyes move with the head, and wires are thin: the second look is better than the first.
-		constexpr float UntilItIsSeen = 0.3f;
 		FVector eyes;
 		FRotator view;
 		Person->Player->GetPlayerViewPoint(eyes, view);

@@ -18,7 +18,6 @@
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "YardRound.h"
 
@@ -48,14 +47,6 @@ namespace
 	TSubclassOf<UQPItemDescriptor> Ore()
 	{
 		return FSamplePerson::FindItem(TEXT("Desc_IronOre"));
-	}
-
-	UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
-	{
-		UQPFactoryConnectionComponent* found = nullptr;
-		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
-		return found;
 	}
 
 	class FBlueprintRound : public FYardRound
@@ -167,7 +158,7 @@ void FBlueprintRound::PlanBelt(const FVector& from, const FVector& to)
 				return From(port->GetConnectorLocation().X + port->GetConnectorNormal().X * Aside - (Yard + Room).X,
 					port->GetConnectorLocation());
 			};
-			UQPFactoryConnectionComponent* const input = FindPort(Find(to), EFactoryConnectionDirection::FCD_INPUT);
+			const UQPFactoryConnectionComponent* const input = FindPort(Find(to), EFactoryConnectionDirection::FCD_INPUT);
 			Build(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"),
 				{getClick(FindPort(Find(from), EFactoryConnectionDirection::FCD_OUTPUT)), getClick(input)});
 			return input->IsConnected();

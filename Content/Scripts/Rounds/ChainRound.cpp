@@ -12,7 +12,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 
 namespace
@@ -26,14 +25,6 @@ namespace
 	const FVector Burner(600, 1100, 0);
 	const FVector Pole(1200, 750, 0);
 	constexpr double Path = 450;
-
-	const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
-	{
-		const UQPFactoryConnectionComponent* found = nullptr;
-		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
-		return found;
-	}
 
 	/** Both rounds: the player's own factory, on iron behind the camp. */
 	class FOwnFactoryRound : public FSampleRound

@@ -11,7 +11,6 @@
 #include "Player/QPPlayerState.h"
 #include "Pressed.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogEvening, Log, All);
@@ -80,14 +79,7 @@ namespace
 	public:
 		explicit FSupplyRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("open a box"),
-				[this]
-				{
-					const FVector place = FindBox(Player.Get());
-					const AActor* const box = FindNearest(AQPBuildableStorage::StaticClass(),
-						[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < 100; });
-					return box ? Open(box) : WalkTo(place) && false;
-				},
+			Steps.Add({TEXT("open a box"), [this] { return OpenSupplies(FindBox(Player.Get()), 100); },
 				[this] { return FString::Printf(TEXT("opens a box, with %s"), *List(GetOpened())); }});
 			Steps.Add({TEXT("empty it"),
 				[this]

@@ -10,7 +10,6 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
 

@@ -12,7 +12,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
-#include "SampleProgressRequests.h"
 #include "SampleRound.h"
 
 namespace

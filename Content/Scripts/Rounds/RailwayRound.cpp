@@ -7,7 +7,6 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -19,9 +18,7 @@
 #include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "SampleRailwayRequests.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 
 namespace
 {
@@ -440,15 +437,7 @@ FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
-	Steps.Add({TEXT("find the supplies"),
-		[this, isAtMine]
-		{
-			constexpr double Near = 300;
-			const FVector place = isAtMine ? MineSupplies : WorksSupplies;
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[&place](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < Near; });
-			return supplies ? Open(supplies) : WalkTo(place) && false;
-		},
+	Steps.Add({TEXT("find the supplies"), [this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
 		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanPlatforms(end);
@@ -485,14 +474,10 @@ void FRailwayRound::PlanMine()
 	Steps.Add({TEXT("lay a belt from the drill"),
 		[this]
 		{
-			const UQPFactoryConnectionComponent* from = nullptr;
-			FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100)
-				->ForEachComponent<UQPFactoryConnectionComponent>(
-					false, [&from](const UQPFactoryConnectionComponent* port) { from = port; });
-			const UQPFactoryConnectionComponent* to = nullptr;
-			FindAt(TEXT("Build_GoodsPlatform"), Mine - FVector(CarLength, 0, 0))
-				->ForEachComponent<UQPFactoryConnectionComponent>(false, [&to](const UQPFactoryConnectionComponent* port)
-					{ to = port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT ? port : to; });
+			const UQPFactoryConnectionComponent* const from =
+				FindPort(FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100), EFactoryConnectionDirection::FCD_OUTPUT);
+			const UQPFactoryConnectionComponent* const to = FindPort(
+				FindAt(TEXT("Build_GoodsPlatform"), Mine - FVector(CarLength, 0, 0)), EFactoryConnectionDirection::FCD_INPUT);
 			const FVector aside(450, 0, 0);
 			Build(Belt, {{from->GetConnectorLocation() + aside + FVector(0, -200, 0), from->GetConnectorLocation()},
 							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});

@@ -11,6 +11,7 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
@@ -744,14 +745,20 @@ static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes
 	return node;
 }
 
-bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
+/** Its middle may be hidden: then there is what is nearest. */
+static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
 	constexpr double Inside = 10.;
+	const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
+	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
+}
+
+bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
+{
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
-		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
-		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
+		for (const FVector& aim : GetAims(part, eyes))
 		{
 			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal());
 			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
@@ -789,7 +796,7 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 	const TArray<FBox> solidParts = wire ? TArray<FBox>() : GetSolidParts(thing, ECC_GameTraceChannel5);
 	for (const FBox& part : solidParts)
 	{
-		places.Add(part.GetCenter());
+		places.Append(GetAims(part, eyes));
 	}
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
@@ -954,6 +961,14 @@ AActor* FSamplePerson::FindNearest(const TCHAR* folder, const TCHAR* name, doubl
 {
 	return FindNearest(
 		LoadSample<AActor>(folder, name), [lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+}
+
+const UQPFactoryConnectionComponent* FSamplePerson::FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+{
+	const UQPFactoryConnectionComponent* found = nullptr;
+	machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&](const UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+	return found;
 }
 
 TSubclassOf<UQPItemDescriptor> FSamplePerson::FindItem(const TCHAR* name)

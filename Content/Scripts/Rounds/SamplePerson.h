@@ -15,9 +15,11 @@ class AQPHologram;
 class AQPPlayerController;
 class SWidget;
 class UQPCustomizationRecipe;
+class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+enum class EFactoryConnectionDirection : uint8;
 
 /**
  * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
@@ -147,11 +149,8 @@ public:
 	// What it knows.
 
 	AQPCharacterPlayer* GetBody() const;
-	template <typename T = USampleRequests>
-	T* GetRequests() const
-	{
-		return USampleRequests::Get<T>(GetBody());
-	}
+	/** Null until they have arrived. The rounds only ask them what is open. */
+	const USampleRequests* GetRequests() const { return USampleRequests::Get(GetBody()); }
 	UQPInventoryComponent* GetPockets() const;
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
@@ -169,6 +168,8 @@ public:
 	{
 		return static_cast<T*>(FindNearest(folder, name, lowest));
 	}
+	/** Where items come into a machine, or out of it: the first one. */
+	static const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction);
 	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
 	static TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
 	static TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }

@@ -17,8 +17,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
-#include "SampleWay.h"
-#include "ScreenReader.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 

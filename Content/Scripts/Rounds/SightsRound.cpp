@@ -8,7 +8,6 @@
 #include "Map/QPRadarTowerRepresentation.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPPowerConnectionComponent.h"
-#include "SampleCapsuleRequests.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
 

@@ -14,8 +14,6 @@
 #include "Equipment/QPResourceScanner.h"
 #include "Equipment/QPTapeData.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
-#include "Inventory/QPInventoryComponentTrash.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
 #include "Player/QPPlayerController.h"

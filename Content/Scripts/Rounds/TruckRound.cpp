@@ -5,7 +5,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "SampleTransportRequests.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPWheeledVehicle.h"
@@ -33,6 +32,8 @@ namespace
 		void PlanGettingOut();
 		/** The player's own. */
 		virtual AQPWheeledVehicle* FindTruck() const;
+		/** Gives up when it is gone for good. */
+		bool HasTruck();
 
 	private:
 		void PlanBuilding();
@@ -87,6 +88,18 @@ AQPWheeledVehicle* FTruckRound::FindTruck() const
 		[this](const AQPWheeledVehicle* truck) { return truck->GetOwningPlayerState() == Player->PlayerState; });
 }
 
+bool FTruckRound::HasTruck()
+{
+	// While the server hands over the seat, the player is nowhere.
+	const bool canSee = GetBody() != nullptr;
+	const bool isThere = canSee && FindTruck();
+	if (canSee && !isThere)
+	{
+		GiveUp(TEXT("has lost the truck"));
+	}
+	return isThere;
+}
+
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 {
 	const AQPWheeledVehicle* const truck = FindTruck();
@@ -131,9 +144,8 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 	Steps.Add({TEXT("drive about"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			constexpr float LongEnough = 25.f;
@@ -191,9 +203,8 @@ void FTruckRound::PlanTruck()
 	Steps.Add({TEXT("fill its tank"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
@@ -344,9 +355,8 @@ void FTruckRound::PlanGettingIn()
 	Steps.Add({TEXT("get in"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			const bool isIn = Player->GetPawn() == FindTruck();
@@ -373,9 +383,8 @@ void FTruckRound::PlanGettingOut()
 	Steps.Add({TEXT("stop and get out"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			constexpr int32 Slow = 3;

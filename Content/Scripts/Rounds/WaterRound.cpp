@@ -6,7 +6,6 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildableCircuitSwitch.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 
 namespace
