@@ -474,9 +474,7 @@ const UQPInteractWidget* FSamplePerson::GetWindow() const
 bool FSamplePerson::CloseWindow(const AActor* thing)
 {
 	const UQPInteractWidget* const window = GetWindow();
-	// A message, as of a search that has found nothing, takes all keys until somebody has read it.
-	const bool hasMessage = Player->GetGameUI() && Player->GetGameUI()->GetPopup();
-	const bool isInTheWay = hasMessage || (window && (!thing || window->mInteractObject != thing));
+	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
 	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
 	return !isInTheWay;
 }
