@@ -222,7 +222,7 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 	{
 		return;
 	}
-	FString text = TEXT("You have ") + name + TEXT(". ") + description;
+	FString text = TEXT("You have ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
 	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
 	Add(text);
 }
