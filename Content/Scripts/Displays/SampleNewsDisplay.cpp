@@ -187,7 +187,7 @@ void USampleNewsDisplay::Listen()
 
 void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 {
-	Add(TEXT("Nobody was here before: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
+	Add(TEXT("Found for the first time: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
 }
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
