@@ -8,6 +8,10 @@ UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
 {
 	GENERATED_BODY()
+public:
+	/** What that player would get for these words. Empty for nothing. */
+	static FString FindName(AQPCharacterPlayer& body, const FString& words);
+
 protected:
 	void Take(const FString& line) override;
 };
