@@ -185,8 +185,9 @@ namespace
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
-			const bool hasFailed = (result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f || IsForGun(Waiting[0]))) ||
-								   ((Goal.IsValid() || GoalBox) && result == EResult::Later && WaitTime > LongestWay);
+			const bool hasFailed =
+				(result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f || IsForGun(Waiting[0]))) ||
+				((Goal.IsValid() || GoalBox) && result == EResult::Later && WaitTime > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);
@@ -480,8 +481,8 @@ namespace
 	{
 		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
-		const bool isForGun = pressed.IsKey() && pressed.GetKey() == EKeys::LeftMouseButton && body && body->IsBuildGunEquipped() &&
-							  screen && !screen->HasActiveInteractWidget();
+		const bool isForGun = pressed.IsKey() && pressed.GetKey() == EKeys::LeftMouseButton && body &&
+							  body->IsBuildGunEquipped() && screen && !screen->HasActiveInteractWidget();
 		const FString reason = isForGun ? TellWhyClickFails(*body->GetBuildGun(), isHeld) : FString();
 		UE_CLOG(!reason.IsEmpty(), LogScreen, Warning, TEXT("The click does nothing: %s"), *reason);
 	}
@@ -523,7 +524,8 @@ namespace
 		}
 		const FString endOf = TEXT("End of ");
 		FVector end;
-		if (!Goal.IsValid() && !GoalBox && body && !isWalking && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
+		if (!Goal.IsValid() && !GoalBox && body && !isWalking && name.StartsWith(endOf) &&
+			Person->FindEnd(name.Mid(endOf.Len()), end))
 		{
 			Person->LookAt(end);
 			RestTime = UntilPreviewFollows;
@@ -609,9 +611,10 @@ namespace
 		if (StuckTime > 0.f)
 		{
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid() || GoalBox ? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(),
-																	  Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
-										  : TEXT(""));
+				Goal.IsValid() || GoalBox
+					? *(TEXT(": it is ") +
+						  TellWay(*Person->Player->GetPawn(), Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
+					: TEXT(""));
 			return;
 		}
 		FString reason;

@@ -593,7 +593,9 @@ void FSamplePerson::AddPlants(TMap<FString, TArray<FSight>>& kinds) const
 		{
 			const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(component->GetStaticMesh());
 			place += FVector(0, 0, height);
-			kinds.FindOrAdd(type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString())
+			kinds
+				.FindOrAdd(
+					type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString())
 				.Add({nullptr, place, FBox(place, place)});
 		}
 	}
@@ -609,7 +611,8 @@ void FSamplePerson::AddRecords(TMap<FString, TArray<FSight>>& kinds) const
 		const AQPBuildable* const building = static_cast<const AQPBuildable*>(kind->GetDefaultObject());
 		const FString name = GetThingName(*building);
 		const FBox clearance = building->GetCombinedClearanceBox();
-		const FBox shape = clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
+		const FBox shape =
+			clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
 		TArray<FSight>* const sights = name.IsEmpty() ? nullptr : &kinds.FindOrAdd(name);
 		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
 		{
@@ -828,8 +831,8 @@ bool FSamplePerson::FindAim(const FBox& thing, FVector& outPlace) const
 	return size.IsZero() || FindAim(nullptr, {thing}, places, eyes, outPlace);
 }
 
-bool FSamplePerson::FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes,
-	FVector& outPlace) const
+bool FSamplePerson::FindAim(
+	const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes, FVector& outPlace) const
 {
 	constexpr double OnIt = 1.;
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
