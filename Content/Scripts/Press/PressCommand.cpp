@@ -245,11 +245,16 @@ namespace
 
 	void FPresses::GiveUpRest()
 	{
-		const int32 count = Waiting.Num() - 1;
-		if (count > 0 && IsForThing(Waiting[0]))
+		if (Waiting.Num() > 1 && IsForThing(Waiting[0]))
 		{
-			UE_LOG(LogScreen, Warning, TEXT("Left out what was to be done there: %d more lines, from \"%s\" on"), count,
-				*JoinWords(Waiting[1], 0, Waiting[1].Num()));
+			constexpr int32 MostToRead = 200;
+			TArray<FString> lines;
+			for (int32 index = 1; index < Waiting.Num(); ++index)
+			{
+				lines.Add(JoinWords(Waiting[index], 0, Waiting[index].Num()));
+			}
+			UE_LOG(LogScreen, Warning, TEXT("Left out what came behind it, as that was to be done there (%d): %s"), lines.Num(),
+				*FString::Join(lines, TEXT(", ")).Left(MostToRead));
 			Waiting.SetNum(1);
 		}
 	}

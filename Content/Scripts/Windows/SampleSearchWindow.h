@@ -3,6 +3,8 @@
 #include "SampleLineWindow.h"
 #include "SampleSearchWindow.generated.h"
 
+class AQPCharacterPlayer;
+
 /** Finds a building, a drawing or a paint by its name, or by a part of it, and gives it to the build gun. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
