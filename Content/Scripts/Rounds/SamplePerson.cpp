@@ -289,10 +289,25 @@ bool FSamplePerson::IsTimeToTry()
 /** Nearer than that to where it wants to stand, the player stands there. */
 static constexpr double AStep = 20.;
 
+/** All of a building whose meshes are instances that others keep. A point for one without size. */
+static FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place)
+{
+	// Walls stand out of their clearance a little.
+	constexpr double BeyondClearance = 10.;
+	const FBox clearance = building.GetCombinedClearanceBox();
+	const FBox shape = clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
+	return shape.TransformBy(place);
+}
+
 /** Some things are but a place. */
 static FBox GetBox(const AActor& thing)
 {
 	const FBox box = thing.GetComponentsBoundingBox();
+	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
+	if (building && (!box.IsValid || box.GetSize().IsNearlyZero()))
+	{
+		return GetBuildingBox(*building, thing.GetActorTransform());
+	}
 	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
 }
 
@@ -603,22 +618,17 @@ void FSamplePerson::AddPlants(TMap<FString, TArray<FSight>>& kinds) const
 
 void FSamplePerson::AddRecords(TMap<FString, TArray<FSight>>& kinds) const
 {
-	// Walls stand out of theirs a little.
-	constexpr double BeyondClearance = 10.;
 	const AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Player->GetWorld());
 	for (const TSubclassOf<AQPBuildable>& kind : records ? records->GetBuildableClasses() : TArray<TSubclassOf<AQPBuildable>>())
 	{
 		const AQPBuildable* const building = static_cast<const AQPBuildable*>(kind->GetDefaultObject());
 		const FString name = GetThingName(*building);
-		const FBox clearance = building->GetCombinedClearanceBox();
-		const FBox shape =
-			clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
 		TArray<FSight>* const sights = name.IsEmpty() ? nullptr : &kinds.FindOrAdd(name);
 		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
 		{
 			if (sights && record.IsValid())
 			{
-				const FBox box = shape.TransformBy(record.Transform);
+				const FBox box = GetBuildingBox(*building, record.Transform);
 				sights->Add({nullptr, box.GetCenter(), box});
 			}
 		}
