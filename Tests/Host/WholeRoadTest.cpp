@@ -185,9 +185,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 // Steps lead onto its floor, where floors are actors. Elsewhere they are none, and are found all the same.
 			 {"Press Hold W 1.5"},
 			 {"Press N Rocking Horse", "You know no building"},
-			 {"Press N Floor", "Builds Floor for 2 Iron Plate"},
-			 {"Press Turn 0 -12", "inside Drafting Room"},
-			 {"Press Click"},
+			 {"Press N Floor", "inside Drafting Room"},
+			 {"Press Turn 0 -12"},
+			 {"Press Click", "Built"},
 			 {"Press WalkTo Workshop Meadow"},
 			 {"Press Turn 0 -89", "Somebody stands in the way"},
 			 {"Press Click", "The click does nothing: Somebody stands in the way"},
