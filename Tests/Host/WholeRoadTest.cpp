@@ -175,7 +175,12 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 // Its floor is wide, and its middle is air.
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
+			 {"GiveAllSchematics"},
 			 {"Press WalkTo Lake"},
+			 // The shore is a place for it, and nothing is near that it would join.
+			 {"Press Turn 0 -15"},
+			 {"Press N Water Pump", "7 m away; takes 10 MW\""},
+			 {"Press Q"},
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
 			 {"Press Click"},

@@ -134,7 +134,8 @@ namespace
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
-				if (building && building != preview.GetBlueprintDesigner())
+				// Some also keep the defaults of what they build.
+				if (building && !building->IsTemplate() && building != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(GetThingName(*building));
 				}

@@ -293,19 +293,25 @@ namespace
 			return EResult::Later;
 		}
 		const FString rest = JoinWords(words, 1, words.Num());
-		// "Hold Rifle" stands on a button, too.
-		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase) && !FPressed(words).IsWholeButton())
+		// "Hold Rifle", "Turn off", "Wait at 1" and "Drive itself" stand on buttons.
+		if (FPressed(words).IsOnScreen())
+		{
+			return Press(words);
+		}
+		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase))
 		{
 			return Hold(words);
 		}
-		if (words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase))
+		// Without a number they are buttons that are yet to come.
+		const bool hasNumber = words.Num() > 1 && words[1].IsNumeric();
+		if (words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase) && hasNumber)
 		{
 			return WaitTime < FCString::Atof(*rest) ? EResult::Later : EResult::Done;
 		}
-		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && Person)
+		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && hasNumber && Person)
 		{
 			FRotator view = Person->GetView();
-			view.Yaw += words.Num() > 1 ? FCString::Atod(*words[1]) : 0.;
+			view.Yaw += FCString::Atod(*words[1]);
 			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
 			Person->TurnTo(view);
 			RestTime = UntilPreviewFollows;
@@ -657,13 +663,13 @@ namespace
 	{
 		const UQPBaseUI* const screen = GetScreen();
 		TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
-		// Machines count all the time.
+		// Machines count all the time. What somebody has written into a line beside a button is no counting.
 		constexpr float Pause = 3.f;
 		const bool isCounting = TellTime < Pause;
 		for (FScreenLine& line : lines)
 		{
 			const FScreenLine* const before =
-				Told.Contains(line) || !isCounting
+				Told.Contains(line) || !isCounting || line.Text.Contains(TEXT("] \""))
 					? nullptr
 					: Told.FindByPredicate([&line](const FScreenLine& old)
 						  { return old.Window == line.Window && HasOnlyCounted(old.Text, line.Text); });

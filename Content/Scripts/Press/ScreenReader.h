@@ -37,7 +37,7 @@ bool HasMessage(const UQPBaseUI& screen);
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 
 /** Opens the list, types what is wanted and takes what is left: the option of that name, or else the first that has the words in it. */
-SAMPLESCRIPTS_API void ChooseOnScreen(const USampleChoice& choice, const FString& option);
+SAMPLESCRIPTS_API bool ChooseOnScreen(const USampleChoice& choice, const FString& option);
 
 /** With the keyboard, letter by letter, into the line that has the focus. */
 void TypeOnScreen(const FString& words);

@@ -488,6 +488,12 @@ const UQPInteractWidget* FSamplePerson::GetWindow() const
 
 bool FSamplePerson::CloseWindow(const AActor* thing)
 {
+	// What the game tells lies over everything else, and keeps all keys until somebody has read it.
+	if (Player->GetGameUI() && Player->GetGameUI()->GetPopup())
+	{
+		Click(TEXT("Okay"));
+		return false;
+	}
 	const UQPInteractWidget* const window = GetWindow();
 	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
 	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
