@@ -204,6 +204,8 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press LookAt Floor", "Takes down: Floor"},
 			 {"Press Q"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
+			 // It is heard from afar: this comes once she is there.
+			 {"Press", "Near: "},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
