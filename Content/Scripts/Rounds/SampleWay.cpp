@@ -4,9 +4,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Containers/Set.h"
 #include "Engine/World.h"
-#include "GameFramework/CharacterMovementComponent.h"
 #include "Math/IntPoint.h"
-#include "Misc/Optional.h"
 
 namespace
 {
@@ -19,8 +17,6 @@ namespace
 		FIntPoint Cell;
 		int32 Before;
 		double Length;
-		/** Above where the way begins. */
-		double Height;
 	};
 
 	/** The world as somebody on foot meets it. */
@@ -42,58 +38,28 @@ namespace
 			const FVector location = GetLocation(cell);
 			return FVector::Dist2D(Thing.GetClosestPointTo(location), location);
 		}
-		/** How high somebody stands there who comes from that place. Nothing where nobody can stand. */
-		TOptional<double> FindHeight(FIntPoint cell, const FPlace& before) const
+		bool IsFree(FIntPoint cell) const
 		{
-			const FVector location = GetLocation(cell) + FVector(0, 0, before.Height);
-			if (IsFree(location))
-			{
-				return before.Height;
-			}
-			// There may be a step up. The shape ends above stones, and the place before may be a step as low as those.
-			constexpr double UnderShape = 2 * OverStones;
-			const double mostUp = Body.GetCharacterMovement()->MaxStepHeight;
-			const FVector above = location + FVector(0, 0, mostUp);
-			FHitResult step;
-			if (!IsFree(above) || !Sweep(step, above, location))
-			{
-				return {};
-			}
-			FHitResult ground;
-			const FVector from = GetLocation(before.Cell) + FVector(0, 0, before.Height);
-			const bool isOnStep = Sweep(ground, from, from - FVector(0, 0, UnderShape));
-			const double floor = before.Height + (isOnStep ? ground.Location.Z - from.Z + UnderShape : 0.);
-			const double height = before.Height + step.Location.Z - location.Z + UnderShape;
-			return height - floor < mostUp ? TOptional<double>(height) : TOptional<double>();
+			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
-		/** Steps are climbed one by one. */
-		bool IsWayFree(const FPlace& place) const
+		bool IsWayFree(FIntPoint cell) const
 		{
 			FHitResult hit;
-			return place.Height == 0. && !Sweep(hit, Start, GetLocation(place.Cell));
+			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
 		/** Whether it is a place where somebody else stands, or something. */
 		bool IsTaken() const
 		{
 			const FVector place(Thing.GetCenter().X, Thing.GetCenter().Y, Start.Z);
-			return IsPlace && !IsFree(place);
+			return IsPlace && World.OverlapBlockingTestByChannel(place, FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
-		FVector GetEyes(const FPlace& place) const
+		FVector GetEyes(FIntPoint cell) const
 		{
-			const FVector location = GetLocation(place.Cell);
-			return FVector(location.X, location.Y, Eyes + place.Height);
+			const FVector location = GetLocation(cell);
+			return FVector(location.X, location.Y, Eyes);
 		}
 
 	private:
-		bool IsFree(const FVector& location) const
-		{
-			return !World.OverlapBlockingTestByChannel(location, FQuat::Identity, ECC_Pawn, Shape, Params);
-		}
-		bool Sweep(FHitResult& outHit, const FVector& from, const FVector& to) const
-		{
-			return World.SweepSingleByChannel(outHit, from, to, FQuat::Identity, ECC_Pawn, Shape, Params);
-		}
-
 		static constexpr float Margin = 4.f;
 		static constexpr float OverStones = 20.f;
 
@@ -114,7 +80,7 @@ FVector FindSampleWay(
 	constexpr double BesideSomebody = 100.;
 	const FSurroundings around(body, thing);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
-	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0., 0.}};
+	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The next to look at comes first: the one on the way that seems shortest.
 	struct FOpen
@@ -131,7 +97,7 @@ FVector FindSampleWay(
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
 		end = distance < around.GetDistance(places[end].Cell) ? next.Place : end;
-		if (distance < reach && isEnough(around.GetEyes(place)))
+		if (distance < reach && isEnough(around.GetEyes(place.Cell)))
 		{
 			end = next.Place;
 			break;
@@ -140,17 +106,16 @@ FVector FindSampleWay(
 		{
 			const FIntPoint step(side % 3 - 1, side / 3 - 1);
 			const FIntPoint cell = place.Cell + step;
-			const TOptional<double> height = known.Contains(cell) ? TOptional<double>() : around.FindHeight(cell, place);
-			if (height)
+			if (!known.Contains(cell) && around.IsFree(cell))
 			{
 				const double length = place.Length + Step * FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
-				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length, *height})});
+				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
 			}
 			known.Add(cell);
 		}
 	}
 	// Straight on as far as that is free, and one step in any case.
-	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end]))
+	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{
 		end = places[end].Before;
 	}
