@@ -13,6 +13,7 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "GunState.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
@@ -205,6 +206,11 @@ namespace
 						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
 	}
 
+	const TCHAR* GetWantedAim(const AQPHologram& preview)
+	{
+		return preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole") : TEXT("free ground");
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -215,7 +221,7 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TellBadAim(gun, preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole") : TEXT("free ground"));
+			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -266,4 +272,23 @@ namespace
 	}
 
 	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
+}
+
+FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
+{
+	const FString separator = TEXT("; ");
+	if (const UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun.GetCurrentState()))
+	{
+		return isHeld || !state->GetSelectedActor() ? FString() : TEXT("taking it down takes a moment: \"Press Hold Click 1\"");
+	}
+	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
+	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
+	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep()))
+	{
+		return FString();
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview->GetConstructDisqualifiers(reasons);
+	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview)) : TellReasons(reasons) + TellThingsInTheWay(*preview))
+		.Mid(separator.Len());
 }
