@@ -406,8 +406,12 @@ namespace
 		}
 		const FString endOf = TEXT("End of ");
 		FVector end;
-		if (!Goal.IsValid() && body && !isWalking && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
+		if (!Goal.IsValid() && body && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
 		{
+			if (isWalking && !Person->WalkTo(FVector(end.X, end.Y, body->GetActorLocation().Z)))
+			{
+				return IsStuck() ? EResult::Impossible : EResult::Later;
+			}
 			Person->LookAt(end);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;

@@ -10,6 +10,7 @@
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
@@ -21,15 +22,18 @@
 #include "GameFramework/PlayerInput.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -628,24 +632,46 @@ FString FSamplePerson::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
+static bool IsJoined(const UQPConnectionComponent& end)
+{
+	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	return track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt && belt->IsConnected();
+}
+
 bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 {
+	constexpr double SamePlace = 50.;
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
 	const FVector here = GetBody()->GetActorLocation();
-	TArray<FVector> ends;
+	// Signals stand where two tracks meet. All else goes where nothing is yet.
+	const bool wantsJoined = GetPreview() && GetPreview()->IsA<AQPRailroadSignalHologram>();
+	TArray<FVector> wanted, others;
 	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Player->GetWorld()))
 	{
 		if (GetThingName(*building).Equals(kind, ESearchCase::IgnoreCase))
 		{
-			building->ForEachComponent<UQPConnectionComponent>(
-				false, [&ends](const UQPConnectionComponent* end) { ends.Add(end->GetComponentLocation()); });
+			building->ForEachComponent<UQPConnectionComponent>(false,
+				[&](const UQPConnectionComponent* end)
+				{
+					TArray<FVector>& ends = IsJoined(*end) == wantsJoined ? wanted : others;
+					const FVector place = end->GetComponentLocation();
+					if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
+					{
+						ends.Add(place);
+					}
+				});
 		}
 	}
-	ends.Sort(
-		[&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
-	outPlace = ends.IsValidIndex(number - 1) ? ends[number - 1] : outPlace;
-	return ends.IsValidIndex(number - 1);
+	const auto isNearer = [&here](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); };
+	wanted.Sort(isNearer);
+	others.Sort(isNearer);
+	wanted.Append(others);
+	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
+	return wanted.IsValidIndex(number - 1);
 }
 
 /** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
