@@ -12,6 +12,7 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Directions.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
@@ -175,7 +176,9 @@ namespace
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
-			   : wantsOthers    ? FString(TEXT("; joins nothing"))
+			   : preview.IsA<AQPTrainPlatformHologram>()
+				   ? FString(TEXT("; joins nothing: look at another platform to join it, or lay track to its ends later"))
+			   : wantsOthers ? FString(TEXT("; joins nothing"))
 								: FString();
 	}
 
@@ -215,9 +218,7 @@ namespace
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
-			constexpr double Meter = 100.;
-			text += FString::Printf(
-				TEXT(", %.0f m away"), FVector::Dist(body->GetActorLocation(), preview.GetActorLocation()) / Meter);
+			text += TEXT(", ") + TellWay(*body, preview.GetActorLocation());
 		}
 		TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
 		state.GetSupportedBuildModes(modes);

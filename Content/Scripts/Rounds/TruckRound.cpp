@@ -5,7 +5,6 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "SampleTransportRequests.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPWheeledVehicle.h"
