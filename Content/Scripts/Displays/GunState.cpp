@@ -13,6 +13,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
@@ -20,6 +21,7 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "Player/QPPlayerController.h"
@@ -131,10 +133,10 @@ namespace
 			{
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
-				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
-				if (building)
+				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
+				if (thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>()))
 				{
-					outNames.AddUnique(GetThingName(*building));
+					outNames.AddUnique(GetThingName(*thing));
 				}
 			}
 		}
@@ -204,8 +206,11 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + (preview.IsA<AQPWireHologram>() ? TEXT("; aims at nothing: look at a machine or a pole")
-														  : TEXT("; aims at nothing: look at free ground"));
+			return text + TEXT("; aims at nothing: look at ") +
+				   (preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole")
+					: preview.IsA<AQPRailroadVehicleHologram>()
+						? TEXT("a track, and near the end of another car to couple it")
+						: TEXT("free ground"));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);

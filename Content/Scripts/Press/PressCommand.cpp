@@ -90,7 +90,7 @@ namespace
 
 		void Stop();
 		/** On to the next one. */
-		void End();
+		void Finish();
 		EResult Do(const TArray<FString>& words);
 		EResult Press(const TArray<FString>& words);
 		/** "Left Control + C": all but the last are held meanwhile. */
@@ -131,6 +131,9 @@ namespace
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
 		bool IsForTrunk = false;
+		/** Of a track or the like, where the player goes or looks. */
+		FVector End = FVector::ZeroVector;
+		bool IsEndKnown = false;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
@@ -168,7 +171,7 @@ namespace
 			if (hasFailed || result == EResult::Done)
 			{
 				Waiting.RemoveAt(0);
-				End();
+				Finish();
 			}
 		}
 		ListenTime += deltaSeconds;
@@ -193,11 +196,12 @@ namespace
 		held.Empty();
 	}
 
-	void FPresses::End()
+	void FPresses::Finish()
 	{
 		WaitTime = 0.f;
 		StuckTime = 0.f;
 		Goal = nullptr;
+		IsEndKnown = false;
 		WaitingWords.Empty();
 		LetGo(HeldWith);
 		if (Person && Person->GetBody())
@@ -210,7 +214,7 @@ namespace
 	{
 		Waiting.Empty();
 		LetGo(Held);
-		End();
+		Finish();
 	}
 
 	FPresses::EResult FPresses::Do(const TArray<FString>& words)
@@ -404,15 +408,19 @@ namespace
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
+		// On the way there, others become the nearest one.
 		const FString endOf = TEXT("End of ");
-		FVector end;
-		if (!Goal.IsValid() && body && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
+		IsEndKnown = IsEndKnown || (!Goal.IsValid() && body && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), End));
+		if (IsEndKnown)
 		{
-			if (isWalking && !Person->WalkTo(FVector(end.X, end.Y, body->GetActorLocation().Z)))
+			// Whoever stands on it is in the way of what they want to build there.
+			constexpr double BesideIt = 700.;
+			const bool isThere = FVector::Dist2D(End, body->GetActorLocation()) < BesideIt;
+			if (isWalking && !isThere && !Person->WalkTo(FVector(End.X, End.Y, body->GetActorLocation().Z)))
 			{
 				return IsStuck() ? EResult::Impossible : EResult::Later;
 			}
-			Person->LookAt(end);
+			Person->LookAt(End);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}

@@ -34,6 +34,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -643,26 +644,38 @@ static bool IsJoined(const UQPConnectionComponent& end)
 bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 {
 	constexpr double SamePlace = 50.;
+	constexpr double BehindCar = 500.;
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
 	const FVector here = GetBody()->GetActorLocation();
 	// Signals stand where two tracks meet. All else goes where nothing is yet.
 	const bool wantsJoined = GetPreview() && GetPreview()->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
-	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Player->GetWorld()))
+	const auto add = [&](const FVector& place, bool isJoined)
 	{
-		if (GetThingName(*building).Equals(kind, ESearchCase::IgnoreCase))
+		TArray<FVector>& ends = isJoined == wantsJoined ? wanted : others;
+		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
-			building->ForEachComponent<UQPConnectionComponent>(false,
-				[&](const UQPConnectionComponent* end)
-				{
-					TArray<FVector>& ends = IsJoined(*end) == wantsJoined ? wanted : others;
-					const FVector place = end->GetComponentLocation();
-					if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
-					{
-						ends.Add(place);
-					}
-				});
+			ends.Add(place);
+		}
+	};
+	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
+		if ((!car && !thing->IsA<AQPBuildable>()) || !GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		{
+			continue;
+		}
+		thing->ForEachComponent<UQPConnectionComponent>(
+			false, [&](const UQPConnectionComponent* end) { add(end->GetComponentLocation(), IsJoined(*end)); });
+		for (const double side : {1., -1.})
+		{
+			if (car)
+			{
+				// On the rails, where the next car has its place.
+				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
+					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
+			}
 		}
 	}
 	const auto isNearer = [&here](const FVector& a, const FVector& b)

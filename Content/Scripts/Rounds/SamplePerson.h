@@ -91,7 +91,7 @@ public:
 	AActor* FindThing(const FString& name) const;
 	/** Of a vehicle of that name, where one can open it. Null for none. */
 	AActor* FindTrunk(const FString& name) const;
-	/** Of a track, pipe, belt or machine of that name: where something can be joined, or a signal can stand if the player wants to
+	/** Of a track, pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if the player wants to
 	 * build one. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
 	/** The nearest one of what has no actor: a floor or a wall, a plant by what it gives, or a "Tree". Where to look at it. */
