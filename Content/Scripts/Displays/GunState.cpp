@@ -21,7 +21,8 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Power/QPCircuitConnectionComponent.h"
-#include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPLocomotive.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "Player/QPPlayerController.h"
@@ -171,6 +172,35 @@ namespace
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
+	/** Nothing else tells which side that is. */
+	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
+				   ? FString::Printf(TEXT("; trains come from there: %s; the mouse wheel turns it round"),
+						 *TellArrivals(*body, preview))
+				   : FString();
+	}
+
+	/** Trains only go where an engine looks that stands at their end. */
+	FString TellWhereEnginesLook(const AQPHologram& preview)
+	{
+		const AQPRailroadVehicleHologram* const car = Cast<AQPRailroadVehicleHologram>(&preview);
+		const AQPRailroadVehicle* const neighbour = car ? car->GetSnappedVehicle() : nullptr;
+		if (!neighbour)
+		{
+			return FString();
+		}
+		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
+		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)
+		{
+			return TEXT("; stands before that engine, which pulls nothing then: better at its other end");
+		}
+		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
+		return isEngine && (way | preview.GetActorForwardVector()) < 0
+				   ? FString(TEXT("; looks at the train, and pulls nothing then: the mouse wheel turns it round"))
+				   : FString();
+	}
+
 	/** Those that are worth little alone say so. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
@@ -234,7 +264,8 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellNeighbours(preview) + TellNextClick(Cast<USampleBuildState>(&state), preview) + TellReasons(reasons);
+		text += TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview);
+		return text + TellNeighbours(preview) + TellWhereEnginesLook(preview) + TellNextClick(Cast<USampleBuildState>(&state), preview) + TellReasons(reasons);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

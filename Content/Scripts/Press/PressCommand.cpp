@@ -245,10 +245,18 @@ namespace
 			return EResult::Done;
 		}
 		const bool isWalking = IsOnTheWay(words[0]);
-		if (words[0].Equals(Drive, ESearchCase::IgnoreCase) && Person && !Cast<AQPWheeledVehicle>(Person->Player->GetPawn()))
+		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
+		if (isWalking && pawn && !pawn->IsA<AQPWheeledVehicle>())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
-			return EResult::Done;
+			const bool isSeated = pawn != Person->GetBody();
+			const bool wantsToDrive = words[0].Equals(Drive, ESearchCase::IgnoreCase);
+			UE_CLOG(isSeated, LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			UE_CLOG(wantsToDrive && !isSeated, LogScreen, Warning,
+				TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
+			if (isSeated || wantsToDrive)
+			{
+				return EResult::Done;
+			}
 		}
 		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
 		{

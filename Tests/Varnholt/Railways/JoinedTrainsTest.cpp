@@ -399,15 +399,16 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		Bench.Step(2);
 		EXPECT_FALSE(log.Contains(TEXT("nullpointers"))) << FString(name);
 			EXPECT_EQ(NumItems, countItems()) << FString(name);
+		const FRailwayBench railway(Bench.Server);
 		TArray<AQPTrain*> trains;
-		Railway.Subsystem->GetAllTrains(trains);
+		railway.Subsystem->GetAllTrains(trains);
 		ASSERT_EQ(2, trains.Num());
 		for (AQPTrain* const train : trains)
 		{
 			train->Rerail();
 			train->SetSelfDrivingEnabled(true);
 		}
-		EXPECT_TRUE(Railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << Railway.Describe();
+		EXPECT_TRUE(railway.RunUntilAllArrive(1, 400, [&] { Bench.Step(); })) << FString(name) << "\n" << railway.Describe();
 		EXPECT_EQ(NumItems, countItems()) << FString(name);
 	}
 }
