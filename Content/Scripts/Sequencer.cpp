@@ -1,11 +1,10 @@
 // The window in which players plan a flight of the camera.
 
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Interface/QPPhotoModeManager.h"
 #include "Interface/QPSequencerWidget.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 
 namespace
 {
@@ -13,8 +12,7 @@ namespace
 	void ShowCursor(UQPSequencerWidget* window)
 	{
 		const AQPPhotoModeManager* const manager = AQPPhotoModeManager::Get(window);
-		UTextBlock* const text = Cast<UTextBlock>(window->GetWidgetFromName(TEXT("Cursor")));
-		if (!manager || !text)
+		if (!manager)
 		{
 			return;
 		}
@@ -24,8 +22,8 @@ namespace
 		const int32 count = int32(flight.LocationTrack.VectorSections.ContainsByPredicate(isHere)) +
 							int32(flight.RotationTrack.VectorSections.ContainsByPredicate(isHere)) +
 							int32(flight.FOVTrack.FloatSections.ContainsByPredicate(isHere));
-		text->SetText(
-			FText::FromString(FString::Printf(TEXT("%.2f s: %d keys"), FQPSequence::FrameRate.AsSeconds(cursor), count)));
+		ShowText(
+			*window, TEXT("Cursor"), FString::Printf(TEXT("%.2f s: %d keys"), FQPSequence::FrameRate.AsSeconds(cursor), count));
 	}
 
 	void Start(UQPSequencerWidget* window)

@@ -9,18 +9,24 @@
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Pipes/Tubes/QPPipeHyperStart.h"
+#include "Player/QPPlayerController.h"
+#include "SampleNewsDisplay.h"
 
 namespace
 {
-	const FScriptBodyRegistration Enter(
-		TEXT("Tubes.Enter"), MakeScriptBody(
-								 [](AQPPipeHyperStart* self, AQPCharacterPlayer* byCharacter, const FUseState&)
-								 {
-									 if (self->HasAuthority() && byCharacter && self->IsProducing())
-									 {
-										 byCharacter->GetQPMovementComponent()->EnterPipeHyper(self);
-									 }
-								 }));
+	/** Both machines hear of it. */
+	void StepIn(AQPPipeHyperStart* self, AQPCharacterPlayer* byCharacter, const FUseState&)
+	{
+		if (!self->HasPower())
+		{
+			USampleNewsDisplay::Tell(byCharacter->GetQPPlayerController(), TEXT("The tube has no power"));
+		}
+		else if (self->HasAuthority() && self->IsProducing())
+		{
+			byCharacter->GetQPMovementComponent()->EnterPipeHyper(self);
+		}
+	}
+	const FScriptBodyRegistration Enter(TEXT("Tubes.Enter"), MakeScriptBody(&StepIn));
 
 	/** In by one end and out by the other, as both face. */
 	void Lay(USplineComponent* course, const UQPPipeConnectionComponentBase* from, const UQPPipeConnectionComponentBase* to)

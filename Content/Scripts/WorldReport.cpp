@@ -18,6 +18,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ItemBooks.h"
 #include "Items/QPItemPickup.h"
+#include "ListEntries.h"
 #include "Logging/LogMacros.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Map/QPMapManager.h"
@@ -27,7 +28,9 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPSchematicManager.h"
+#include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrain.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
@@ -46,12 +49,6 @@ namespace
 	FString TellPaint(const FFactoryCustomizationData& look)
 	{
 		return GetNameSafe(look.SwatchDesc.Get());
-	}
-
-	FString TellColor(const FLinearColor& linearColor)
-	{
-		const FColor color = linearColor.ToFColor(true);
-		return FString::Printf(TEXT(" #%02x%02x%02x"), color.R, color.G, color.B);
 	}
 
 	FString TellSign(const AQPBuildableWidgetSign& sign)
@@ -73,7 +70,8 @@ namespace
 		}
 		icons.Sort();
 		return TEXT(", says ") + FString::Join(words, TEXT(" ")) + TEXT(", shows ") + FString::Join(icons, TEXT(" ")) +
-			   TEXT(", in") + TellColor(data.ForegroundColor) + TellColor(data.BackgroundColor) + TellColor(data.AuxiliaryColor);
+			   TEXT(", in ") + TellColor(data.ForegroundColor) + TEXT(" ") + TellColor(data.BackgroundColor) + TEXT(" ") +
+			   TellColor(data.AuxiliaryColor);
 	}
 
 	/** Most pixels are black, and left out. */
@@ -83,7 +81,7 @@ namespace
 		for (int32 index = 0; index < sign.GetLinearSize(); ++index)
 		{
 			const FLinearColor color = sign.GetColorOfPixel(index);
-			text += color.Equals(FLinearColor::Black) ? FString() : FString::Printf(TEXT(" %d%s"), index, *TellColor(color));
+			text += color.Equals(FLinearColor::Black) ? FString() : FString::Printf(TEXT(" %d %s"), index, *TellColor(color));
 		}
 		return text;
 	}
@@ -133,6 +131,26 @@ namespace
 		return text;
 	}
 
+	FString TellTrain(const AQPTrain& train)
+	{
+		FString text = FString::Printf(TEXT("Train of %d"), train.GetConsist().Vehicles.Num());
+		const AQPRailroadTimeTable* const table = train.GetTimeTable();
+		for (const FTimeTableStop& stop : table ? table->GetStops() : TArray<FTimeTableStop>())
+		{
+			text += TEXT(", to ") + (stop.Station ? stop.Station->GetStationName().ToString() : FString(TEXT("nowhere")));
+			const auto tell = [&text](const TCHAR* verb, const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
+			{
+				for (const TSubclassOf<UQPItemDescriptor>& item : goods)
+				{
+					text += verb + GetNameSafe(item.Get());
+				}
+			};
+			tell(TEXT(" to load "), stop.DockingRuleSet.LoadFilterDescriptors);
+			tell(TEXT(" to unload "), stop.DockingRuleSet.UnloadFilterDescriptors);
+		}
+		return text;
+	}
+
 	/** What all machines have to agree about. */
 	void TellWhatIsShared(UWorld* world, TArray<FString>& lines)
 	{
@@ -157,7 +175,7 @@ namespace
 		}
 		for (const AQPTrain* const train : TActorRange<AQPTrain>(world))
 		{
-			lines.Add(FString::Printf(TEXT("Train of %d"), train->GetConsist().Vehicles.Num()));
+			lines.Add(TellTrain(*train));
 		}
 		if (const AQPSchematicManager* const progress = AQPSchematicManager::Get(world))
 		{

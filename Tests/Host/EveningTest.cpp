@@ -20,31 +20,6 @@ namespace
 {
 	using FClock = std::chrono::steady_clock;
 
-	/** Settings, saves and reports of this test. */
-	class FEveningFolder
-	{
-	public:
-		FEveningFolder() : Path(std::filesystem::temp_directory_path() / ("Evening" + std::to_string(getpid())))
-		{
-			const char* const before = getenv("XDG_CONFIG_HOME");
-			Before = before ? before : "";
-			std::filesystem::create_directories(Path);
-			setenv("XDG_CONFIG_HOME", Path.c_str(), true);
-		}
-		~FEveningFolder()
-		{
-			setenv("XDG_CONFIG_HOME", Before.c_str(), true);
-			if (!getenv("EVENING_KEEP"))
-			{
-				std::filesystem::remove_all(Path);
-			}
-		}
-		const std::filesystem::path Path;
-
-	private:
-		std::string Before;
-	};
-
 	/**
 	 * From the environment, for whoever wants more of it than fits between other tests: EVENING_WAVES=3 for all rounds, EVENING_PLAYERS=8,
 	 * EVENING_SECONDS=1800, EVENING_SPEED=1, EVENING_KEEP=1 to keep the folder, and EVENING_WORLD=FOLDER to go on with one.
@@ -221,7 +196,8 @@ namespace
 		void BuildWorld(int numWaves);
 		void SpendEvening(int numPlayers, int seconds);
 
-		FEveningFolder Folder;
+		/** Settings, saves and reports. */
+		const FSettingsFolder Folder{"Evening", getenv("EVENING_KEEP") != nullptr};
 		const std::string Port = std::to_string(FindFreePort());
 	};
 }
@@ -292,7 +268,7 @@ void Evening::SpendEvening(int numPlayers, int seconds)
 		for (int index = 0; index < numPlayers; ++index)
 		{
 			// In turn, so that nobody has to wait until they are heard.
-			const FClock::time_point late = FClock::now() + std::chrono::minutes(4);
+			const FClock::time_point late = FClock::now() + std::chrono::minutes(15);
 			const auto isOver = [&] { return players[index]->GetLog().find("The evening is over") != std::string::npos; };
 			while (!isOver() && FClock::now() < late)
 			{

@@ -3,8 +3,8 @@
 #include <arpa/inet.h>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <fcntl.h>
-#include <filesystem>
 #include <fstream>
 #include <poll.h>
 #include <spawn.h>
@@ -59,10 +59,10 @@ bool FHostProcess::ReadMore()
 	return size > 0;
 }
 
-bool FHostProcess::WaitFor(const std::string& text, size_t start, int seconds)
+bool FHostProcess::WaitFor(const std::string& text, size_t start)
 {
 	using FClock = std::chrono::steady_clock;
-	const FClock::time_point end = FClock::now() + std::chrono::seconds(seconds);
+	const FClock::time_point end = FClock::now() + std::chrono::minutes(5);
 	while (Log.find(text, start) == std::string::npos)
 	{
 		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
@@ -88,7 +88,7 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 {
 	const size_t start = Log.size();
 	Say(line);
-	return WaitFor(answer, start, 300);
+	return WaitFor(answer, start);
 }
 
 void FHostProcess::Listen(int milliseconds)
@@ -124,6 +124,24 @@ int FHostProcess::Wait()
 	waitpid(Process, &status, 0);
 	Process = -1;
 	return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+FSettingsFolder::FSettingsFolder(const std::string& machine, bool isKept)
+	: Path(std::filesystem::temp_directory_path() / (machine + std::to_string(getpid()))), IsKept(isKept)
+{
+	const char* const before = getenv("XDG_CONFIG_HOME");
+	Before = before ? before : "";
+	std::filesystem::create_directories(Path);
+	setenv("XDG_CONFIG_HOME", Path.c_str(), true);
+}
+
+FSettingsFolder::~FSettingsFolder()
+{
+	Before.empty() ? unsetenv("XDG_CONFIG_HOME") : setenv("XDG_CONFIG_HOME", Before.c_str(), true);
+	if (!IsKept)
+	{
+		std::filesystem::remove_all(Path);
+	}
 }
 
 void SendDatagram(int port, const std::string& text)

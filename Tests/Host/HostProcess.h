@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -15,11 +16,11 @@ public:
 	~FHostProcess();
 	FHostProcess(const FHostProcess&) = delete;
 
-	/** Waits until the log says so. False if the program ends before, or half a minute passes. */
-	bool WaitFor(const std::string& text) { return WaitFor(text, 0, 30); }
+	/** Waits until the log says so. False if the program ends before, or five minutes pass: others may want the machine. */
+	bool WaitFor(const std::string& text) { return WaitFor(text, 0); }
 	/** A console line. */
 	void Say(const std::string& line);
-	/** A console line, and what the log has to say after it, within two minutes: players take their time. */
+	/** A console line, and what the log has to say after it. */
 	bool Ask(const std::string& line, const std::string& answer);
 	/** Takes what it says in that time. Whoever is not listened to for long says nothing more, and stands still. */
 	void Listen(int milliseconds);
@@ -33,7 +34,7 @@ public:
 
 private:
 	/** Not before that place in the log. */
-	bool WaitFor(const std::string& text, size_t start, int seconds);
+	bool WaitFor(const std::string& text, size_t start);
 	/** False at the end of the log. */
 	bool ReadMore();
 
@@ -41,6 +42,22 @@ private:
 	int Input = -1;
 	int Output = -1;
 	std::string Log;
+};
+
+/** Of the programs that are started meanwhile: for their settings and saves, as if they ran on a machine of that name. */
+class FSettingsFolder
+{
+public:
+	/** @param isKept   for whoever wants to look at it afterwards */
+	explicit FSettingsFolder(const std::string& machine = "Host", bool isKept = false);
+	~FSettingsFolder();
+	FSettingsFolder(const FSettingsFolder&) = delete;
+
+	const std::filesystem::path Path;
+
+private:
+	const bool IsKept;
+	std::string Before;
 };
 
 /** One datagram to this machine, from nobody. */

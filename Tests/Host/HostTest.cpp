@@ -31,30 +31,24 @@ static std::string GetStory(const FHostProcess& host)
 
 namespace
 {
-	/** Of the programs that are started meanwhile: for their settings and saves, as if they ran on a machine of that name. */
-	class FSettingsFolder
-	{
-	public:
-		explicit FSettingsFolder(const std::string& machine = "Host")
-			: Path(std::filesystem::temp_directory_path() / (machine + std::to_string(getpid())))
-		{
-			const char* const before = getenv("XDG_CONFIG_HOME");
-			Before = before ? before : "";
-			setenv("XDG_CONFIG_HOME", Path.c_str(), true);
-		}
-		~FSettingsFolder()
-		{
-			Before.empty() ? unsetenv("XDG_CONFIG_HOME") : setenv("XDG_CONFIG_HOME", Before.c_str(), true);
-			std::filesystem::remove_all(Path);
-		}
-
-	private:
-		const std::filesystem::path Path;
-		std::string Before;
-	};
-
 	/** Games are saved when they end: never among those of whoever runs the tests. */
 	const FSettingsFolder CommonSettings("HostTests");
+
+	/** They join one after the other, and play it side by side. */
+	void PlayTogether(const std::string& port, const std::string& round, const std::vector<std::string>& names)
+	{
+		std::vector<std::unique_ptr<FHostProcess>> players;
+		for (const std::string& name : names)
+		{
+			players.push_back(std::make_unique<FHostProcess>(
+				std::vector<std::string>{"127.0.0.1:" + port, "-Login=" + name, "-ExecCmds=" + round}));
+		}
+		for (const auto& player : players)
+		{
+			EXPECT_EQ(player->Wait(), 0) << GetStory(*player);
+			EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+		}
+	}
 }
 
 TEST(Host, PlaysForAWhileAndEndsInOrder)
@@ -185,51 +179,21 @@ TEST(Host, KeepsTheKeysThatAPlayerHasChosen)
 	}
 }
 
-TEST(Host, LetsPeopleWhoJoinedGoThroughTheSampleGameTogether)
+TEST(Host, LetsPeopleWhoJoinedPlayRounds)
 {
-	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
-	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayRound"});
-	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayRound"});
-	for (FHostProcess* const player : {&ben, &cid})
+	const struct
 	{
-		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
-		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
-	}
-}
-
-TEST(Host, LetsSomebodyWhoJoinedSetTheFactory)
-{
-	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
-	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayFactoryRound"});
-	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
-	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
-}
-
-TEST(Host, LetsSomebodyWhoJoinedTryAllTools)
-{
-	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
-	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayToolRound"});
-	EXPECT_EQ(ben.Wait(), 0) << ben.GetLog();
-	EXPECT_NE(ben.GetLog().find("everything went well"), std::string::npos) << GetStory(ben);
-}
-
-TEST(Host, LetsPlayersWhoJoinedBuildSideBySide)
-{
-	const std::string port = std::to_string(FindFreePort());
-	FHostProcess server({"-server", "-port=" + port});
-	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=PlayBuildingRound"});
-	FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=PlayBuildingRound"});
-	for (FHostProcess* const player : {&ben, &cid})
+		const char* Round;
+		std::vector<std::string> Names;
+	} rounds[] = {{"PlayRound", {"Ben", "Cid"}}, {"PlayBuildingRound", {"Ben", "Cid"}}, {"PlayFactoryRound", {"Ben"}},
+		{"PlayToolRound", {"Ben"}}};
+	for (const auto& [round, names] : rounds)
 	{
-		EXPECT_EQ(player->Wait(), 0) << player->GetLog();
-		EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
+		SCOPED_TRACE(round);
+		const std::string port = std::to_string(FindFreePort());
+		FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
+		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
+		PlayTogether(port, round, names);
 	}
 }
 
@@ -237,27 +201,17 @@ TEST(Host, LetsTwoPeopleBuildFactoriesThatRunOnAnotherDay)
 {
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
-	const auto playTogether = [&port](const std::string& round)
-	{
-		FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + round});
-		FHostProcess cid({"127.0.0.1:" + port, "-Login=Cid", "-ExecCmds=" + round});
-		for (FHostProcess* const player : {&ben, &cid})
-		{
-			EXPECT_EQ(player->Wait(), 0) << player->GetLog();
-			EXPECT_NE(player->GetLog().find("everything went well"), std::string::npos) << GetStory(*player);
-		}
-	};
 	{
 		FHostProcess server({"-server", "-port=" + port, "-ExecCmds=slomo 4"});
 		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-		playTogether("PlayChainRound");
+		PlayTogether(port, "PlayChainRound", {"Ben", "Cid"});
 		server.Say("TriggerWorldSave Evening");
 		server.Say("quit");
 		ASSERT_EQ(server.Wait(), 0) << server.GetLog();
 	}
 	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 4"});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	playTogether("PlayReturnRound");
+	PlayTogether(port, "PlayReturnRound", {"Ben", "Cid"});
 }
 
 TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
@@ -423,16 +377,21 @@ TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 	const FSettingsFolder settings;
 	const std::string port = std::to_string(FindFreePort());
 	std::string habits;
-	for (const auto& [button, round] :
-		{std::pair("Press Host", "PlayHabitsRound"), std::pair("Press Load Evening", "PlayHabitsReturnRound")})
+	const std::vector<std::pair<std::vector<const char*>, std::string>> days = {
+		{{"Press NewGame", "Press Map Camp", "Press Begin"}, "PlayHabitsRound"},
+		{{"Press Load Evening"}, "PlayHabitsReturnRound"}};
+	for (const auto& [buttons, round] : days)
 	{
 		FHostProcess ann({"Menu", "-port=" + port, "-Login=Ann"});
 		ASSERT_TRUE(ann.WaitFor("The main menu has")) << ann.GetLog();
-		ann.Say(button);
+		for (const char* const button : buttons)
+		{
+			ann.Say(button);
+		}
 		ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
 		{
 			const FSettingsFolder machine(round);
-			FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + std::string(round)});
+			FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=" + round});
 			EXPECT_EQ(ben.Wait(), 0) << GetStory(ben);
 			const std::string story = GetStory(ben);
 			const size_t keeps = story.find(" keeps ");

@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
-#include <unistd.h>
 #include <vector>
 
 // OlderCamp holds what an older program has left: the save of a camp where every round of the sample player was played, what WriteWorld
@@ -42,40 +40,33 @@ namespace
 TEST(OlderCamp, LosesNothing)
 {
 	const std::filesystem::path older = "Tests/Host/OlderCamp";
-	const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("OlderCamp" + std::to_string(getpid()));
-	const std::filesystem::path saved = folder / "Varnholt/Saved";
+	const FSettingsFolder folder("OlderCamp");
+	const std::filesystem::path saved = folder.Path / "Varnholt/Saved";
 	std::filesystem::create_directories(saved / "SaveGames/server");
 	std::filesystem::create_directories(saved / "Config");
 	std::filesystem::copy(older / "Camp.sav", saved / "SaveGames/server");
 	std::filesystem::copy(older / "GameUserSettings.ini", saved / "Config");
-	const char* const before = getenv("XDG_CONFIG_HOME");
-	setenv("XDG_CONFIG_HOME", folder.c_str(), true);
+	const std::string report = folder.Path / "Report.txt";
+	FHostProcess host({"Camp?loadgame=Camp", "-server", "-port=" + std::to_string(FindFreePort()), "-Christmas=24", "-NoAutoSave",
+		"-ExecCmds=slomo 0.001,WriteWorld " + report + ",quit"});
+	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
+
+	std::vector<std::string> now = ReadLines(report);
+	std::vector<std::string> wanted = ReadLines(older / "Report.txt");
+	// The longest first, so that no line takes what a longer one needs.
+	std::stable_sort(wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
+	EXPECT_GT(wanted.size(), 300u);
+	for (const std::string& line : wanted)
 	{
-		const std::string report = folder / "Report.txt";
-		FHostProcess host({"Camp?loadgame=Camp", "-server", "-port=" + std::to_string(FindFreePort()), "-Christmas=24",
-			"-NoAutoSave", "-ExecCmds=slomo 0.001,WriteWorld " + report + ",quit"});
-		EXPECT_EQ(host.Wait(), 0) << host.GetLog();
-
-		std::vector<std::string> now = ReadLines(report);
-		std::vector<std::string> wanted = ReadLines(older / "Report.txt");
-		// The longest first, so that no line takes what a longer one needs.
-		std::stable_sort(
-			wanted.begin(), wanted.end(), [](const auto& one, const auto& other) { return one.size() > other.size(); });
-		EXPECT_GT(wanted.size(), 300u);
-		for (const std::string& line : wanted)
-		{
-			EXPECT_TRUE(IsStillThere(line, now)) << line;
-		}
-
-		// Who ends the game writes the settings again.
-		std::ostringstream settings;
-		settings << std::ifstream(saved / "Config/GameUserSettings.ini").rdbuf();
-		for (const char* const choice : {"(\"QP.InvertLook\", 1)", "(\"QP.PlayerRules.KeepInventory\", 0)", "(\"QP.FOV\", 84.0)",
-				 "(\"QP.AutosaveInterval\", 123.0)"})
-		{
-			EXPECT_NE(settings.str().find(choice), std::string::npos) << choice << "\n" << settings.str();
-		}
+		EXPECT_TRUE(IsStillThere(line, now)) << line;
 	}
-	before ? setenv("XDG_CONFIG_HOME", before, true) : unsetenv("XDG_CONFIG_HOME");
-	std::filesystem::remove_all(folder);
+
+	// Who ends the game writes the settings again.
+	std::ostringstream settings;
+	settings << std::ifstream(saved / "Config/GameUserSettings.ini").rdbuf();
+	for (const char* const choice : {"(\"QP.InvertLook\", 1)", "(\"QP.PlayerRules.KeepInventory\", 0)", "(\"QP.FOV\", 84.0)",
+			 "(\"QP.AutosaveInterval\", 123.0)"})
+	{
+		EXPECT_NE(settings.str().find(choice), std::string::npos) << choice << "\n" << settings.str();
+	}
 }

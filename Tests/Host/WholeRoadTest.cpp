@@ -179,9 +179,16 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
 			 {"Press Click"},
+			 {"Press E", "nothing can be used while the build gun is out"},
 			 {"Press Q"},
 			 {"Press WalkTo Drafting Room", "Press E to use Drafting Room"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
+			 // What lies beside the screen.
+			 {"Cheats", "CheatBoard: #Dumps"},
+			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
+			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
+			 {"Press Escape", "No more on the screen: CheatBoard"},
+			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -2,6 +2,7 @@
 
 #include "Blueprints/QPBlueprintDescriptor.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
+#include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunModeDescriptor.h"
 #include "BuildGun/QPBuildGunStateDismantle.h"
@@ -25,32 +26,9 @@
 #include "Railways/QPLocomotive.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
-#include "Player/QPPlayerController.h"
 #include "SampleBuildState.h"
-#include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 #include "UObject/Property.h"
-
-void USampleBuildState::BeginState_Implementation()
-{
-	Super::BeginState_Implementation();
-	OnHologramNudgeFailedDelegate.AddUniqueDynamic(this, &USampleBuildState::TellWhyItStays);
-}
-
-void USampleBuildState::TellWhyItStays(AQPHologram* hologram, ENudgeFailReason reason)
-{
-	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
-	USampleNewsDisplay::Tell(body ? body->GetQPPlayerController() : nullptr,
-		reason == ENudgeFailReason::NFR_ExceedMaxDistance ? TEXT("The preview is as far from its place as it can be moved")
-		: reason == ENudgeFailReason::NFR_IllegalMove     ? TEXT("The preview cannot be moved that way")
-														  : TEXT("This preview cannot be moved"));
-}
-
-void USampleBuildState::SecondaryFire_Implementation()
-{
-	Begun = nullptr;
-	Super::SecondaryFire_Implementation();
-}
 
 namespace
 {
@@ -63,6 +41,29 @@ namespace
 			text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
 		}
 		return text;
+	}
+
+	/** "; in the way: Small Container, Pole" */
+	FString TellThingsInTheWay(const AQPHologram& preview)
+	{
+		constexpr int32 MostNames = 4;
+		TArray<const AActor*> things;
+		preview.GetThingsInTheWay(things);
+		TArray<FString> names;
+		for (const AActor* const thing : things)
+		{
+			const FString name = GetThingName(*thing);
+			if (!name.IsEmpty())
+			{
+				names.AddUnique(name);
+			}
+		}
+		if (names.Num() > MostNames)
+		{
+			names.SetNum(MostNames);
+			names.Add(TEXT("and others"));
+		}
+		return names.IsEmpty() ? FString() : TEXT("; in the way: ") + FString::Join(names, TEXT(", "));
 	}
 
 	/** " for 2 Iron Plate", or nothing. */
@@ -79,7 +80,7 @@ namespace
 			recipe && recipe->IsChildOf<UQPCustomizationRecipe>()
 				? UQPCustomizationRecipe::GetCustomizationDescriptor(recipe.Get())
 				: nullptr;
-		return paint ? UQPItemDescriptor::GetItemName(paint.Get()).ToString() : UQPRecipe::GetRecipeName(recipe).ToString();
+		return paint ? GetItemName(paint.Get()) : UQPRecipe::GetRecipeName(recipe).ToString();
 	}
 
 	FString TellOfList(const AQPBuildGun& gun, const USampleBuildList& list)
@@ -104,8 +105,9 @@ namespace
 		const FString name = thing ? DescribeThing(*thing) : FString();
 		FString text = !thing ? FString(TEXT("Takes down nothing there"))
 							  : TEXT("Takes down: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
-		const int32 numOthers = state.GetNumPendingDismantleActors(false);
-		text += numOthers > 0 ? FString::Printf(TEXT(", and %d that are marked"), numOthers) : FString();
+		text += state.GetNumPendingDismantleActors(false) > 0
+					? FString::Printf(TEXT("; %d in all, with what is marked"), state.GetNumPendingDismantleActors(true))
+					: FString();
 		TArray<FItemAmount> refund;
 		for (const FInventoryStack& stack : state.GetPeekDismantleRefund())
 		{
@@ -135,7 +137,8 @@ namespace
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
-				if (thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>()))
+				const bool isNeighbour = thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>());
+				if (isNeighbour && thing != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(GetThingName(*thing));
 				}
@@ -226,6 +229,17 @@ namespace
 							 : FString();
 	}
 
+	/** It is no place for it at all, or there is nothing as far as the gun reaches. */
+	FString TellBadAim(const AQPBuildGun& gun, const TCHAR* wanted)
+	{
+		const AActor* const thing = gun.GetHitResult().GetActor();
+		const FString name = thing ? GetThingName(*thing) : FString();
+		return !gun.GetHitResult().bBlockingHit
+				   ? FString::Printf(TEXT("; aims at nothing within reach: look down, or at %s nearby"), wanted)
+				   : FString::Printf(
+						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -236,11 +250,10 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TEXT("; aims at nothing: look at ") +
-				   (preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole")
-					: preview.IsA<AQPRailroadVehicleHologram>()
-						? TEXT("a track, and near the end of another car to couple it")
-						: TEXT("free ground"));
+			return text + TellBadAim(gun, preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole")
+										  : preview.IsA<AQPRailroadVehicleHologram>()
+											  ? TEXT("a track, and near the end of another car to couple it")
+											  : TEXT("free ground"));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -260,12 +273,13 @@ namespace
 		text += modes.Num() > 1 && gun.GetCurrentBuildGunMode()
 					? TEXT("; mode ") + UQPBuildGunModeDescriptor::GetDisplayName(gun.GetCurrentBuildGunMode()).ToString()
 					: FString();
+		text += preview.GetBlueprintDesigner() ? TEXT("; inside ") + GetThingName(*preview.GetBlueprintDesigner()) : FString();
 		text += TellPower(preview.GetBuildClass());
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		text += TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview);
-		return text + TellNeighbours(preview) + TellWhereEnginesLook(preview) + TellNextClick(Cast<USampleBuildState>(&state), preview) + TellReasons(reasons);
+		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
+			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)
@@ -288,6 +302,4 @@ namespace
 	}
 
 	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
-	const FScriptBodyRegistration Click(
-		TEXT("BuildGun.Click"), MakeScriptBody([](USampleBuildState* state, bool isFinished) { state->OnClick(isFinished); }));
 }

@@ -1,6 +1,5 @@
 #include "SampleGoalDisplay.h"
 
-#include "Components/TextBlock.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "ListEntries.h"
@@ -8,6 +7,7 @@
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleWidgets.h"
 
 void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -45,14 +45,9 @@ void USampleGoalDisplay::Refresh()
 
 void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const
 {
-	const auto set = [this](const TCHAR* name, const FString& text)
-	{
-		UTextBlock* const block = Cast<UTextBlock>(GetWidgetFromName(name));
-		const FText shown = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false);
-		if (block && !block->GetText().EqualTo(shown))
-		{
-			block->SetText(shown);
-		}
+	const auto set = [this](const TCHAR* name, const FString& text) {
+		ShowText(
+			*this, name, UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false));
 	};
 	set(TEXT("Title"), title);
 	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));

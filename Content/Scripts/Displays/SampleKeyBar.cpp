@@ -1,10 +1,10 @@
 #include "SampleKeyBar.h"
 
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "EnhancedInputSubsystems.h"
 #include "Engine/LocalPlayer.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
 #include "GameFramework/PlayerInput.h"
 #include "InputAction.h"
@@ -12,12 +12,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
-
-static bool HasGamepadInHand(const UUserWidget& widget)
-{
-	const UQPGameInstance* const game = Cast<UQPGameInstance>(widget.GetGameInstance());
-	return game && game->GetActiveInputDeviceType() == EInputDeviceType::Gamepad;
-}
+#include "SampleWidgets.h"
 
 void USampleKeyBar::NativeConstruct()
 {
@@ -111,7 +106,7 @@ void USampleKeyBar::Refresh()
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
 		description.HintText = FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Mapping/") + action.ToString());
 		TArray<FKey> heldWith;
-		if (HasGamepadInHand(*this))
+		if (UQPBlueprintFunctionLibrary::IsUsingController(this))
 		{
 			description.InputAction = UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
 		}
@@ -122,7 +117,9 @@ void USampleKeyBar::Refresh()
 		}
 	}
 	// Where players move about, the pause key opens the menu. Nobody can give it another key, so it has no name among the others.
-	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), HasGamepadInHand(*this)).Key;
+	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
+		GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(this))
+						   .Key;
 	if (!EverydayContexts.IsEmpty() && pause.IsValid())
 	{
 		FQPButtonHintDescription& menu = descriptions.AddDefaulted_GetRef();
@@ -142,27 +139,23 @@ namespace
 	}
 
 	const FScriptBodyRegistration Show(TEXT("Hints.Show"),
-		MakeScriptBody(
-			[](UQPButtonHintBar* bar)
-			{
-				if (UTextBlock* const text = Cast<UTextBlock>(bar->GetWidgetFromName(TEXT("Keys"))))
-				{
-					text->SetText(FText::FromString(FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)));
-				}
-			}));
+		MakeScriptBody([](UQPButtonHintBar* bar)
+			{ ShowText(*bar, TEXT("Keys"), FString::JoinBy(bar->GetCurrentKeyHints(), TEXT(", "), &Tell)); }));
 
 	/** Those of the widget's keys that it has a text for. The pause key closes every window. */
 	void List(UQPUserWidget* widget, FName tag, TArray<FQPKeyHint>& hints)
 	{
-		const FKey pause =
-			UQPInputLibrary::GetKeyMappingForAction(widget->GetOwningPlayer(), TEXT("PauseGame"), HasGamepadInHand(*widget)).Key;
+		const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
+			widget->GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(widget))
+							   .Key;
 		if (widget->IsA<UQPInteractWidget>() && !widget->IsPopup() && pause.IsValid())
 		{
 			hints.Add({pause, FKey(), INVTEXT("Close")});
 		}
 		for (const FQPKeybinding& binding : widget->GetActiveKeybindings())
 		{
-			if (!binding.HintText.IsEmpty() && binding.HintTag == tag && binding.Key.IsGamepadKey() == HasGamepadInHand(*widget))
+			if (!binding.HintText.IsEmpty() && binding.HintTag == tag &&
+				binding.Key.IsGamepadKey() == UQPBlueprintFunctionLibrary::IsUsingController(widget))
 			{
 				hints.Add({binding.Key, binding.ComboKey, binding.HintText, binding.Variant, binding.OverrideHintImageTag});
 			}

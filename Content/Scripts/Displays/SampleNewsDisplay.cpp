@@ -14,16 +14,8 @@
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleWidgets.h"
 #include "Troubles.h"
-
-static void Show(const UUserWidget& display, const TCHAR* name, const FString& text)
-{
-	UTextBlock* const block = Cast<UTextBlock>(display.GetWidgetFromName(name));
-	if (block && block->GetText().ToString() != text)
-	{
-		block->SetText(FText::FromString(text));
-	}
-}
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -71,7 +63,7 @@ void USampleNewsDisplay::Add(const FString& news)
 
 void USampleNewsDisplay::ShowNews()
 {
-	Show(*this, TEXT("News"), FString::JoinBy(News, TEXT(" / "), [](const FNews& news) { return news.Text; }));
+	ShowText(*this, TEXT("News"), FString::JoinBy(News, TEXT(" / "), [](const FNews& news) { return news.Text; }));
 }
 
 void USampleNewsDisplay::LookForTroubles()
@@ -161,7 +153,7 @@ void USampleNewsDisplay::TellGains()
 	if (SecondsUntold > 0.f && isTime)
 	{
 		SecondsUntold = 0.f;
-		Show(*this, TEXT("Gained"),
+		ShowText(*this, TEXT("Gained"),
 			FString::JoinBy(Gained, TEXT("; "),
 				[this](const auto& gain) {
 					return FString::Printf(
@@ -171,7 +163,7 @@ void USampleNewsDisplay::TellGains()
 	}
 	if (SecondsSinceGain > TimeToRead)
 	{
-		Show(*this, TEXT("Gained"), FString());
+		ShowText(*this, TEXT("Gained"), FString());
 	}
 }
 
@@ -254,5 +246,5 @@ void USampleNewsDisplay::TellChat() const
 					message.MessageString;
 		}
 	}
-	Show(*this, TEXT("Chat"), text);
+	ShowText(*this, TEXT("Chat"), text);
 }

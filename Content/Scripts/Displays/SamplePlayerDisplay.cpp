@@ -1,18 +1,11 @@
 #include "SamplePlayerDisplay.h"
 
+#include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Engine/World.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Player/QPInputLibrary.h"
-
-static void Show(const UUserWidget& display, const TCHAR* name, const FText& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(display.GetWidgetFromName(name)))
-	{
-		block->SetText(text);
-	}
-}
+#include "SampleWidgets.h"
 
 void USamplePlayerDisplay::NativeConstruct()
 {
@@ -33,12 +26,13 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	if (health != ShownHealth)
 	{
 		ShownHealth = health;
-		Show(*this, TEXT("Health"), FText::AsNumber(health));
+		ShowText(*this, TEXT("Health"), FText::AsNumber(health));
 		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
 									  "what you carried lies near the place: look for the Belongings");
-		Show(*this, TEXT("Dead"),
+		ShowText(*this, TEXT("Dead"),
 			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
 	}
+	WatchBuildGun();
 	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;
 	OfferAmmunition(weapon);
 }
@@ -90,9 +84,36 @@ void USamplePlayerDisplay::NativeDestruct()
 	Super::NativeDestruct();
 }
 
+/** The key that took it out. */
+static FName FindActionThatPutsAway(const AQPBuildGun& gun)
+{
+	return gun.IsInState(EBuildGunState::BGS_DISMANTLE)                    ? TEXT("PlayerActions_BuildGun_Dismantle")
+		   : gun.GetMenuStateSection() == EMenuStateSection::MSS_CUSTOMIZE ? TEXT("PlayerActions_BuildGun_Paint")
+																		   : TEXT("PlayerActions_BuildGun_Build");
+}
+
+void USamplePlayerDisplay::WatchBuildGun()
+{
+	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	const FName action = body && body->IsBuildGunEquipped() ? FindActionThatPutsAway(*body->GetBuildGun()) : FName();
+	if (Exchange(PutsGunAway, action) != action)
+	{
+		AActor* const actor = body ? body->GetBestUsableActor() : nullptr;
+		ShowLookedAt(IsValid(actor), actor);
+	}
+}
+
 void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 {
 	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
-	Show(*this, TEXT("LookedAt"),
-		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText());
+	FText text =
+		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText();
+	if (!text.IsEmpty() && !PutsGunAway.IsNone() && UQPUseState::CanUseInState(body->GetCachedUseState().State))
+	{
+		const FString first = FString::Printf(TEXT("Press {%s} to put the build gun away, then: "), *PutsGunAway.ToString());
+		text = FText::FromString(
+			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(first), false).ToString() +
+			text.ToString());
+	}
+	ShowText(*this, TEXT("LookedAt"), text);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Blueprint/UserWidget.h"
+#include "UObject/NameTypes.h"
 #include "UObject/WeakObjectPtr.h"
 #include "SamplePlayerDisplay.generated.h"
 
@@ -20,6 +21,7 @@ public:
 private:
 	UFUNCTION()
 	void ShowLookedAt(bool isValid, AActor* actor);
+	void WatchBuildGun();
 	void OfferAmmunition(AQPWeapon* weapon);
 	UFUNCTION()
 	void OnReloadKeyPressed();
@@ -27,6 +29,8 @@ private:
 	void OnReloadKeyReleased();
 
 	int32 ShownHealth = -1;
+	/** What has to be pressed before anything can be used: nothing can while the build gun is out. */
+	FName PutsGunAway;
 	/** The one in the player's hands. */
 	TWeakObjectPtr<AQPWeapon> Weapon;
 	/** 0 while it is not. */

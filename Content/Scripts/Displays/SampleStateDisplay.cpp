@@ -31,9 +31,10 @@ static const AQPBuildable* FindBuildingInView(const APlayerController& player, c
 	FVector eyes;
 	FRotator view;
 	player.GetPlayerViewPoint(eyes, view);
+	FCollisionQueryParams params(TEXT("Read"), false, &body);
+	params.AddIgnoredActor(player.GetPawn());
 	FHitResult hit;
-	player.GetWorld()->LineTraceSingleByChannel(
-		hit, eyes, eyes + view.Vector() * Far, ECC_Visibility, FCollisionQueryParams(TEXT("Read"), false, &body));
+	player.GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * Far, ECC_Visibility, params);
 	return Cast<AQPBuildable>(FindThing(hit));
 }
 

@@ -7,10 +7,10 @@ struct FHitResult;
 
 /** What players call it: "Iron Ore", "Small Container", "Ann". Empty for what none would speak of. */
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
-/** What players have called this one, or the game for them: "Copenhagen" for a station. Empty for what has no name of its own. */
-SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 /** The same, and what tells it from others: "Power Line from Wood Burner to Small Smelter". */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
+/** What players have called this one, or the game for them: "Copenhagen" for a station. Empty for what has no name of its own. */
+SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 
 /** What a trace has met; null for nothing. Buildings are met as instances that others keep. One that is but a record has its class to say. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);

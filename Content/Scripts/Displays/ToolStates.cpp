@@ -13,14 +13,10 @@
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
 
 namespace
 {
-	FString GetName(TSubclassOf<UQPItemDescriptor> item)
-	{
-		return UQPItemDescriptor::GetItemName(item).ToString();
-	}
-
 	int32 CountInPockets(const AQPEquipment& tool, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPCharacterPlayer* const body = tool.GetInstigatorCharacter();
@@ -37,10 +33,10 @@ namespace
 	{
 		const TSubclassOf<UQPAmmoType> ammo = weapon->GetCurrentAmmunitionClass();
 		const TSubclassOf<UQPAmmoType> next = weapon->GetDesiredAmmoClass();
-		return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *GetName(ammo.Get()), weapon->GetCurrentAmmo(),
+		return ammo ? FString::Printf(TEXT("%s %d of %d, %d more%s%s"), *GetItemName(ammo.Get()), weapon->GetCurrentAmmo(),
 						  weapon->GetMagSize(), weapon->GetSpareAmmunition(ammo),
 						  weapon->GetIsReloading() ? TEXT("; reloading") : TEXT(""),
-						  next && next != ammo ? *(TEXT("; then ") + GetName(next.Get())) : TEXT(""))
+						  next && next != ammo ? *(TEXT("; then ") + GetItemName(next.Get())) : TEXT(""))
 					: FString();
 	}
 
@@ -50,7 +46,7 @@ namespace
 		const UQPJetPackFuelParameters* const fuel = pack->GetCurrentFuelParameters();
 		const int32 left = fuel ? CountInPockets(*pack, fuel->mFuelTypeDesc) : 0;
 		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(pack->GetCurrentFuel()),
-			left > 0 ? *FString::Printf(TEXT("then %s, %d left"), *GetName(fuel->mFuelTypeDesc), left)
+			left > 0 ? *FString::Printf(TEXT("then %s, %d left"), *GetItemName(fuel->mFuelTypeDesc), left)
 					 : TEXT("you carry no fuel for it"));
 	}
 
@@ -76,8 +72,8 @@ namespace
 	FString TellOfChainsaw(const AQPChainsaw* saw)
 	{
 		const FString fuel = saw->HasAnyFuel() ? FString::Printf(TEXT("%d %s"), CountInPockets(*saw, saw->GetFuelClass()),
-													 *GetName(saw->GetFuelClass()))
-											   : TEXT("needs ") + GetName(saw->GetFuelClass());
+													 *GetItemName(saw->GetFuelClass()))
+											   : TEXT("needs ") + GetItemName(saw->GetFuelClass());
 		return fuel + (saw->IsAOEOn() ? TEXT("; fells all around") : TEXT("; fells one at a time")) +
 			   (saw->IsSawing() ? FString::Printf(TEXT("; %d %% through"), GetPercent(saw->SawProgress())) : FString());
 	}
@@ -85,7 +81,7 @@ namespace
 	FString TellOfScanner(const AQPObjectScanner* scanner)
 	{
 		return scanner->HasValidCurrentDetails()
-				   ? FString::Printf(TEXT("seeks %s%s"), *GetName(scanner->GetCurrentScannableDescriptor()),
+				   ? FString::Printf(TEXT("seeks %s%s"), *GetItemName(scanner->GetCurrentScannableDescriptor()),
 						 scanner->IsClosestObjectInScanRange()
 							 ? *(TEXT(": ") + TellWay(*scanner->GetInstigatorCharacter(), scanner->GetClosestObjectLocation()))
 							 : TEXT(": none near"))

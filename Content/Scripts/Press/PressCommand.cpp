@@ -10,6 +10,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "SamplePerson.h"
@@ -98,6 +99,8 @@ namespace
 		EResult Hold(const TArray<FString>& words);
 		/** Feet do nothing while a window has the keys. */
 		void WarnOfWindow(const FPressed& pressed) const;
+		/** The use key takes one thing, and the eyes stay where it lay. */
+		void WarnOfNothingToUse(const FPressed& pressed) const;
 		EResult GoTo(const FString& name, bool isWalking);
 		/** Plants are no actors. */
 		EResult GoToPlant(const FString& name, bool isWalking);
@@ -119,6 +122,9 @@ namespace
 		float ListenTime = 0.f;
 		/** For the one that comes next. */
 		float WaitTime = 0.f;
+		/** Where somebody walks to: the wait time from which on it is in view. */
+		static constexpr float NotSeen = FLT_MAX;
+		float SeenSince = NotSeen;
 		/** Until the hands have done what a key began: a gun comes out, or goes away. */
 		float RestTime = 0.f;
 		/** What is held down for a while, and for how long it has been. */
@@ -199,6 +205,7 @@ namespace
 	void FPresses::Finish()
 	{
 		WaitTime = 0.f;
+		SeenSince = NotSeen;
 		StuckTime = 0.f;
 		Goal = nullptr;
 		IsEndKnown = false;
@@ -278,7 +285,7 @@ namespace
 					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
 				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
 			}
-			TypeWords(WaitingWords);
+			TypeOnScreen(WaitingWords);
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);
@@ -298,6 +305,7 @@ namespace
 			return EResult::Later;
 		}
 		WarnOfWindow(pressed);
+		WarnOfNothingToUse(pressed);
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)
 		{
@@ -382,6 +390,7 @@ namespace
 			for (const FPressed& each : Held)
 			{
 				WarnOfWindow(each);
+				WarnOfNothingToUse(each);
 				each.Hold(true);
 			}
 		}
@@ -402,8 +411,28 @@ namespace
 			TEXT("A window has the keys: \"Press Escape\" closes it"));
 	}
 
+	void FPresses::WarnOfNothingToUse(const FPressed& pressed) const
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const AQPCharacterPlayer* const body = Person ? Cast<AQPCharacterPlayer>(Person->Player->GetPawn()) : nullptr;
+		FKey use;
+		TArray<FKey> heldWith;
+		const bool isForHands =
+			pressed.IsKey() && body && body->IsAliveAndWell() && body->CanInteractWithEnvironment() && screen &&
+			!screen->HasActiveInteractWidget() &&
+			UQPInputLibrary::GetCurrentMappingForAction(Person->Player.Get(), TEXT("PlayerActions_Use"), use, heldWith) &&
+			pressed.GetKey() == use;
+		UE_CLOG(isForHands && body->IsBuildGunEquipped(), LogScreen, Warning,
+			TEXT("The hands are full: nothing can be used while the build gun is out"));
+		UE_CLOG(isForHands && !body->IsBuildGunEquipped() && !IsValid(body->GetBestUsableActor()), LogScreen, Warning,
+			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
+	}
+
 	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
 	{
+		// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the
+		// first.
+		constexpr float UntilItIsSeen = 0.3f;
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
 		if (!Goal.IsValid())
 		{
@@ -452,12 +481,12 @@ namespace
 		{
 			// Friends and wires are nothing to use: it is enough to stand there.
 			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			return Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing)) ? EResult::Done
-				   : IsStuck()                                                             ? EResult::Impossible
-																						   : EResult::Later;
+			const bool isThere = Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing));
+			SeenSince = isThere ? FMath::Min(SeenSince, WaitTime) : NotSeen;
+			return isThere && WaitTime - SeenSince > UntilItIsSeen ? EResult::Done
+				   : !isThere && IsStuck()                         ? EResult::Impossible
+																   : EResult::Later;
 		}
-		// The eyes move with the head, and wires are thin: the second look is better than the first.
-		constexpr float UntilItIsSeen = 0.3f;
 		FVector eyes;
 		FRotator view;
 		Person->Player->GetPlayerViewPoint(eyes, view);

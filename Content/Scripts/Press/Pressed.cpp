@@ -5,7 +5,6 @@
 #include "Containers/Map.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Framework/Application/SlateApplication.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Player/QPPlayerController.h"
@@ -40,20 +39,13 @@ static UEditableText* FindLineBeside(const UWidget& button)
 
 bool HasLine()
 {
-	return FindLine() != nullptr;
+	const UQPBaseUI* const screen = GetScreen();
+	return FindLine() || (screen && FindCheatBoard(*screen));
 }
 
 FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
 {
 	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
-}
-
-void TypeWords(const FString& words)
-{
-	for (const TCHAR letter : words)
-	{
-		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
-	}
 }
 
 /** By all names that hints, menus and players have for it: "SpaceBar", "Space Bar", "Space", "Click". */
@@ -78,7 +70,7 @@ FPressed::FPressed(const TArray<FString>& words)
 	{
 		UWidget* const button = FindOnScreen(*screen, JoinWords(words, 0, end));
 		Choice = Cast<USampleChoice>(button);
-		Button = button ? button->GetCachedWidget() : nullptr;
+		Button = FindButtonOnScreen(*screen, JoinWords(words, 0, end));
 		// Some lines have names of their own: "GameName First Steps".
 		IsLine = button && button->IsA<UEditableText>();
 		Line = IsLine ? Cast<UEditableText>(button) : button ? FindLineBeside(*button) : nullptr;
@@ -102,7 +94,7 @@ void FPressed::Write() const
 	}
 	else if (IsKey())
 	{
-		TypeWords(Rest);
+		TypeOnScreen(Rest);
 	}
 	else if (UEditableText* const line = Line ? Line : FindLine())
 	{
@@ -123,13 +115,9 @@ void FPressed::Hold(bool isHeld) const
 	if (Button)
 	{
 		HoldOnScreen(Button, isHeld);
-		return;
 	}
-	if (!IsKey())
+	else if (IsKey())
 	{
-		return;
+		HoldKey(Key, isHeld);
 	}
-	FSlateApplication& screen = FSlateApplication::Get();
-	const FKeyEvent event(Key, FModifierKeysState());
-	isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
 }

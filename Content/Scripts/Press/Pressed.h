@@ -49,6 +49,3 @@ private:
 	FKey Key;
 	FString Rest;
 };
-
-/** With the keyboard, letter by letter. */
-void TypeWords(const FString& words);

@@ -8,17 +8,23 @@
 #include "Components/WidgetSwitcher.h"
 #include "Blueprint/UserWidget.h"
 #include "CompassMarks.h"
+#include "Cheats/QPDebugOverlayWidget.h"
 #include "Framework/Application/SlateApplication.h"
+#include "Framework/QPGameInstance.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPCompassWidget.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPHUD.h"
 #include "Interface/QPPhotoModeWidget.h"
 #include "Interface/QPPopupWidget.h"
 #include "Map/QPActorRepresentation.h"
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
+#include "Widgets/Input/SButton.h"
+#include "Widgets/Input/SEditableTextBox.h"
 #include "Widgets/SWidget.h"
+#include "Widgets/Text/STextBlock.h"
 #include "Templates/Function.h"
 
 namespace
@@ -150,8 +156,88 @@ namespace
 		{
 			layers.Add(camera);
 		}
+		UQPGameInstance* const game = Cast<UQPGameInstance>(screen.GetGameInstance());
+		UUserWidget* const overlay = game ? game->GetDebugOverlayWidget() : nullptr;
+		if (overlay && overlay->IsInViewport())
+		{
+			layers.Add(overlay);
+		}
 		return layers;
 	}
+
+	// The cheat board, which is made of other widgets than all the rest.
+
+	void VisitBoard(const TSharedRef<SWidget>& widget, TFunctionRef<void(const TSharedRef<SWidget>&)> visit)
+	{
+		if (widget->IsShownByParent())
+		{
+			visit(widget);
+			widget->ForEachChild([visit](const TSharedRef<SWidget>& child) { VisitBoard(child, visit); });
+		}
+	}
+
+	bool IsOf(const TSharedRef<SWidget>& widget, const TCHAR* type)
+	{
+		return widget->GetType() == type;
+	}
+
+	/** Some buttons have a text inside a text's place: the first one is what players read. */
+	FString GetCaption(const TSharedRef<SWidget>& button)
+	{
+		FString caption;
+		VisitBoard(button,
+			[&caption](const TSharedRef<SWidget>& part)
+			{
+				caption = caption.IsEmpty() && IsOf(part, TEXT("STextBlock"))
+							  ? static_cast<const STextBlock&>(part.Get()).GetText().ToString()
+							  : caption;
+			});
+		return caption;
+	}
+
+	/** A line for each of its rows. */
+	void ReadBoard(const TSharedRef<SWidget>& board, TArray<FScreenLine>& lines)
+	{
+		const auto begin = [&lines] { lines.Add({TEXT("CheatBoard"), FString()}); };
+		begin();
+		VisitBoard(board,
+			[&](const TSharedRef<SWidget>& part)
+			{
+				const TSharedPtr<SWidget> parent = part->GetParentWidget();
+				if (part->GetType().ToString().StartsWith(TEXT("STableRow")))
+				{
+					begin();
+				}
+				FString text =
+					IsOf(part, TEXT("SButton")) ? FString::Printf(TEXT("[%s]"), *GetCaption(part))
+					: IsOf(part, TEXT("SEditableTextBox"))
+						? FString::Printf(TEXT("\"%s\""), *static_cast<const SEditableTextBox&>(part.Get()).GetText().ToString())
+					: IsOf(part, TEXT("STextBlock")) && !(parent && IsOf(parent.ToSharedRef(), TEXT("SButton")))
+						? static_cast<const STextBlock&>(part.Get()).GetText().ToString()
+						: FString();
+				lines.Last().Text += (lines.Last().Text.IsEmpty() || text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
+			});
+	}
+}
+
+static TSharedPtr<SWidget> FindInside(const TSharedRef<SWidget>& widget, const TCHAR* type)
+{
+	TSharedPtr<SWidget> found = widget->GetType() == type ? TSharedPtr<SWidget>(widget) : nullptr;
+	widget->ForEachChild([&](const TSharedRef<SWidget>& child) { found = found ? found : FindInside(child, type); });
+	return found;
+}
+
+TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen)
+{
+	const APlayerController* const player = screen.GetOwningPlayer();
+	const AQPHUD* const hud = player ? player->GetHUD<AQPHUD>() : nullptr;
+	// Beside the screen, in the same window.
+	TSharedPtr<SWidget> top = hud && hud->IsCheatBoardOpen() ? screen.GetCachedWidget() : nullptr;
+	while (top && top->GetParentWidget())
+	{
+		top = top->GetParentWidget();
+	}
+	return top ? FindInside(top.ToSharedRef(), TEXT("SQPCheatBoardWidget")) : nullptr;
 }
 
 TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
@@ -183,6 +269,10 @@ TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen)
 					lines.Last().Text += (lines.Last().Text.IsEmpty() ? TEXT("") : TEXT(" ")) + text;
 				}
 			});
+	}
+	if (const TSharedPtr<SWidget> board = FindCheatBoard(screen))
+	{
+		ReadBoard(board.ToSharedRef(), lines);
 	}
 	return lines;
 }
@@ -224,6 +314,24 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 	return found;
 }
 
+TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name)
+{
+	TSharedPtr<SWidget> found;
+	if (const TSharedPtr<SWidget> board = FindCheatBoard(screen))
+	{
+		VisitBoard(board.ToSharedRef(),
+			[&](const TSharedRef<SWidget>& part)
+			{
+				// Headings unfold what is below them.
+				const bool isIt = (IsOf(part, TEXT("SButton")) && IsSame(GetCaption(part), name)) ||
+								  (IsOf(part, TEXT("STextBlock")) && IsSame(GetCaption(part), TEXT("#") + name));
+				found = !found && isIt ? TSharedPtr<SWidget>(part) : found;
+			});
+	}
+	const UWidget* const widget = found ? nullptr : FindOnScreen(screen, name);
+	return widget ? widget->GetCachedWidget() : found;
+}
+
 /** "Forged Ingot" is "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", not what is made of it. */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {
@@ -245,13 +353,6 @@ static FString FindOption(const USampleChoice& choice, const FString& words)
 	return found;
 }
 
-static TSharedPtr<SWidget> FindInside(const TSharedRef<SWidget>& widget, const TCHAR* type)
-{
-	TSharedPtr<SWidget> found = widget->GetType() == type ? TSharedPtr<SWidget>(widget) : nullptr;
-	widget->ForEachChild([&](const TSharedRef<SWidget>& child) { found = found ? found : FindInside(child, type); });
-	return found;
-}
-
 void ChooseOnScreen(const USampleChoice& choice, const FString& option)
 {
 	const FString wanted = FindOption(choice, option);
@@ -268,16 +369,30 @@ void ChooseOnScreen(const USampleChoice& choice, const FString& option)
 	}
 	const TSharedPtr<SWidget> list = screen.GetUserFocusedWidget(0);
 	screen.SetKeyboardFocus(FindInside(widget.ToSharedRef(), TEXT("SEditableTextBox")));
-	for (const TCHAR letter : wanted)
-	{
-		screen.ProcessKeyCharEvent(FCharacterEvent(letter));
-	}
+	TypeOnScreen(wanted);
 	screen.SetKeyboardFocus(list);
 	for (const FKey& key : {EKeys::Home, EKeys::Enter})
 	{
-		screen.ProcessKeyDownEvent(FKeyEvent(key, FModifierKeysState()));
-		screen.ProcessKeyUpEvent(FKeyEvent(key, FModifierKeysState()));
+		HoldKey(key, true);
+		HoldKey(key, false);
 	}
+}
+
+void TypeOnScreen(const FString& words)
+{
+	for (const TCHAR letter : words)
+	{
+		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
+	}
+}
+
+void HoldKey(const FKey& key, bool isHeld)
+{
+	FSlateApplication& screen = FSlateApplication::Get();
+	const auto has = [&screen](const FKey& modifier) { return screen.IsKeyHeld(modifier); };
+	const FKeyEvent event(key, {has(EKeys::LeftShift), has(EKeys::RightShift), has(EKeys::LeftControl), has(EKeys::RightControl),
+								   has(EKeys::LeftAlt), has(EKeys::RightAlt), has(EKeys::LeftCommand), has(EKeys::RightCommand)});
+	isHeld ? screen.ProcessKeyDownEvent(event) : screen.ProcessKeyUpEvent(event);
 }
 
 void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld)

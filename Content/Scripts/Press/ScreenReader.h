@@ -4,6 +4,7 @@
 #include "Containers/String.h"
 #include "Templates/SharedPointer.h"
 
+struct FKey;
 class SWidget;
 class USampleChoice;
 class UQPBaseUI;
@@ -26,8 +27,20 @@ SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 /** The topmost button, choice or line to write in, of that name or with these words on it. Null when there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
 
+/** The same for what somebody clicks, the buttons of the cheat board included. */
+TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
+
+/** It takes what is typed. Null as long as nobody has opened it. */
+TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
+
 /** Opens the list, types what is wanted and takes what is left: the option of that name, or else the first that has the words in it. */
 SAMPLESCRIPTS_API void ChooseOnScreen(const USampleChoice& choice, const FString& option);
+
+/** With the keyboard, letter by letter, into the line that has the focus. */
+void TypeOnScreen(const FString& words);
+
+/** Whatever has the focus hears it, and which of Ctrl, Shift and Alt are held with it. */
+void HoldKey(const FKey& key, bool isHeld);
 
 /** With the left mouse button, whose cursor goes there. */
 void HoldOnScreen(const TSharedPtr<SWidget>& widget, bool isHeld);

@@ -15,12 +15,12 @@ void USamplePortalRequests::Server_Link_Implementation(AQPBuildablePortalBase* p
 	}
 }
 
-QP_SERVER_CALL(USamplePortalRequests, Server_Name).MaxText(50);
+QP_SERVER_CALL(USamplePortalRequests, Server_Name);
 void USamplePortalRequests::Server_Name_Implementation(AQPBuildablePortalBase* portal, const FString& name)
 {
 	if (HasOpen(portal))
 	{
-		portal->SetPortalName(FText::AsCultureInvariant(name));
+		portal->SetPortalName(FText::AsCultureInvariant(TidyName(name)));
 	}
 }
 

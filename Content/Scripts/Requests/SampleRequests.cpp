@@ -113,16 +113,6 @@ bool USampleRequests::IsAtHand(const UQPInventoryComponent* inventory) const
 	return HasOpen(owner) || (owner && owner == player && player->IsAliveAndWell());
 }
 
-QP_SERVER_CALL(USampleRequests, Server_MoveStack);
-void USampleRequests::Server_MoveStack_Implementation(
-	UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot)
-{
-	if (IsAtHand(source) && IsAtHand(target))
-	{
-		UQPInventoryLibrary::MoveInventoryItem(source, sourceSlot, target, targetSlot);
-	}
-}
-
 QP_SERVER_CALL(USampleRequests, Server_SplitStack);
 void USampleRequests::Server_SplitStack_Implementation(UQPInventoryComponent* inventory, int32 slot, int32 numToMove)
 {

@@ -51,8 +51,6 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Close();
 
-	UFUNCTION(Server, Reliable)
-	void Server_MoveStack(UQPInventoryComponent* source, int32 sourceSlot, UQPInventoryComponent* target, int32 targetSlot);
 	/** That many go to an empty slot. */
 	UFUNCTION(Server, Reliable)
 	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);

@@ -206,18 +206,9 @@ FShootingRound::FShootingRound(AQPPlayerController* player) : FArmsRound(player,
 	Steps.Add({TEXT("put the weapons away"),
 		[this]
 		{
-			UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
-			int32 slot = 0;
-			while (slot < hands->GetSizeLinear() && !hands->GetStackFromIndex(slot).HasItems())
-			{
-				++slot;
-			}
-			const bool isAway = slot == hands->GetSizeLinear();
-			if (!isAway && IsTimeToTry())
-			{
-				GetRequests()->Server_MoveStack(hands, slot, GetPockets(), GetPockets()->FindEmptyIndex());
-			}
-			return isAway;
+			const UQPInventoryComponent* const hands = GetBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+			const int32 slot = hands->GetFirstIndexWithItem();
+			return slot == INDEX_NONE ? CloseWindow() : TakeOff(hands->GetStackFromIndex(slot).Item.GetItemClass()) && false;
 		},
 		[] { return FString(TEXT("puts the weapons away")); }});
 }

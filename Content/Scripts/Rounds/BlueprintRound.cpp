@@ -18,13 +18,13 @@
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "Storage/QPBuildableStorage.h"
 #include "YardRound.h"
 
 namespace
 {
 	const TCHAR* const BlueprintName = TEXT("Melting line");
+	const TCHAR* const Description = TEXT("Melts iron ore");
 
 	// The drawing, seen from the room. Things run along X at its edge, where they can be reached from outside.
 
@@ -47,14 +47,6 @@ namespace
 	TSubclassOf<UQPItemDescriptor> Ore()
 	{
 		return FSamplePerson::FindItem(TEXT("Desc_IronOre"));
-	}
-
-	UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
-	{
-		UQPFactoryConnectionComponent* found = nullptr;
-		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
-		return found;
 	}
 
 	class FBlueprintRound : public FYardRound
@@ -166,7 +158,7 @@ void FBlueprintRound::PlanBelt(const FVector& from, const FVector& to)
 				return From(port->GetConnectorLocation().X + port->GetConnectorNormal().X * Aside - (Yard + Room).X,
 					port->GetConnectorLocation());
 			};
-			UQPFactoryConnectionComponent* const input = FindPort(Find(to), EFactoryConnectionDirection::FCD_INPUT);
+			const UQPFactoryConnectionComponent* const input = FindPort(Find(to), EFactoryConnectionDirection::FCD_INPUT);
 			Build(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"),
 				{getClick(FindPort(Find(from), EFactoryConnectionDirection::FCD_OUTPUT)), getClick(input)});
 			return input->IsConnected();
@@ -210,12 +202,8 @@ void FBlueprintRound::PlanSettings()
 		{
 			constexpr float UntilItIsSeen = 0.5f;
 			const TSubclassOf<UQPCustomizationRecipe> red = LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"));
-			if (IsFirstTry())
-			{
-				GetBody()->HotKeyPaint(red);
-			}
 			LookAt(Yard + Room + Smelter + FVector(0, 0, 150));
-			LookTime += DeltaSeconds;
+			LookTime = TakePaint(red) ? LookTime + DeltaSeconds : 0.f;
 			if (LookTime > UntilItIsSeen && WalkTo(Yard + Room + FVector(Smelter.X, Path, 0)))
 			{
 				LookAt(Yard + Room + Smelter + FVector(0, 0, 150));
@@ -225,24 +213,18 @@ void FBlueprintRound::PlanSettings()
 				   UQPCustomizationRecipe::GetCustomizationDescriptor(red).Get();
 		},
 		[] { return FString(TEXT("paints the smelter red")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("write on the sign"),
 		[this]
 		{
 			AQPBuildableWidgetSign* const sign = FindSign();
 			FPrefabSignData data;
 			sign->GetSignPrefabData(data);
-			FString& title = data.TextElementData.FindOrAdd(TEXT("Title"));
-			if (title == BlueprintName)
+			const bool isWritten = data.TextElementData.FindRef(TEXT("Title")) == BlueprintName;
+			if (!isWritten && OpenWindow(sign) && IsTimeToTry())
 			{
-				return true;
+				WriteAndClick(BlueprintName, TEXT("WriteTitle"));
 			}
-			if (OpenWindow(sign) && IsTimeToTry())
-			{
-				title = BlueprintName;
-				sign->SetPrefabSignData(data);
-			}
-			return false;
+			return isWritten;
 		},
 		[] { return FString::Printf(TEXT("writes '%s' on the sign"), BlueprintName); }});
 	Steps.Add({TEXT("set the smelter"),
@@ -252,7 +234,7 @@ void FBlueprintRound::PlanSettings()
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (Open(smelter) && IsTimeToTry())
 			{
-				Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(smelt).ToString());
+				Choose(TEXT("Make"), UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter->GetCurrentRecipe() == smelt;
 		},
@@ -298,17 +280,29 @@ void FBlueprintRound::PlanSaving()
 	Steps.Add({TEXT("save the drawing"),
 		[this]
 		{
-			AQPBuildableBlueprintDesigner* const room = FindRoom();
+			const AQPBuildableBlueprintDesigner* const room = FindRoom();
 			if (OpenTerminal(*room) && IsTimeToTry())
 			{
-				FBlueprintRecord record;
-				record.BlueprintName = BlueprintName;
-				room->SaveBlueprint(record, Player.Get());
+				WriteBeside(TEXT("Save as"), BlueprintName);
 			}
 			return room->GetCurrentBlueprintRecord().BlueprintName == BlueprintName;
 		},
 		[this]
 		{ return FString::Printf(TEXT("saves %d buildings as '%s'"), FindRoom()->GetBuildables().Num(), BlueprintName); }});
+	Steps.Add({TEXT("describe the drawing"),
+		[this]
+		{
+			const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Player->GetWorld());
+			const UQPBlueprintDescriptor* const drawing = blueprints->GetBlueprintDescriptorByName(BlueprintName);
+			const bool isDescribed = drawing && drawing->GetDescriptorAsRecord().BlueprintDescription == Description;
+			if (!isDescribed && OpenTerminal(*FindRoom()) && IsTimeToTry())
+			{
+				Click(FString(TEXT("More about ")) + BlueprintName);
+				WriteBeside(TEXT("Describe it"), Description);
+			}
+			return isDescribed;
+		},
+		[] { return FString::Printf(TEXT("describes it: %s"), Description); }});
 }
 
 // Building it.
@@ -356,18 +350,11 @@ void FBuilderRound::PlanBuilding()
 		[this]
 		{
 			constexpr int32 Turn = 90;
-			if (!CloseWindow())
-			{
-				return false;
-			}
 			LookAt(Yard + FVector(4500, 0, 0));
 			const AQPHologram* const preview = GetPreview();
 			if (!preview)
 			{
-				if (IsTimeToTry())
-				{
-					GetBody()->HotKeyBlueprint(BlueprintName);
-				}
+				TakeIntoGun(BlueprintName);
 				return false;
 			}
 			const bool isTurned = preview->GetScrollRotateValue() == Turn;
@@ -410,7 +397,6 @@ void FBuilderRound::PlanUse()
 			return FindMember<AQPBuildableManufacturer>()->HasPower();
 		},
 		[] { return FString(TEXT("gives it power")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("see ingots arrive"), [this] { return Open(FindTarget()) && Count(GetOpened(), Ingot()) > 0; },
 		[this] { return FString::Printf(TEXT("finds %s in its container"), *List(GetOpened())); }});
 }

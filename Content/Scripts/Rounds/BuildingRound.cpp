@@ -78,10 +78,14 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			if (IsFirstTry())
 			{
 				Remembered = Count(GetPockets(), Plate());
-				GetBody()->HotKeyRecipe(GetFloorRecipe());
 			}
 			const AQPHologram* const preview = GetPreview();
-			if (!preview || preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview))
+			if (!preview)
+			{
+				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
+				return false;
+			}
+			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview))
 			{
 				constexpr float DegreesASecond = 30.f;
 				LookTime = 0.f;
@@ -110,13 +114,9 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("put the gun away"),
 		[this]
 		{
-			if (IsFirstTry())
-			{
-				GetBody()->UnequipBuildGun();
-			}
 			LookAtFloor();
 			LookTime += DeltaSeconds;
-			return !GetBody()->IsBuildGunEquipped() && LookTime > UntilItIsSeen;
+			return PutGunAway() && LookTime > UntilItIsSeen;
 		},
 		[] { return FString(TEXT("puts the gun away")); }});
 	Steps.Add({TEXT("copy the floor"),
@@ -131,12 +131,8 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("paint the floor"),
 		[this]
 		{
-			if (IsFirstTry())
-			{
-				GetBody()->HotKeyPaint(GetPaint());
-			}
 			LookAtFloor();
-			LookTime += DeltaSeconds;
+			LookTime = TakePaint(GetPaint()) ? LookTime + DeltaSeconds : 0.f;
 			if (LookTime > UntilItIsSeen)
 			{
 				Tap(FireKey);

@@ -14,9 +14,9 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Recipes/QPRecipe.h"
-#include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
+#include "ScreenReader.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
 #include "VisualRecords.h"
@@ -56,9 +56,6 @@ namespace
 	private:
 		void PlanContainer();
 		void PlanBench();
-
-		/** A slot of what the player has open: with as many plates as were split off, or with more. */
-		int32 FindStack(bool isSmall) const;
 
 		/** To the others. */
 		const FString Message = TEXT("I have everything back");
@@ -122,8 +119,27 @@ FKeysRound::FKeysRound(AQPPlayerController* player) : FPocketsRound(player)
 	Steps.Add({TEXT("choose other keys"),
 		[this]
 		{
-			UQPInputLibrary::RebindEnhancedKeyMapping(Player.Get(), TEXT("PlayerActions_Use"), EKeys::C, {EKeys::LeftShift});
-			return true;
+			FKey key;
+			TArray<FKey> modifiers;
+			UQPInputLibrary::GetCurrentMappingForAction(Player.Get(), TEXT("PlayerActions_Use"), key, modifiers);
+			if (key == EKeys::C)
+			{
+				Click(TEXT("Okay"));
+				return CloseWindow();
+			}
+			if (Reads(TEXT("press the new key")))
+			{
+				for (const bool isHeld : {true, false})
+				{
+					HoldKey(isHeld ? EKeys::LeftShift : EKeys::C, isHeld);
+					HoldKey(isHeld ? EKeys::C : EKeys::LeftShift, isHeld);
+				}
+			}
+			else if (!Click(TEXT("Change Use")))
+			{
+				ClickIn(EKeys::Escape, TEXT("Options"));
+			}
+			return false;
 		},
 		[] { return FString(TEXT("chooses other keys for using things")); }});
 	PlanPockets();
@@ -149,59 +165,39 @@ void FCampRound::PlanContainer()
 {
 	Steps.Add({TEXT("open the container"), [this] { return OpenNearest(FindBuilding(TEXT("Build_SmallContainer"))); },
 		[this] { return FString::Printf(TEXT("opens the container and finds %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("put the plates into it"),
-		[this]
-		{
-			const int32 slot = GetPockets()->FindFirstIndexWithItemType(Plate());
-			if (slot != INDEX_NONE && IsTimeToTry())
-			{
-				// Those who were here before have left small stacks everywhere.
-				if (GetOpened()->FindEmptyIndex() == INDEX_NONE)
-				{
-					GetRequests()->Server_Sort(GetOpened());
-				}
-				GetRequests()->Server_MoveStack(GetPockets(), slot, GetOpened(), GetOpened()->FindEmptyIndex());
-			}
-			return slot == INDEX_NONE && Count(GetOpened(), Plate()) > SmallStack;
-		},
-		[this] { return FString::Printf(TEXT("puts the plates into it: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("split the stack"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
-			}
-			return FindStack(true) != INDEX_NONE;
-		},
-		[this] { return FString::Printf(TEXT("splits the stack: %s"), *List(GetOpened())); }});
-	Steps.Add({TEXT("take the small stack back"),
+	Steps.Add({TEXT("put most of the plates into it"),
 		[this]
 		{
 			const int32 numPlates = Count(GetPockets(), Plate());
-			const int32 slot = FindStack(true);
-			if (numPlates == SmallStack || !IsTimeToTry())
+			if (numPlates > SmallStack && Open(Goal.Get()) && IsTimeToTry())
 			{
-				return numPlates == SmallStack;
+				Click(TEXT("Put half of Iron Plate"));
 			}
-			if (numPlates > 0)
-			{
-				// Others have moved things about in the meantime, and it got something else.
-				GetRequests()->Server_MoveStack(
-					GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), GetOpened(), GetOpened()->FindEmptyIndex());
-			}
-			else if (slot == INDEX_NONE)
-			{
-				// Somebody took it first.
-				GetRequests()->Server_SplitStack(GetOpened(), FindStack(false), SmallStack);
-			}
-			else
-			{
-				GetRequests()->Server_MoveStack(GetOpened(), slot, GetPockets(), GetPockets()->FindEmptyIndex());
-			}
-			return false;
+			return numPlates <= SmallStack;
 		},
-		[this] { return FString::Printf(TEXT("takes the small stack back, which leaves %s"), *List(GetOpened())); }});
+		[this] { return FString::Printf(TEXT("keeps some plates, which leaves %s"), *List(GetOpened())); }});
+	Steps.Add({TEXT("split the stack that is left"),
+		[this]
+		{
+			const bool isSplit = USampleRequests::FindStacks(*GetPockets(), Plate()).Num() > 1;
+			if (!isSplit)
+			{
+				ClickIn(EKeys::Tab, TEXT("Split Iron Plate"));
+			}
+			return isSplit;
+		},
+		[this] { return FString::Printf(TEXT("splits what is left: %s"), *List(GetPockets())); }});
+	Steps.Add({TEXT("sort the pockets"),
+		[this]
+		{
+			const bool isSorted = USampleRequests::FindStacks(*GetPockets(), Plate()).Num() == 1;
+			if (!isSorted)
+			{
+				ClickIn(EKeys::Tab, TEXT("Sort"));
+			}
+			return isSorted && CloseWindow();
+		},
+		[this] { return FString::Printf(TEXT("sorts the pockets: %s"), *List(GetPockets())); }});
 }
 
 void FCampRound::PlanBench()
@@ -209,56 +205,66 @@ void FCampRound::PlanBench()
 	Steps.Add({TEXT("take the place at the bench"), [this] { return OpenNearest(FindBuilding(TEXT("Build_CraftingBench"))); },
 		[] { return FString(TEXT("stands at the crafting bench")); }});
 	Steps.Add({TEXT("press three plates"),
-		[this]
+		[this, numWanted = 0]() mutable
 		{
-			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
 			if (IsFirstTry())
 			{
 				Remembered = Count(GetPockets());
-				bench->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")));
+				numWanted = Count(GetPockets(), Plate()) + PlatesToPress;
 			}
-			if (Count(GetPockets(), Plate()) < SmallStack + PlatesToPress)
-			{
-				bench->Produce(DeltaSeconds);
-				return false;
-			}
-			return Count(GetPockets()) == Remembered;
+			return Craft(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_PressPlate")), Count(GetPockets(), Plate()) < numWanted) &&
+				   Count(GetPockets()) == Remembered;
 		},
 		[this] { return FString::Printf(TEXT("presses ingots and has %s now"), *List(GetPockets())); }});
 	Steps.Add({TEXT("upload a plate"),
 		[this]
 		{
 			const AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(GetBody()->GetWorld());
-			UQPInventoryComponent* const upload = GetBody()->GetUploadInventory();
 			if (IsFirstTry())
 			{
 				Remembered = store->GetNumItemsFromCentralStorage(Plate());
-				GetRequests()->Server_MoveStack(GetPockets(), GetPockets()->FindFirstIndexWithItemType(Plate()), upload, 0);
 			}
-			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered &&
-				   Count(upload, Plate()) == SmallStack + PlatesToPress - 1;
+			if (Count(GetPockets(), Plate()) > 0)
+			{
+				ClickIn(EKeys::Tab, TEXT("Share Iron Plate"));
+				return false;
+			}
+			return store->GetNumItemsFromCentralStorage(Plate()) > Remembered && CloseWindow();
 		},
 		[this]
 		{
 			return FString::Printf(TEXT("uploads plates: everybody can craft with %d of them"),
 				AQPCentralStorageSubsystem::Get(GetBody()->GetWorld())->GetNumItemsFromCentralStorage(Plate()));
 		}});
+	Steps.Add({TEXT("keep the others"),
+		[this]
+		{
+			const bool isDone = Count(GetBody()->GetUploadInventory()) == 0;
+			if (!isDone)
+			{
+				ClickIn(EKeys::Tab, TEXT("Keep Iron Plate"));
+			}
+			return isDone && CloseWindow();
+		},
+		[this] { return FString::Printf(TEXT("keeps the others: %s"), *List(GetPockets())); }});
 }
 
 void FCampRound::PlanDeath()
 {
 	Steps.Add({TEXT("come back to life"),
-		[this]
+		[this, hasDied = false]() mutable
 		{
-			if (IsFirstTry())
-			{
-				GetRequests()->Server_Close();
-				Remembered = CountPossessions();
-				Player->Suicide();
-			}
 			const AQPCharacterPlayer* const body = GetBody();
-			Hold(NewLifeKey, body && !body->IsAliveAndWell() && !HeldKeys.Contains(NewLifeKey));
-			return body && body->IsAliveAndWell() && !Player->IsRespawning() && CountPossessions() < Remembered;
+			const bool isAlive = body && body->IsAliveAndWell();
+			if (isAlive && !hasDied)
+			{
+				Remembered = CountPossessions();
+				ClickIn(EKeys::Escape, TEXT("Respawn"));
+				return false;
+			}
+			hasDied = true;
+			Hold(NewLifeKey, !isAlive && !HeldKeys.Contains(NewLifeKey));
+			return isAlive && !Player->IsRespawning() && CountPossessions() < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("find the crate"), [this] { return OpenNearest(AQPCrate::StaticClass()); },
@@ -269,25 +275,13 @@ void FCampRound::PlanDeath()
 			// Somebody else who died here may have emptied it: then theirs is still there.
 			if (CountPossessions() < Remembered && (GetOpened() || OpenNearest(AQPCrate::StaticClass())) && IsTimeToTry())
 			{
-				GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+				Click(TEXT("Take all"));
 			}
 			// On an evening with many others, whoever has somebody else's things is content with those.
 			const bool isContent = CountPossessions() == Remembered || (Message.IsEmpty() && CountPossessions() > 0);
 			return isContent && !GetOpened();
 		},
 		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
-}
-
-int32 FCampRound::FindStack(bool isSmall) const
-{
-	TArray<FInventoryStack> stacks;
-	GetOpened()->GetInventoryStacks(stacks, true);
-	return stacks.IndexOfByPredicate(
-		[isSmall](const FInventoryStack& stack)
-		{
-			return stack.HasItems() && stack.Item.GetItemClass() == Plate() &&
-				   (isSmall ? stack.NumItems == SmallStack : stack.NumItems > SmallStack);
-		});
 }
 
 int32 FCampRound::CountPossessions() const
@@ -363,22 +357,7 @@ void FCampRound::PlanTalk()
 			return isWaving;
 		},
 		[] { return FString(TEXT("waves")); }});
-	Steps.Add({TEXT("turn the wheel of the hotbars"),
-		[this]
-		{
-			if (IsFirstTry())
-			{
-				Remembered = Player->GetCurrentHotbarIndex();
-			}
-			const bool hasTurned = Player->GetCurrentHotbarIndex() != Remembered;
-			Hold(EKeys::B, !hasTurned);
-			if (!hasTurned && Player->GetGameUI()->HasActiveInteractWidget())
-			{
-				Tap(EKeys::MouseScrollDown);
-			}
-			return hasTurned;
-		},
-		[this] { return FString::Printf(TEXT("takes hotbar %d"), Player->GetCurrentHotbarIndex()); }});
+	PlanTakingHotbar();
 	Steps.Add({TEXT("look through the camera"),
 		[this]
 		{

@@ -12,7 +12,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 
 namespace
@@ -26,14 +25,6 @@ namespace
 	const FVector Burner(600, 1100, 0);
 	const FVector Pole(1200, 750, 0);
 	constexpr double Path = 450;
-
-	const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction)
-	{
-		const UQPFactoryConnectionComponent* found = nullptr;
-		machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&](UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
-		return found;
-	}
 
 	/** Both rounds: the player's own factory, on iron behind the camp. */
 	class FOwnFactoryRound : public FSampleRound
@@ -233,7 +224,6 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 	}
 
 	// It runs.
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("make a fire"), [this, findBurner] { return FeedFire(findBurner()); },
 		[] { return FString(TEXT("makes a fire in the burner")); }});
 	const struct
@@ -250,7 +240,7 @@ FChainRound::FChainRound(AQPPlayerController* player) : FOwnFactoryRound(player)
 				const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes"), craft.Recipe);
 				if (Open(machine) && IsTimeToTry())
 				{
-					Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(recipe).ToString());
+					Choose(TEXT("Make"), UQPRecipe::GetRecipeName(recipe).ToString());
 				}
 				return machine->GetCurrentRecipe() == recipe;
 			},

@@ -3,25 +3,22 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Framework/QPLocalPlayer.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Logging/LogMacros.h"
 #include "Math/RandomStream.h"
-#include "Online/QPJoinableGamesViewModel.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "Pressed.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogEvening, Log, All);
 
 namespace
 {
-	/** Not a round: the player goes out of the game and comes in again. */
-	const TCHAR* const LeaveAndComeBack = TEXT("Leave");
+	/** Then the player comes in again. */
+	const TCHAR* const LeaveGame = TEXT("PlayLeavingRound");
 
 	/** What comes to mind, and how often. */
 	const struct
@@ -39,7 +36,7 @@ namespace
 		{TEXT("PlayRideRound"), 2},
 		{TEXT("PlayLakeRound"), 1},
 		{TEXT("PlayDeathRound"), 2},
-		{LeaveAndComeBack, 1},
+		{LeaveGame, 1},
 	};
 
 	/** Where the boxes stand, one for each player. */
@@ -70,11 +67,7 @@ namespace
 						Tap(EKeys::E);
 						return false;
 					}
-					if (body->IsBuildGunEquipped() && IsTimeToTry())
-					{
-						body->UnequipBuildGun();
-					}
-					return CloseWindow() && !body->IsBuildGunEquipped() && GetRequests();
+					return CloseWindow() && PutGunAway() && GetRequests();
 				},
 				[] { return FString(TEXT("comes to rest")); }});
 		}
@@ -86,21 +79,14 @@ namespace
 	public:
 		explicit FSupplyRound(AQPPlayerController* player) : FSampleRound(player)
 		{
-			Steps.Add({TEXT("open a box"),
-				[this]
-				{
-					const FVector place = FindBox(Player.Get());
-					const AActor* const box = FindNearest(AQPBuildableStorage::StaticClass(),
-						[&](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < 100; });
-					return box ? Open(box) : WalkTo(place) && false;
-				},
+			Steps.Add({TEXT("open a box"), [this] { return OpenSupplies(FindBox(Player.Get()), 100); },
 				[this] { return FString::Printf(TEXT("opens a box, with %s"), *List(GetOpened())); }});
 			Steps.Add({TEXT("empty it"),
 				[this]
 				{
 					if (GetOpened() && IsTimeToTry())
 					{
-						GetRequests()->Server_TakeAll(GetOpened(), GetPockets());
+						ClickForAll(GetOpened(), TEXT("Take"));
 					}
 					return Count(GetOpened()) == 0 || GetPockets()->FindEmptyIndex() == INDEX_NONE;
 				},
@@ -125,6 +111,27 @@ namespace
 		}
 	};
 
+	/** It never ends: there is nobody left to play it. */
+	class FLeavingRound : public FSampleRound
+	{
+	public:
+		explicit FLeavingRound(AQPPlayerController* player) : FSampleRound(player)
+		{
+			Steps.Add({TEXT("leave the game"),
+				[this]
+				{
+					if (Player->GetNetMode() != NM_Client)
+					{
+						GiveUp(TEXT("hosts, and stays"));
+					}
+					ClickIn(EKeys::Escape, TEXT("Leave"));
+					return false;
+				},
+				[] { return FString(); }});
+		}
+	};
+
+	const TSampleRoundCommand<FLeavingRound> PlayLeaving(LeaveGame, TEXT("The player goes to the main menu."));
 	const TSampleRoundCommand<FPauseRound> PlayPause(
 		TEXT("PlayPauseRound"), TEXT("The player stands up, gets out, and puts everything away."));
 	const TSampleRoundCommand<FSupplyRound> PlaySupply(
@@ -155,9 +162,8 @@ namespace
 		FString DrawIdea();
 		void BeginNext(AQPPlayerController* player);
 		void TellOfRound();
-		void Leave(AQPPlayerController* player);
-		/** From the main menu. True once it has been asked for. */
-		void ComeBack(APlayerController* player);
+		/** From the main menu. */
+		void ComeBack();
 
 		FRandomStream Dice;
 		/** Before anything new comes to mind. */
@@ -170,30 +176,21 @@ namespace
 		float TimeAway = 0.f;
 		bool bIsPlaying = false;
 		bool bIsLate = false;
-		/** Where the player wants to be again, and whether somebody has to bring them there. */
+		/** Where the player wants to be again, and whether they still have to press the button for it. */
 		FString Server;
 		bool HasLeft = false;
 	};
 
-	void FEvening::Leave(AQPPlayerController* player)
-	{
-		const FURL& server = GEngine->GetWorldContextFromWorldChecked(player->GetWorld()).LastRemoteURL;
-		if (player->GetNetMode() == NM_Client)
-		{
-			UE_LOG(LogEvening, Display, TEXT("Leaves, and comes back"));
-			Server = FString::Printf(TEXT("%s:%d"), *server.Host, server.Port);
-			HasLeft = true;
-			UQPBlueprintFunctionLibrary::TravelToMainMenu(player);
-		}
-	}
-
-	void FEvening::ComeBack(APlayerController* player)
+	void FEvening::ComeBack()
 	{
 		constexpr float Moment = 2.f;
-		if (HasLeft && TimeAway > Moment)
+		const FPressed join({TEXT("Join"), Server});
+		if (HasLeft && TimeAway > Moment && join.IsValid())
 		{
 			HasLeft = false;
-			Cast<UQPLocalPlayer>(player->GetLocalPlayer())->GetJoinableGamesModel()->JoinCustomGame(player, Server);
+			join.Write();
+			join.Hold(true);
+			join.Hold(false);
 		}
 	}
 
@@ -242,12 +239,12 @@ namespace
 		{
 			Idea = DrawIdea();
 		}
-		if (Idea != LeaveAndComeBack)
+		if (Idea == LeaveGame && player->GetNetMode() == NM_Client)
 		{
-			Round = FSampleRound::Make(*Idea, player);
-			return;
+			const FURL& url = GEngine->GetWorldContextFromWorldChecked(player->GetWorld()).LastRemoteURL;
+			Server = FString::Printf(TEXT("%s:%d"), *url.Host, url.Port);
 		}
-		Leave(player);
+		Round = FSampleRound::Make(*Idea, player);
 	}
 
 	void FEvening::TellOfRound()
@@ -282,24 +279,23 @@ namespace
 	void FEvening::Tick(float deltaSeconds)
 	{
 		constexpr float UntilItIsAFailure = 90.f;
-		APlayerController* const anybody = GWorld ? GEngine->GetFirstLocalPlayerController(GWorld) : nullptr;
-		AQPPlayerController* const player = Cast<AQPPlayerController>(anybody);
+		AQPPlayerController* const player =
+			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
 		// Whoever has joined a game once is not in one elsewhere.
 		const bool isInGame = player && player->PlayerState && (Server.IsEmpty() || GWorld->GetNetMode() == NM_Client);
 		if (Round && (!isInGame || Round->Player.Get() != player))
 		{
-			UE_LOG(LogEvening, Error, TEXT("THROWN OFF while playing %s"), *Idea);
+			HasLeft = Idea == LeaveGame;
+			UE_CLOG(HasLeft, LogEvening, Display, TEXT("Has left, and comes back"));
+			UE_CLOG(!HasLeft, LogEvening, Error, TEXT("THROWN OFF while playing %s"), *Idea);
 			Round.Reset();
-			bIsPlaying = false;
+			bIsPlaying = HasLeft;
 			return;
 		}
-		if (!isInGame || HasLeft)
+		if (!isInGame)
 		{
 			TimeAway += deltaSeconds;
-			if (anybody && !isInGame)
-			{
-				ComeBack(anybody);
-			}
+			ComeBack();
 			if (TimeAway > UntilItIsAFailure)
 			{
 				UE_LOG(LogEvening, Error, TEXT("THROWN OFF: there is no way back into the game"));

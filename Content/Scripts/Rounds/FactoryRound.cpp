@@ -1,6 +1,7 @@
 // What a player does in the factory: feeds its burner, sets its smelter, and asks too much of them once.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -9,7 +10,6 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 #include "Storage/QPBuildableStorage.h"
 
@@ -53,10 +53,11 @@ namespace
 		void PlanFire();
 		void PlanSmelting();
 		void PlanBlownFuse();
+		void PlanSorting();
 	};
 
 	const TSampleRoundCommand<FFactoryRound> PlayFactory(TEXT("PlayFactoryRound"),
-		TEXT("The same for the factory, for one player at a time: fuel, recipe, clock, yield, and a fuse that blows."));
+		TEXT("The same for the factory, for one player at a time: fuel, recipe, clock, yield, a fuse that blows, and a sorter."));
 }
 
 FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)
@@ -64,6 +65,7 @@ FFactoryRound::FFactoryRound(AQPPlayerController* player) : FSampleRound(player)
 	PlanFire();
 	PlanSmelting();
 	PlanBlownFuse();
+	PlanSorting();
 }
 
 void FFactoryRound::PlanFire()
@@ -111,7 +113,7 @@ void FFactoryRound::PlanSmelting()
 			const TSubclassOf<UQPRecipe> smelt = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron"));
 			if (IsTimeToTry())
 			{
-				Choose(TEXT("Make"), *UQPRecipe::GetRecipeName(smelt).ToString());
+				Choose(TEXT("Make"), UQPRecipe::GetRecipeName(smelt).ToString());
 			}
 			return smelter()->GetCurrentRecipe() == smelt && smelter()->IsProducing();
 		},
@@ -194,4 +196,22 @@ void FFactoryRound::PlanBlownFuse()
 			return gate()->IsSwitchOn();
 		},
 		[] { return FString(TEXT("turns the big generators on again")); }});
+}
+
+void FFactoryRound::PlanSorting()
+{
+	Steps.Add({TEXT("set the sorter"),
+		[this]
+		{
+			constexpr int32 ToTheRight = 1;
+			const auto* const sorter = FindNearest<AQPBuildableSplitterSmart>();
+			const bool isSet = sorter->GetSortRules().ContainsByPredicate([](const FSplitterSortRule& rule)
+				{ return rule.ItemClass == FindItem(TEXT("Desc_DryWood")) && rule.OutputIndex == ToTheRight; });
+			if (!isSet && Open(sorter) && IsTimeToTry() && !Click(TEXT("Send to the right")))
+			{
+				Choose(TEXT("Sort"), TEXT("Dry Wood"));
+			}
+			return isSet && CloseWindow();
+		},
+		[] { return FString(TEXT("lets the sorter send dry wood to the right")); }});
 }

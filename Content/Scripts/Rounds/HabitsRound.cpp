@@ -1,6 +1,7 @@
 // What the game remembers for a player, wherever the player sits.
 
 #include "Character/QPCharacterPlayer.h"
+#include "Holograms/QPHologram.h"
 #include "Items/QPItemCategory.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -16,7 +17,11 @@ namespace
 
 	TSubclassOf<UQPRecipe> GetWish()
 	{
-		return LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole"));
+		return LoadSample<UQPRecipe>(TEXT("Building/Recipe_CraftingBench"));
+	}
+	FString GetWishName()
+	{
+		return UQPRecipe::GetRecipeName(GetWish()).ToString();
 	}
 
 	class FHabitsRound : public FSampleRound
@@ -75,27 +80,80 @@ FHabitsRound::FHabitsRound(AQPPlayerController* player, bool isBack) : FSampleRo
 			[this] { return TellOfHabits(); }});
 		return;
 	}
-	Steps.Add({TEXT("arrange everything"),
-		[this]
+	const auto getState = [this] { return Player->GetPlayerState<AQPPlayerState>(); };
+	PlanTakingHotbar(Hotbar);
+	Steps.Add({TEXT("put something on it"),
+		[this, getState]
 		{
-			AQPPlayerState* const player = Player->GetPlayerState<AQPPlayerState>();
-			if (IsFirstTry())
+			// With that key held, a number does not take what is there.
+			const UQPPlayerHotbar* const hotbar = getState()->GetActiveHotbar();
+			const bool isThere = hotbar && hotbar->GetShortcutAtIndex(Slot);
+			const AQPHologram* const preview = GetPreview();
+			if (!isThere && !(preview && preview->GetRecipe() == GetWish()))
 			{
-				Player->SetHotbarIndex(Hotbar);
-				Player->SetRecipeShortcutOnIndex(GetWish(), Slot, Hotbar);
-				NewObject<UQPShoppingListObject_Class>(player->GetShoppingListComponent())->Init(GetWish().Get(), 3);
-				player->SetItemCategoryCollapsed(UQPItemDescriptor::GetCategory(Plate()).Get(), true);
-				player->SetMapFilter(ERepresentationType::RT_Crate, false);
-				player->SetCentralStorageItemPinned(Plate(), true);
-				player->SetPlayerCustomizationSlotData({FLinearColor::Green, FLinearColor::Blue});
+				TakeIntoGun(GetWishName());
+				return false;
 			}
-			const UQPPlayerHotbar* const hotbar = player->GetActiveHotbar();
-			return hotbar && hotbar->GetShortcutAtIndex(Slot);
+			Hold(EKeys::Y, !isThere);
+			if (!isThere)
+			{
+				Tap(EKeys::Eight);
+			}
+			return isThere && PutGunAway();
 		},
-		// Whoever leaves at once keeps the last change, too.
+		[] { return FString(TEXT("puts something on it")); }});
+	const auto plan = [this](const TCHAR* wish, const FKey& key, TFunction<bool()> isDone, TFunction<void()> press)
+	{
+		Steps.Add({wish,
+			[this, key, isDone, press]
+			{
+				if (!isDone() && OpenOwn(key))
+				{
+					press();
+				}
+				return isDone();
+			},
+			[wish] { return FString::Printf(TEXT("does it: %s"), wish); }});
+	};
+	plan(
+		TEXT("wish for three of it"), EKeys::O,
+		[getState]
+		{
+			TArray<UQPShoppingListObject*> wishes;
+			getState()->GetShoppingListComponent()->GetShoppingListObjects(wishes);
+			return !wishes.IsEmpty() && wishes[0]->GetAmount() == 3;
+		},
+		[this] { Choose(TEXT("Wish for"), GetWishName()); });
+	plan(
+		TEXT("keep plates in view"), EKeys::O, [getState] { return getState()->IsCentralStorageItemPinned(Plate()); },
 		[this]
 		{
-			Player->GetPlayerState<AQPPlayerState>()->SetPrivateTodoList(TEXT("More iron"));
-			return TellOfHabits();
-		}});
+			if (!Click(TEXT("Pin Iron Plate")))
+			{
+				Choose(TEXT("Look up"), TEXT("Iron Plate"));
+			}
+		});
+	plan(
+		TEXT("look up no parts any more"), EKeys::O, [getState] { return !getState()->GetCollapsedItemCategories().IsEmpty(); },
+		[this] { Choose(TEXT("Leave out"), UQPCategory::GetCategoryName(UQPItemDescriptor::GetCategory(Plate())).ToString()); });
+	plan(
+		TEXT("mix a colour"), EKeys::O,
+		[getState] { return getState()->GetCustomColorData().PrimaryColor.Equals(FLinearColor::Green); },
+		[this] { WriteBeside(TEXT("Mix first colour"), TEXT("00FF00")); });
+	Steps.Add({TEXT("close the book"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the book")); }});
+	plan(
+		TEXT("see no crates on the map"), EKeys::M, [getState] { return !getState()->GetFilteredOutMapTypes().IsEmpty(); },
+		[this] { Choose(TEXT("Hide"), TEXT("Belongings")); });
+	Steps.Add({TEXT("close the map"), [this] { return CloseWindow(); }, [] { return FString(TEXT("closes the map")); }});
+	// Whoever leaves at once keeps the last change, too.
+	Steps.Add({TEXT("write a note"),
+		[this, getState]
+		{
+			if (OpenOwn(EKeys::O))
+			{
+				WriteBeside(TEXT("Note for me"), TEXT("More iron"));
+			}
+			return getState()->GetPrivateTodoList() == TEXT("More iron");
+		},
+		[this] { return TellOfHabits(); }});
 }

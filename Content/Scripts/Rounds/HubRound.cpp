@@ -12,9 +12,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
-#include "SampleProgressRequests.h"
 #include "SampleRound.h"
-#include "Saving/QPSaveSession.h"
 
 namespace
 {
@@ -137,7 +135,6 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 		{
 			if (FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal")))
 			{
-				GetBody()->UnequipBuildGun();
 				return true;
 			}
 			// Whoever was first builds it.
@@ -202,15 +199,13 @@ void FSharedRound::PlanEnd()
 	Steps.Add({TEXT("save the game"),
 		[this]
 		{
-			// The game may be busy with a save of its own.
-			if (IsTimeToTry())
+			Remembered = (!IsFirstTry() && Remembered) || Reads(TEXT("The game is saved"));
+			// The game may also be busy with a save of its own, and say so.
+			if (!Click(TEXT("Okay")) && !Remembered && OpenOwn(EKeys::Escape))
 			{
-				Remembered = 0;
-				UQPSaveSession::Get(Player->GetWorld())
-					->SaveGame(TEXT("Evening"),
-						FOnSaveGameComplete::CreateLambda([this](bool hasSaved, const FText&, void*) { Remembered = hasSaved; }));
+				WriteAndClick(TEXT("Evening"), TEXT("Save"));
 			}
-			return Remembered != 0;
+			return Remembered && CloseWindow();
 		},
 		[] { return FString(TEXT("has saved the game")); }});
 	Steps.Add({TEXT("see the others off"), [this] { return AQPGameState::Find(Player->GetWorld())->PlayerArray.Num() == 1; },

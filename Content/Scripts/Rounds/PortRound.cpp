@@ -1,7 +1,6 @@
 // What a player does with drones: builds two ports and a drone, and lets it carry ore from one to the other.
 
 #include "Inventory/QPInventoryComponent.h"
-#include "SampleTransportRequests.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "YardRound.h"
@@ -17,7 +16,7 @@ namespace
 		explicit FPortRound(AQPPlayerController* player);
 
 	private:
-		AQPBuildableDroneStation* FindPort(const FVector& place) const
+		AQPBuildableDroneStation* FindDronePort(const FVector& place) const
 		{
 			return static_cast<AQPBuildableDroneStation*>(FindStation(place));
 		}
@@ -41,14 +40,13 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			const FVector port = Yard + Home;
 			Build(TEXT("/Game/Recipes/Recipe_BuildDrone.Recipe_BuildDrone_C"),
 				{{port + FVector(0, -700, 0), port + FVector(0, 0, 150)}});
-			return FindPort(Home)->GetStationDrone() != nullptr;
+			return FindDronePort(Home)->GetStationDrone() != nullptr;
 		},
 		[] { return FString(TEXT("puts a drone onto it")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("load the port"),
 		[this, ore, wood]
 		{
-			const AQPBuildableDroneStation* const port = FindPort(Home);
+			const AQPBuildableDroneStation* const port = FindDronePort(Home);
 			if (Open(port) && IsTimeToTry())
 			{
 				Click(TEXT("Send Iron Ore"));
@@ -60,8 +58,8 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 	Steps.Add({TEXT("pair the ports"),
 		[this]
 		{
-			AQPBuildableDroneStation* const port = FindPort(Home);
-			AQPDroneStationInfo* const partner = FindPort(Partner)->GetInfo();
+			AQPBuildableDroneStation* const port = FindDronePort(Home);
+			AQPDroneStationInfo* const partner = FindDronePort(Partner)->GetInfo();
 			if (Open(port) && port->GetInfo()->GetPairedStation() != partner && IsTimeToTry())
 			{
 				Click(TEXT("Fly to ") + partner->GetBuildingTag_Implementation());
@@ -69,9 +67,10 @@ FPortRound::FPortRound(AQPPlayerController* player) : FYardRound(player, FVector
 			return port->GetInfo()->GetPairedStation() == partner;
 		},
 		[this] {
-			return FString::Printf(TEXT("sends the drone to %s"), *FindPort(Partner)->GetInfo()->GetBuildingTag_Implementation());
+			return FString::Printf(
+				TEXT("sends the drone to %s"), *FindDronePort(Partner)->GetInfo()->GetBuildingTag_Implementation());
 		}});
 	Steps.Add({TEXT("see ore arrive by air"),
-		[this, ore] { return Open(FindPort(Partner)) && Count(FindPort(Partner)->GetOutputInventory(), ore()) > 0; },
-		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindPort(Partner)->GetOutputInventory())); }});
+		[this, ore] { return Open(FindDronePort(Partner)) && Count(FindDronePort(Partner)->GetOutputInventory(), ore()) > 0; },
+		[this] { return FString::Printf(TEXT("sees it bring %s"), *List(FindDronePort(Partner)->GetOutputInventory())); }});
 }

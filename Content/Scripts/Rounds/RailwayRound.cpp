@@ -7,7 +7,6 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableRailroadSignal.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPBuildableRailroadTrack.h"
@@ -19,9 +18,7 @@
 #include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
-#include "SampleRailwayRequests.h"
 #include "SampleRound.h"
-#include "Storage/QPBuildableStorage.h"
 
 namespace
 {
@@ -90,8 +87,11 @@ namespace
 		/** Where trains leave the track that ends there. */
 		void PlanSignal(const TCHAR* wish, const FVector& joint, const FClicks& clicks);
 		void PlanTrain(int32 numCars);
-		/** The player gets in, and writes the time table. */
+		/** The player sits in it, and says where it stops, and what for. */
 		void PlanTimeTable();
+		void PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods);
+		/** The window of the train in which the player sits. True whenever it is time to press something there. */
+		bool OpenTrain();
 
 		/** The end of a track there that trains leave, or come in by. */
 		const UQPRailroadTrackConnectionComponent* FindEnd(const FVector& place, bool mustBeJoined) const;
@@ -125,7 +125,7 @@ bool FTrainRound::GetInto(const AQPLocomotive* engine, const FVector& stand)
 	{
 		return true;
 	}
-	const bool isThere = WalkTo(stand);
+	const bool isThere = PutGunAway() && WalkTo(stand);
 	if (isThere)
 	{
 		const FTransform place = engine->GetActorTransform();
@@ -343,7 +343,6 @@ void FRailwayRound::PlanTrain(int32 numCars)
 			},
 			[index] { return index == 0 ? FString(TEXT("builds an engine")) : FString(TEXT("couples a car to it")); }});
 	}
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("get in"),
 		[this]
 		{
@@ -355,40 +354,81 @@ void FRailwayRound::PlanTrain(int32 numCars)
 		[] { return FString(TEXT("gets in")); }});
 }
 
+bool FRailwayRound::OpenTrain()
+{
+	if (!GetWindow())
+	{
+		Tap(EKeys::R);
+	}
+	return GetWindow() && GetRequests()->GetOpened() == FindEngine() && IsTimeToTry();
+}
+
 void FRailwayRound::PlanTimeTable()
 {
+	const auto getTable = [this] { return FindEngine()->GetTrain()->GetTimeTable(); };
+	// In the wrong order at first.
 	Steps.Add({TEXT("write a time table"),
-		[this]
+		[this, getTable]
 		{
-			AQPLocomotive* const engine = FindEngine();
-			const AQPRailroadTimeTable* const timeTable = engine->GetTrain()->GetTimeTable();
-			if (!GetWindow())
+			const int32 numStops = getTable() ? getTable()->GetNumStops() : 0;
+			if (numStops < 2 && OpenTrain())
 			{
-				Tap(EKeys::R);
-			}
-			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
-			{
-				const FVector next = timeTable && timeTable->GetNumStops() == 1 ? Works : Mine;
+				const FVector next = numStops == 0 ? Works : Mine;
 				Click(TEXT("Stop at ") + FindStation(next)->GetStationIdentifier()->GetStationName().ToString());
 			}
-			return timeTable && timeTable->GetNumStops() == 2;
+			return numStops == 2;
 		},
 		[] { return FString(TEXT("writes a time table")); }});
+	Steps.Add({TEXT("begin at the mine"),
+		[this, getTable]
+		{
+			const bool isFirst = getTable()->GetStop(0).Station == FindStation(Mine)->GetStationIdentifier();
+			const bool isNext = getTable()->GetCurrentStop() == 0;
+			if (!(isFirst && isNext) && OpenTrain())
+			{
+				Click(isFirst ? TEXT("Go on to 1") : TEXT("Up with 2"));
+			}
+			return isFirst && isNext;
+		},
+		[] { return FString(TEXT("puts the mine first")); }});
+	PlanGoods(0, TEXT("Load"), &FTrainDockingRuleSet::LoadFilterDescriptors);
+	PlanGoods(1, TEXT("Unload"), &FTrainDockingRuleSet::UnloadFilterDescriptors);
 	Steps.Add({TEXT("let the train drive itself"),
 		[this]
 		{
-			AQPLocomotive* const engine = FindEngine();
-			if (!GetWindow())
-			{
-				Tap(EKeys::R);
-			}
-			else if (GetRequests()->GetOpened() == engine && IsTimeToTry())
+			const bool isDriving = FindEngine()->GetTrain()->IsSelfDrivingEnabled();
+			if (!isDriving && OpenTrain())
 			{
 				Click(TEXT("Drive itself"));
 			}
-			return engine->GetTrain()->IsSelfDrivingEnabled() && CloseWindow();
+			return isDriving && CloseWindow();
 		},
 		[] { return FString(TEXT("lets the train drive itself")); }});
+}
+
+void FRailwayRound::PlanGoods(int32 stop, const TCHAR* verb, TArray<TSubclassOf<UQPItemDescriptor>> FTrainDockingRuleSet::*goods)
+{
+	Steps.Add({TEXT("choose the goods at a stop"),
+		[this, stop, verb, goods]
+		{
+			const FTrainDockingRuleSet rules = FindEngine()->GetTrain()->GetTimeTable()->GetStop(stop).DockingRuleSet;
+			for (const TCHAR* const name : {TEXT("Desc_IronOre"), TEXT("Desc_Water")})
+			{
+				const TSubclassOf<UQPItemDescriptor> item = FindItem(name);
+				if ((rules.*goods).Contains(item))
+				{
+					continue;
+				}
+				if (OpenTrain() &&
+					!Choose(FString::Printf(TEXT("%s at %d"), verb, stop + 1), UQPItemDescriptor::GetItemName(item).ToString()))
+				{
+					Click(FString::Printf(TEXT("More about stop %d"), stop + 1));
+				}
+				return false;
+			}
+			return true;
+		},
+		[verb] { return FString::Printf(TEXT("lets it %s ore and water, and nothing else"), *FString(verb).ToLower()); }});
 }
 
 // The two halves.
@@ -397,15 +437,7 @@ FRailwayRound::FRailwayRound(AQPPlayerController* player) : FTrainRound(player)
 {
 	const bool isAtMine = Player->PlayerState->GetPlayerId() % 2 == 0;
 	const FVector end = isAtMine ? Mine : Works;
-	Steps.Add({TEXT("find the supplies"),
-		[this, isAtMine]
-		{
-			constexpr double Near = 300;
-			const FVector place = isAtMine ? MineSupplies : WorksSupplies;
-			const AActor* const supplies = FindNearest(AQPBuildableStorage::StaticClass(),
-				[&place](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), place) < Near; });
-			return supplies ? Open(supplies) : WalkTo(place) && false;
-		},
+	Steps.Add({TEXT("find the supplies"), [this, isAtMine] { return OpenSupplies(isAtMine ? MineSupplies : WorksSupplies, 300); },
 		[this] { return FString::Printf(TEXT("finds supplies: %s"), *List(GetOpened())); }});
 	PlanTakingSupplies();
 	PlanPlatforms(end);
@@ -442,14 +474,10 @@ void FRailwayRound::PlanMine()
 	Steps.Add({TEXT("lay a belt from the drill"),
 		[this]
 		{
-			const UQPFactoryConnectionComponent* from = nullptr;
-			FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100)
-				->ForEachComponent<UQPFactoryConnectionComponent>(
-					false, [&from](const UQPFactoryConnectionComponent* port) { from = port; });
-			const UQPFactoryConnectionComponent* to = nullptr;
-			FindAt(TEXT("Build_GoodsPlatform"), Mine - FVector(CarLength, 0, 0))
-				->ForEachComponent<UQPFactoryConnectionComponent>(false, [&to](const UQPFactoryConnectionComponent* port)
-					{ to = port->GetDirection() == EFactoryConnectionDirection::FCD_INPUT ? port : to; });
+			const UQPFactoryConnectionComponent* const from =
+				FindPort(FindNearest(TEXT("Machines"), TEXT("Build_GroundDrill"), -100), EFactoryConnectionDirection::FCD_OUTPUT);
+			const UQPFactoryConnectionComponent* const to = FindPort(
+				FindAt(TEXT("Build_GoodsPlatform"), Mine - FVector(CarLength, 0, 0)), EFactoryConnectionDirection::FCD_INPUT);
 			const FVector aside(450, 0, 0);
 			Build(Belt, {{from->GetConnectorLocation() + aside + FVector(0, -200, 0), from->GetConnectorLocation()},
 							{to->GetConnectorLocation() + aside + FVector(0, 300, 0), to->GetConnectorLocation()}});
@@ -522,7 +550,6 @@ void FRailwayRound::PlanWorks()
 	PlanSignal(
 		TEXT("put a signal before it"), SidingBend, {{MineEnd + FVector(8000, 2500, 0), SidingBend + FVector(-250, 200, Rail)}});
 
-	PlanPuttingGunAway();
 	static const struct
 	{
 		const TCHAR* Platform;

@@ -7,23 +7,26 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
-#include "Framework/Application/SlateApplication.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerInput.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/QPHologram.h"
+#include "Interface/QPEditableText.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -53,13 +56,16 @@ FSamplePerson::FSamplePerson(AQPPlayerController* player)
 
 void FSamplePerson::Live(float deltaSeconds)
 {
+	// Whoever sees little of the game gets to do little in it: on a busy machine, everything may take longer.
+	constexpr float LongFrame = 0.05f;
 	DeltaSeconds = deltaSeconds;
-	TaskTime += deltaSeconds;
+	TaskTime += FMath::Min(deltaSeconds, LongFrame);
 }
 
 void FSamplePerson::StartOver()
 {
 	HoldUse(false);
+	HoldButton(FString(), false);
 	for (const FKey& key : TArray<FKey>(HeldKeys.Array()))
 	{
 		Hold(key, false);
@@ -109,14 +115,6 @@ void FSamplePerson::Tap(const FKey& key)
 	Hold(key, !HeldKeys.Contains(key) && IsTimeToTry());
 }
 
-static void Type(const FString& line)
-{
-	for (const TCHAR letter : line)
-	{
-		FSlateApplication::Get().ProcessKeyCharEvent(FCharacterEvent(letter));
-	}
-}
-
 void FSamplePerson::Write(const FKey& key, const FString& line)
 {
 	const UQPGameUI* const screen = Player->GetGameUI();
@@ -128,33 +126,86 @@ void FSamplePerson::Write(const FKey& key, const FString& line)
 		}
 		return;
 	}
-	Type(line);
-	FSlateApplication& keyboard = FSlateApplication::Get();
-	keyboard.ProcessKeyDownEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
-	keyboard.ProcessKeyUpEvent(FKeyEvent(EKeys::Enter, FModifierKeysState()));
+	TypeOnScreen(line);
+	HoldKey(EKeys::Enter, true);
+	HoldKey(EKeys::Enter, false);
+}
+
+TSharedPtr<SWidget> FSamplePerson::FindButton(const FString& name) const
+{
+	return Player->GetGameUI() ? FindButtonOnScreen(*Player->GetGameUI(), name) : nullptr;
 }
 
 void FSamplePerson::WriteAndClick(const FString& line, const TCHAR* button)
 {
-	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), button) : nullptr;
-	if (widget && widget->GetCachedWidget())
+	UQPEditableText* const place =
+		Player->GetGameUI() ? Cast<UQPEditableText>(FindOnScreen(*Player->GetGameUI(), TEXT("Line"))) : nullptr;
+	if (place)
 	{
-		Type(line);
-		HoldOnScreen(widget->GetCachedWidget(), true);
-		HoldOnScreen(widget->GetCachedWidget(), false);
+		place->SetKeyboardFocusAndSelectAllText();
+		TypeOnScreen(line);
+		Click(button);
 	}
+}
+
+bool FSamplePerson::Reads(const TCHAR* words) const
+{
+	return Player->GetGameUI() &&
+		   ReadScreen(*Player->GetGameUI())
+			   .ContainsByPredicate([words](const FScreenLine& line) { return line.Text.Contains(words); });
 }
 
 bool FSamplePerson::Click(const FString& button)
 {
-	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), button) : nullptr;
-	if (!widget || !widget->GetCachedWidget())
+	const TSharedPtr<SWidget> widget = FindButton(button);
+	if (widget)
 	{
-		return false;
+		HoldOnScreen(widget, true);
+		HoldOnScreen(widget, false);
 	}
-	HoldOnScreen(widget->GetCachedWidget(), true);
-	HoldOnScreen(widget->GetCachedWidget(), false);
-	return true;
+	return widget.IsValid();
+}
+
+bool FSamplePerson::OpenOwn(const FKey& key)
+{
+	const UQPInteractWidget* const window = GetWindow();
+	if (window && !window->mInteractObject)
+	{
+		Hold(key, false);
+		return IsTimeToTry();
+	}
+	if (CloseWindow())
+	{
+		Tap(key);
+	}
+	return false;
+}
+
+void FSamplePerson::ClickIn(const FKey& key, const FString& button)
+{
+	if (OpenOwn(key) && !Click(button))
+	{
+		// It is another one, or has no such button yet.
+		CloseWindow();
+	}
+}
+
+void FSamplePerson::HoldButton(const FString& button, bool isHeld)
+{
+	const TSharedPtr<SWidget> widget = isHeld ? FindButton(button) : nullptr;
+	const TSharedPtr<SWidget> before = Exchange(HeldButton, widget);
+	if (before == widget)
+	{
+		return;
+	}
+	if (before)
+	{
+		HoldOnScreen(before, false);
+	}
+	if (widget)
+	{
+		HoldOnScreen(widget, true);
+	}
 }
 
 void FSamplePerson::ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb)
@@ -177,18 +228,20 @@ void FSamplePerson::WriteBeside(const FString& button, const FString& line)
 	// The first click leads to the line, the second one takes it.
 	if (Click(button))
 	{
-		Type(line);
+		TypeOnScreen(line);
 		Click(button);
 	}
 }
 
-void FSamplePerson::Choose(const TCHAR* what, const TCHAR* option)
+bool FSamplePerson::Choose(const FString& what, const FString& option)
 {
 	const UWidget* const widget = Player->GetGameUI() ? FindOnScreen(*Player->GetGameUI(), what) : nullptr;
-	if (const USampleChoice* const choice = Cast<USampleChoice>(widget))
+	const USampleChoice* const choice = Cast<USampleChoice>(widget);
+	if (choice)
 	{
 		ChooseOnScreen(*choice, option);
 	}
+	return choice != nullptr;
 }
 
 /** Of a truck: it looks wherever it is turned, not where the controller does. */
@@ -372,7 +425,8 @@ void FSamplePerson::Use(const AActor* thing)
 		LookTime = 0.f;
 		return;
 	}
-	const bool isReady = WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
+	// The key does nothing for those who have the gun in their hands. Where the server is slow, it may come out again.
+	const bool isReady = PutGunAway() && WalkTo(thing) && (IsUsing || (body->GetBestUsableActor() == thing && RestTime <= 0.f));
 	LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
 	if (LookTime >= Moment)
 	{
@@ -727,14 +781,20 @@ static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes
 	return node;
 }
 
-bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
+/** Its middle may be hidden: then there is what is nearest. */
+static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
 	constexpr double Inside = 10.;
+	const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
+	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
+}
+
+bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
+{
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
-		const FVector edge = FVector::Min(part.GetExtent() / 2, FVector(Inside));
-		for (const FVector& aim : {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)})
+		for (const FVector& aim : GetAims(part, eyes))
 		{
 			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal());
 			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
@@ -772,7 +832,7 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 	const TArray<FBox> solidParts = wire ? TArray<FBox>() : GetSolidParts(thing, ECC_GameTraceChannel5);
 	for (const FBox& part : solidParts)
 	{
-		places.Add(part.GetCenter());
+		places.Append(GetAims(part, eyes));
 	}
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
@@ -808,6 +868,32 @@ bool FSamplePerson::Sees(const AActor* thing) const
 
 static const FKey FireKey = EKeys::LeftMouseButton;
 
+void FSamplePerson::TakeIntoGun(const FString& name)
+{
+	Write(EKeys::N, name);
+}
+
+bool FSamplePerson::TakePaint(TSubclassOf<UQPCustomizationRecipe> paint)
+{
+	const AQPBuildGun* const gun = GetBody()->GetBuildGun();
+	const bool isTaken = gun->IsEquipped() && gun->CompareActiveCustomizationRecipeTo(paint);
+	if (!isTaken)
+	{
+		TakeIntoGun(UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)).ToString());
+	}
+	return isTaken;
+}
+
+bool FSamplePerson::PutGunAway()
+{
+	const bool isAway = !GetBody()->IsBuildGunEquipped();
+	if (!isAway && CloseWindow())
+	{
+		Tap(EKeys::Q);
+	}
+	return isAway;
+}
+
 void FSamplePerson::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 {
 	constexpr float Moment = 0.3f;
@@ -817,10 +903,7 @@ void FSamplePerson::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 	const AQPHologram* const preview = GetPreview();
 	if (!preview || preview->GetRecipe() != wanted)
 	{
-		if (IsTimeToTry())
-		{
-			body->HotKeyRecipe(wanted);
-		}
+		TakeIntoGun(UQPRecipe::GetRecipeName(wanted).ToString());
 		NumClicks = 0;
 		LookTime = 0.f;
 		return;
@@ -839,7 +922,7 @@ void FSamplePerson::Build(const TCHAR* recipe, const TArray<FClick>& clicks)
 	{
 		if (LookTime > UntilItHasFailed)
 		{
-			body->UnequipBuildGun();
+			PutGunAway();
 		}
 	}
 	else if (!WalkTo(clicks[NumClicks].Stand) || !wasHere)
@@ -914,6 +997,14 @@ AActor* FSamplePerson::FindNearest(const TCHAR* folder, const TCHAR* name, doubl
 {
 	return FindNearest(
 		LoadSample<AActor>(folder, name), [lowest](const AActor* thing) { return thing->GetActorLocation().Z >= lowest; });
+}
+
+const UQPFactoryConnectionComponent* FSamplePerson::FindPort(const AActor* machine, EFactoryConnectionDirection direction)
+{
+	const UQPFactoryConnectionComponent* found = nullptr;
+	machine->ForEachComponent<UQPFactoryConnectionComponent>(false,
+		[&](const UQPFactoryConnectionComponent* port) { found = !found && port->GetDirection() == direction ? port : found; });
+	return found;
 }
 
 TSubclassOf<UQPItemDescriptor> FSamplePerson::FindItem(const TCHAR* name)

@@ -5,6 +5,7 @@
 #include "Math/Vector.h"
 #include "SampleRequests.h"
 #include "Templates/Function.h"
+#include "Templates/SharedPointer.h"
 #include "Templates/SubclassOf.h"
 #include "UObject/WeakObjectPtr.h"
 
@@ -12,9 +13,13 @@ class AActor;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
+class SWidget;
+class UQPCustomizationRecipe;
+class UQPFactoryConnectionComponent;
 class UQPInteractWidget;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+enum class EFactoryConnectionDirection : uint8;
 
 /**
  * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
@@ -43,16 +48,24 @@ public:
 	void Tap(const FKey& key);
 	/** In the window that this key opens. */
 	void Write(const FKey& key, const FString& line);
+	/** Whether these words are on the screen. */
+	bool Reads(const TCHAR* words) const;
 	/** Writes into the line of the open window, and clicks that button of it. */
 	void WriteAndClick(const FString& line, const TCHAR* button);
 	/** Presses that button of the open window. False when there is none. */
 	bool Click(const FString& button);
+	/** Opens one of the player's own windows, which are for no thing. True whenever it is time to press something there. */
+	bool OpenOwn(const FKey& key);
+	/** Presses a button there, again and again until nobody asks for it any more. */
+	void ClickIn(const FKey& key, const FString& button);
+	/** Presses that button, or lets it go. */
+	void HoldButton(const FString& button, bool isHeld);
 	/** The same for each kind of thing in that inventory: "Take Iron Plate", "Take Stone". */
 	void ClickForAll(const UQPInventoryComponent* inventory, const TCHAR* verb);
 	/** Into the line of a list that has such a button: "Set speed". */
 	void WriteBeside(const FString& button, const FString& line);
-	/** Of what the open window lets choose. */
-	void Choose(const TCHAR* what, const TCHAR* option);
+	/** Of what the open window lets choose. False when it does not. */
+	bool Choose(const FString& what, const FString& option);
 	void LookAt(const FVector& place);
 	void LookAtGround();
 	/** Where the player looks. Who drives a truck turns their eyes in other ways than those on foot. */
@@ -115,6 +128,12 @@ public:
 
 	// The build gun.
 
+	/** Finds a building, a drawing or a paint by its name. It is in the gun a little later. */
+	void TakeIntoGun(const FString& name);
+	/** True once the gun paints with it. */
+	bool TakePaint(TSubclassOf<UQPCustomizationRecipe> paint);
+	/** True once the hands are free of it. */
+	bool PutGunAway();
 	/** A click with it, and where the player stands for that. */
 	struct FClick
 	{
@@ -131,11 +150,8 @@ public:
 	// What it knows.
 
 	AQPCharacterPlayer* GetBody() const;
-	template <typename T = USampleRequests>
-	T* GetRequests() const
-	{
-		return USampleRequests::Get<T>(GetBody());
-	}
+	/** Null until they have arrived. The rounds only ask them what is open. */
+	const USampleRequests* GetRequests() const { return USampleRequests::Get(GetBody()); }
 	UQPInventoryComponent* GetPockets() const;
 	/** The inventory of what the player has open. */
 	UQPInventoryComponent* GetOpened() const;
@@ -153,6 +169,8 @@ public:
 	{
 		return static_cast<T*>(FindNearest(folder, name, lowest));
 	}
+	/** Where items come into a machine, or out of it: the first one. */
+	static const UQPFactoryConnectionComponent* FindPort(const AActor* machine, EFactoryConnectionDirection direction);
 	static TSubclassOf<UQPItemDescriptor> FindItem(const TCHAR* name);
 	static TSubclassOf<UQPItemDescriptor> Plate() { return FindItem(TEXT("Desc_IronPlate")); }
 	static TSubclassOf<UQPItemDescriptor> Ingot() { return FindItem(TEXT("Desc_IronIngot")); }
@@ -168,7 +186,7 @@ protected:
 	bool IsTimeToTry();
 
 	float DeltaSeconds = 0.f;
-	/** Since it started over. */
+	/** Since it started over. Of long frames, only the beginning counts. */
 	float TaskTime = 0.f;
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
@@ -186,6 +204,8 @@ private:
 		FVector Place;
 	};
 
+	/** Null when there is none of that name on the screen. */
+	TSharedPtr<SWidget> FindButton(const FString& name) const;
 	/** The nearest of each kind. */
 	TArray<FPlant> FindPlants() const;
 	bool FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const;
@@ -196,6 +216,7 @@ private:
 	/** Until the key may be pressed again. */
 	float RestTime = 0.f;
 	bool IsUsing = false;
+	TSharedPtr<SWidget> HeldButton;
 	/** The next place on the way there, and how long that holds. */
 	FVector NextPlace = FVector::ZeroVector;
 	float WayTime = 0.f;

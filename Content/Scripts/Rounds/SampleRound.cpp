@@ -17,8 +17,6 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
 #include "SampleContent.h"
-#include "SampleWay.h"
-#include "ScreenReader.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Tickable.h"
 
@@ -104,6 +102,18 @@ void FSampleRound::PlanTakingSupplies()
 		[this] { return FString::Printf(TEXT("takes them, and has %s"), *List(GetPockets())); }});
 }
 
+bool FSampleRound::Craft(TSubclassOf<UQPRecipe> recipe, bool isHeld)
+{
+	const UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
+	const bool isChosen = bench->GetCurrentRecipe() == recipe;
+	if (!isChosen && IsTimeToTry())
+	{
+		Choose(TEXT("Choose"), UQPRecipe::GetRecipeName(recipe).ToString());
+	}
+	HoldButton(TEXT("Craft"), isChosen && isHeld);
+	return isChosen && !isHeld;
+}
+
 void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item)
 {
 	Steps.Add({TEXT("make a tool, or what it needs"),
@@ -113,14 +123,8 @@ void FSampleRound::PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor
 			{
 				return false;
 			}
-			UQPWorkBench* const bench = GetRequests()->GetOpened()->FindComponentByClass<UQPWorkBench>();
-			if (IsFirstTry())
+			if (!Craft(LoadSample<UQPRecipe>(recipe), Count(GetPockets(), item) == 0))
 			{
-				bench->SetRecipe(LoadSample<UQPRecipe>(recipe));
-			}
-			if (Count(GetPockets(), item) == 0)
-			{
-				bench->Produce(DeltaSeconds);
 				return false;
 			}
 			return true;
@@ -147,41 +151,42 @@ bool FSampleRound::Wear(TSubclassOf<UQPItemDescriptor> item)
 		}
 		return isInUse && CloseWindow();
 	}
-	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
-	const TCHAR* const verb = place == EEquipmentSlot::ES_ARMS ? TEXT("Hold ") : TEXT("Put on ");
-	// The one for the pockets is for no thing.
-	const UQPInteractWidget* const window = GetWindow();
-	if (!window || window->mInteractObject)
-	{
-		if (CloseWindow())
-		{
-			Tap(EKeys::Tab);
-		}
-	}
-	else if (FindOnScreen(*Player->GetGameUI(), verb + name))
-	{
-		Hold(EKeys::Tab, false);
-		if (IsTimeToTry())
-		{
-			Click(verb + name);
-		}
-	}
+	ClickIn(EKeys::Tab,
+		(place == EEquipmentSlot::ES_ARMS ? TEXT("Hold ") : TEXT("Put on ")) + UQPItemDescriptor::GetItemName(item).ToString());
 	return false;
 }
 
-void FSampleRound::PlanPuttingGunAway()
+bool FSampleRound::TakeOff(TSubclassOf<UQPItemDescriptor> item)
 {
-	Steps.Add({TEXT("put the build gun away"),
-		[this]
+	const EEquipmentSlot place = AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
+	if (GetBody()->GetEquipmentSlot(place)->GetNumItems(item) == 0)
+	{
+		return CloseWindow();
+	}
+	ClickIn(EKeys::Tab, (place == EEquipmentSlot::ES_ARMS ? TEXT("Put away ") : TEXT("Take off ")) +
+							UQPItemDescriptor::GetItemName(item).ToString());
+	return false;
+}
+
+void FSampleRound::PlanTakingHotbar(int32 index)
+{
+	Steps.Add({TEXT("turn the wheel of the hotbars"),
+		[this, index]
 		{
-			const bool isAway = !GetBody()->IsBuildGunEquipped();
-			if (!isAway && IsTimeToTry())
+			const int32 current = Player->GetCurrentHotbarIndex();
+			if (IsFirstTry())
 			{
-				GetBody()->UnequipBuildGun();
+				Remembered = current;
 			}
-			return isAway;
+			const bool isDone = index == INDEX_NONE ? current != Remembered : current == index;
+			Hold(EKeys::B, !isDone);
+			if (!isDone && Player->GetGameUI()->HasActiveInteractWidget())
+			{
+				Tap(EKeys::MouseScrollDown);
+			}
+			return isDone;
 		},
-		[] { return FString(TEXT("puts the build gun away")); }});
+		[this] { return FString::Printf(TEXT("takes hotbar %d"), Player->GetCurrentHotbarIndex()); }});
 }
 
 void FSampleRound::PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item)
@@ -222,6 +227,8 @@ namespace
 	public:
 		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FRoundPlayer, STATGROUP_Tickables); }
 		bool IsTickable() const override { return Wanted != nullptr; }
+		/** Whoever plays alone stops the world when they open the menu. */
+		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
 		FSampleRoundCommand::FMake Wanted = nullptr;

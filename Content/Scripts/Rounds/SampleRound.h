@@ -5,8 +5,8 @@
 #include "Templates/UniquePtr.h"
 
 /**
- * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, presses the use key, and asks the
- * server for what windows would ask. The log tells what happens.
+ * Lets the player at this machine go once through a part of the sample game by itself: it walks, looks, and presses keys and the
+ * buttons of windows. What no key or button does, it does not do either. The log tells what happens.
  *
  * Each round is a class in a file of its own, whose constructor adds the steps; nothing else has to know it:
  *
@@ -50,13 +50,18 @@ protected:
 	bool OpenSupplies(const FVector& place, double reach);
 	/** Out of the container that is open by then. */
 	void PlanTakingSupplies();
+	/** Chooses it at the bench that is open, and holds the button for as long as asked. True once it is let go. */
+	bool Craft(TSubclassOf<UQPRecipe> recipe, bool isHeld);
 	/** One of it, or what the recipe gives at once, at the nearest bench. */
 	void PlanMaking(const TCHAR* recipe, TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the pockets. What was in the hand goes there. */
 	void PlanTakingInHand(TSubclassOf<UQPItemDescriptor> item);
 	/** The same for any place of the body. True once it is in use there. */
 	bool Wear(TSubclassOf<UQPItemDescriptor> item);
-	void PlanPuttingGunAway();
+	/** Back into the pockets. True once it is there. */
+	bool TakeOff(TSubclassOf<UQPItemDescriptor> item);
+	/** Turns their wheel until it is that one, or to the next. */
+	void PlanTakingHotbar(int32 index = INDEX_NONE);
 	/** All of another round, in the place of one step. */
 	void PlanRound(const TCHAR* command);
 	/** True once in each step. */

@@ -8,7 +8,6 @@
 #include "Map/QPRadarTowerRepresentation.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPPowerConnectionComponent.h"
-#include "SampleCapsuleRequests.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
 
@@ -111,5 +110,4 @@ void FSightsRound::PlanPowering(TFunction<AActor*()> find)
 			return port && port->IsConnected();
 		},
 		[find] { return FString::Printf(TEXT("has power at %s"), *find()->GetName()); }});
-	PlanPuttingGunAway();
 }

@@ -9,13 +9,12 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Decor/QPBuildableCalendar.h"
-#include "Decor/QPBuildableLightsControlPanel.h"
+#include "Decor/QPBuildableLightSource.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Decor/Signs/QPSignPrefabWidget.h"
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "EngineUtils.h"
-#include "Interface/QPInteractWidget.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
@@ -266,9 +265,9 @@ void FSignRound::PlanPainting()
 		{
 			constexpr float Moment = 1.f;
 			const AQPBuildablePixelSign* const sign = FindSign<AQPBuildablePixelSign>(PixelsOnWall);
-			if (IsFirstTry())
+			if (!TakePaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red"))))
 			{
-				GetBody()->HotKeyPaint(LoadSample<UQPCustomizationRecipe>(TEXT("Recipes/Recipe_Paint_Red")));
+				return false;
 			}
 			LookTime += DeltaSeconds;
 			if (WalkTo(Yard + BehindWall + FVector(0, PixelsOnWall.Y, 0)))
@@ -346,7 +345,7 @@ void FSignRound::PlanTravelling()
 			const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), Meadows);
 			if (!portal->GetLinkedPortal() && OpenWindow(portal) && IsTimeToTry())
 			{
-				WriteAndClick(FString(), TEXT("Link to Lamps"));
+				Click(TEXT("Link to Lamps"));
 			}
 			return portal->GetLinkedPortal() && CloseWindow();
 		},
@@ -364,11 +363,29 @@ void FSignRound::PlanTravelling()
 			const bool isDone = lamp->IsLightEnabled() != (Remembered != 0);
 			if (!isDone && OpenWindow(FindMachine<AActor>(TEXT("Lights"), TEXT("Build_LightPanel"))) && IsTimeToTry())
 			{
-				WriteAndClick(FString(), Remembered ? TEXT("Turn lamps off") : TEXT("Turn lamps on"));
+				Click(Remembered ? TEXT("Turn lamps off") : TEXT("Turn lamps on"));
 			}
 			return isDone && CloseWindow();
 		},
 		[] { return FString(TEXT("switches the lamps")); }});
+	Steps.Add({TEXT("set a lamp"),
+		[this]
+		{
+			constexpr int32 Dim = 40;
+			constexpr int32 Bright = 90;
+			const auto* const lamp = FindNearest<AQPBuildableLightSource>();
+			const int32 brightness = FMath::RoundToInt(lamp->GetLightControlData().Intensity * 100);
+			if (IsFirstTry())
+			{
+				Remembered = brightness == Dim ? Bright : Dim;
+			}
+			if (brightness != Remembered && OpenWindow(lamp) && IsTimeToTry())
+			{
+				WriteBeside(TEXT("Set brightness"), FString::FromInt(Remembered));
+			}
+			return brightness == Remembered && CloseWindow();
+		},
+		[this] { return FString::Printf(TEXT("lets a lamp shine with %d%%"), Remembered); }});
 	Steps.Add({TEXT("take the portal back"), [this] { return TakePortal(Lamps, Meadows); },
 		[] { return FString(TEXT("comes out on the meadow")); }});
 }
@@ -386,7 +403,6 @@ void FSignRound::PlanCalendar()
 			return find() != nullptr;
 		},
 		[] { return FString(TEXT("sees the base centre, with a calendar")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("open a door of the calendar"),
 		[this, find]
 		{
@@ -394,7 +410,7 @@ void FSignRound::PlanCalendar()
 			const int32 door = FindYard(Player.Get()) == Meadow ? 1 : 2;
 			if (!calendar->IsSlotOpened(door) && OpenWindow(calendar) && IsTimeToTry())
 			{
-				WriteAndClick(FString(), *FString::Printf(TEXT("Open door %d"), door));
+				Click(FString::Printf(TEXT("Open door %d"), door));
 			}
 			return calendar->IsSlotOpened(door) && CloseWindow();
 		},

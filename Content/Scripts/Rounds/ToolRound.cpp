@@ -14,8 +14,6 @@
 #include "Equipment/QPResourceScanner.h"
 #include "Equipment/QPTapeData.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
-#include "Inventory/QPInventoryComponentTrash.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPResourceNodeRepresentation.h"
 #include "Player/QPPlayerController.h"
@@ -123,18 +121,17 @@ void FToolRound::PlanTrying(const TCHAR* recipe, const TCHAR* item, const TCHAR*
 	Steps.Add({TEXT("put it on"), [this, tool] { return Wear(tool); },
 		[tool] { return FString::Printf(TEXT("takes the %s"), *UQPItemDescriptor::GetItemName(tool).ToString().ToLower()); }});
 	Steps.Add({wish, MoveTemp(use), [told] { return FString(told); }});
+	Steps.Add({TEXT("take it off"), [this, tool] { return GetMovement().IsMovingOnGround() && TakeOff(tool); },
+		[] { return FString(TEXT("takes it off")); }});
 	Steps.Add({TEXT("throw it away"),
 		[this, tool]
 		{
-			UQPInventoryComponentEquipment* const worn = GetBody()->GetEquipmentSlot(
-				AQPEquipment::GetEquipmentSlot(UQPEquipmentDescriptor::GetEquipmentClass(tool.Get())));
-			const int32 slot = worn->FindFirstIndexWithItemType(tool);
-			const bool isThere = slot != INDEX_NONE;
-			if (isThere && GetMovement().IsMovingOnGround() && IsTimeToTry())
+			const bool isThere = Count(GetPockets(), tool) > 0;
+			if (isThere)
 			{
-				GetRequests()->Server_MoveStack(worn, slot, GetBody()->GetTrashSlot(), 0);
+				ClickIn(EKeys::Tab, TEXT("Throw away ") + UQPItemDescriptor::GetItemName(tool).ToString());
 			}
-			return !isThere;
+			return !isThere && CloseWindow();
 		},
 		[] { return FString(TEXT("needs it no more")); }});
 }
@@ -147,11 +144,23 @@ void FToolRound::PlanFlying()
 		[this, land]
 		{
 			const AQPJetPack* const pack = GetTool<AQPJetPack>(EEquipmentSlot::ES_BACK);
+			if (pack->GetSelectedConsumableType() != FindItem(TEXT("Desc_DryWood")))
+			{
+				if (OpenOwn(EKeys::Tab))
+				{
+					Choose(TEXT("Rocket Pack burns"), TEXT("Dry Wood"));
+				}
+				return false;
+			}
+			if (!CloseWindow())
+			{
+				return false;
+			}
 			Remembered |= int32(GetBody()->GetActorLocation().Z > 300);
 			Hold(EKeys::SpaceBar, Remembered == 0 && (pack->GetCurrentFuel() > 0.3f || !GetMovement().IsMovingOnGround()));
 			return land(Remembered != 0);
 		},
-		TEXT("flies with it, and lands"));
+		TEXT("lets it burn wood, flies with it, and lands"));
 	Steps.Add({TEXT("forget the flight"),
 		[this]
 		{
@@ -322,7 +331,7 @@ void FToolRound::PlanPastimes()
 			}
 			else if (IsTimeToTry())
 			{
-				WriteAndClick(FString(), TEXT("Play Songs of the Camp"));
+				Click(TEXT("Play Songs of the Camp"));
 			}
 			return getBox() && getBox()->GetCurrentTape();
 		},

@@ -32,6 +32,8 @@ namespace
 		void PlanGettingOut();
 		/** The player's own. */
 		virtual AQPWheeledVehicle* FindTruck() const;
+		/** Gives up when it is gone for good. */
+		bool HasTruck();
 
 	private:
 		void PlanBuilding();
@@ -86,10 +88,22 @@ AQPWheeledVehicle* FTruckRound::FindTruck() const
 		[this](const AQPWheeledVehicle* truck) { return truck->GetOwningPlayerState() == Player->PlayerState; });
 }
 
+bool FTruckRound::HasTruck()
+{
+	// While the server hands over the seat, the player is nowhere.
+	const bool canSee = GetBody() != nullptr;
+	const bool isThere = canSee && FindTruck();
+	if (canSee && !isThere)
+	{
+		GiveUp(TEXT("has lost the truck"));
+	}
+	return isThere;
+}
+
 void FTruckRound::UseTruck(const FVector& stand, const FVector& aim)
 {
 	const AQPWheeledVehicle* const truck = FindTruck();
-	const bool isThere = WalkTo(truck->GetActorTransform().TransformPosition(stand));
+	const bool isThere = PutGunAway() && WalkTo(truck->GetActorTransform().TransformPosition(stand));
 	if (isThere)
 	{
 		LookAt(truck->GetActorTransform().TransformPosition(aim));
@@ -130,9 +144,8 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 	Steps.Add({TEXT("drive about"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			constexpr float LongEnough = 25.f;
@@ -187,13 +200,11 @@ void FTruckRound::PlanTruck()
 			return FindTruck() != nullptr;
 		},
 		[] { return FString(TEXT("builds a truck")); }});
-	PlanPuttingGunAway();
 	Steps.Add({TEXT("fill its tank"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Desc_DryWood"));
@@ -344,9 +355,8 @@ void FTruckRound::PlanGettingIn()
 	Steps.Add({TEXT("get in"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			const bool isIn = Player->GetPawn() == FindTruck();
@@ -373,9 +383,8 @@ void FTruckRound::PlanGettingOut()
 	Steps.Add({TEXT("stop and get out"),
 		[this]
 		{
-			if (!FindTruck())
+			if (!HasTruck())
 			{
-				GiveUp(TEXT("has lost the truck"));
 				return false;
 			}
 			constexpr int32 Slow = 3;

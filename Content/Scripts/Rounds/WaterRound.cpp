@@ -6,7 +6,6 @@
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildableCircuitSwitch.h"
-#include "SampleMachineRequests.h"
 #include "SampleRound.h"
 
 namespace
@@ -59,7 +58,7 @@ FWaterRound::FWaterRound(AQPPlayerController* player) : FSampleRound(player)
 		{
 			if (Open(valve()) && IsTimeToTry())
 			{
-				Choose(TEXT("Let through"), *FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
+				Choose(TEXT("Let through"), FString::Printf(TEXT("%g m³ a minute"), SmallFlow * 60));
 			}
 			return valve()->GetFlowLimit() == SmallFlow;
 		},

@@ -16,7 +16,7 @@ namespace
 		return kind == UQPWildCardDescriptor::StaticClass()       ? FString(TEXT("Anything"))
 			   : kind == UQPAnyUndefinedDescriptor::StaticClass() ? FString(TEXT("Whatever no rule names"))
 			   : kind == UQPOverflowDescriptor::StaticClass()     ? FString(TEXT("What the others have no room for"))
-																  : UQPItemDescriptor::GetItemName(kind).ToString();
+																  : GetItemName(kind);
 	}
 
 	// In the order of its outputs, seen along the belt that comes in.
@@ -29,16 +29,12 @@ namespace
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
 			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
 		kinds.Append(FindKnownItems(*window));
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Sort");
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(TellKind(kind));
+			names.Add(TellKind(kind));
 		}
-		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
-		const int32 chosen = choice.Chosen;
-		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
-		window->AddChoice(TEXT("What else to sort"), MoveTemp(choice));
+		const int32 chosen = window->AddIndex(TEXT("What else to sort"), TEXT("Sort"), names);
 		if (!kinds.IsValidIndex(chosen))
 		{
 			return;

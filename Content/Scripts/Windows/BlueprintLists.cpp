@@ -84,9 +84,11 @@ namespace
 	/** Under the heading of that name, which need not be there yet. "Halls/Roofs" has one of its own below "Halls". */
 	void SortInto(AQPBlueprintSubsystem* blueprints, UQPBlueprintDescriptor* blueprint, const FString& heading)
 	{
-		FString name = heading.TrimStartAndEnd();
+		FString name = heading;
 		FString subName = TEXT("All");
 		heading.Split(TEXT("/"), &name, &subName);
+		name = name.TrimStartAndEnd();
+		subName = subName.TrimStartAndEnd();
 		if (name.IsEmpty() || subName.IsEmpty())
 		{
 			return;

@@ -12,8 +12,6 @@
 
 namespace
 {
-	constexpr float Percent = 100.f;
-
 	USampleDecorRequests* Ask(const USampleListWindow* window)
 	{
 		return window->Ask<USampleDecorRequests>();
@@ -23,17 +21,13 @@ namespace
 	{
 		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(window->GetWorld());
 		const TArray<FLinearColor> colors = buildings ? buildings->GetBuildableLightColorSlots() : TArray<FLinearColor>();
-		window->AddLine(FString::Printf(TEXT("Shines with %.0f%%"), data.Intensity * Percent),
-			{TEXT("Set brightness"), FString::Printf(TEXT("%.0f"), data.Intensity * Percent),
-				[=](const FString& line)
-				{
-					if (line.IsNumeric())
-					{
-						FLightSourceControlData changed = data;
-						changed.Intensity = FCString::Atof(*line) / Percent;
-						Ask(window)->Server_SetLight(changed);
-					}
-				}});
+		AddShare(*window, TEXT("How bright it shines, in percent"), TEXT("Set brightness"), data.Intensity,
+			[=](float share)
+			{
+				FLightSourceControlData changed = data;
+				changed.Intensity = share;
+				Ask(window)->Server_SetLight(changed);
+			});
 		const bool isForNights = data.IsTimeOfDayAware;
 		window->Add(isForNights ? TEXT("Shines at night only") : TEXT("Shines by day, too"),
 			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"), [=]

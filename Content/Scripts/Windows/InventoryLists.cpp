@@ -6,23 +6,20 @@
 #include "Equipment/QPEquipment.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryComponentTrash.h"
+#include "GameFramework/PlayerController.h"
 #include "ListEntries.h"
+#include "Player/QPPlayerState.h"
 #include "SampleListWindow.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
 namespace
 {
-	FString GetName(TSubclassOf<UQPItemDescriptor> item)
-	{
-		return UQPItemDescriptor::GetItemName(item).ToString();
-	}
-
 	/** All of one kind together. */
 	void ListKind(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPCharacterPlayer* const body = window->GetBody();
 		UQPInventoryComponent* const pockets = body->GetInventory();
-		const FString name = GetName(item);
+		const FString name = GetItemName(item);
 		TArray<USampleListWindow::FButton> buttons;
 		if (const UQPInventoryComponentEquipment* const place = USampleRequests::FindPlaceToWear(*body, item))
 		{
@@ -63,7 +60,7 @@ namespace
 		choice.Caption = name + TEXT(" burns");
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(GetName(kind));
+			choice.Options.Add(GetItemName(kind));
 		}
 		choice.Chosen = kinds.Find(tool->GetSelectedConsumableType());
 		choice.Choose = [=](int32 index) { tool->SetSelectedConsumableType(kinds[index]); };
@@ -85,7 +82,7 @@ namespace
 				*window, slots, body->GetInventory(), place == EEquipmentSlot::ES_ARMS ? TEXT("Put away") : TEXT("Take off"));
 			if (AQPEquipment* const tool = slots->GetEquipmentInSlot(); tool && slots->IsValidIndex(slots->GetActiveIndex()))
 			{
-				ListConsumables(window, GetName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
+				ListConsumables(window, GetItemName(slots->GetStackFromIndex(slots->GetActiveIndex()).Item.GetItemClass()), tool);
 			}
 		}
 	}
@@ -102,12 +99,17 @@ namespace
 		{
 			storage->GetAllItemsFromCentralStorage(items);
 		}
+		if (const AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>())
+		{
+			items.StableSort([player](const FItemAmount& a, const FItemAmount& b)
+				{ return player->IsCentralStorageItemPinned(a.ItemClass) && !player->IsCentralStorageItemPinned(b.ItemClass); });
+		}
 		for (const FItemAmount& item : items)
 		{
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
-					{{TEXT("Fetch ") + GetName(item.ItemClass),
+					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
 						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
 			}
 		}

@@ -16,10 +16,15 @@ static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
 }
 
+FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
+{
+	return UQPItemDescriptor::GetItemName(item).ToString();
+}
+
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
 {
 	constexpr float LitresPerCubicMetre = 1000.f;
-	const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+	const FString name = GetItemName(item);
 	return IsFluid(item) ? FString::Printf(TEXT("%g m³ %s"), float(amount) / LitresPerCubicMetre, *name)
 						 : FString::Printf(TEXT("%d %s"), amount, *name);
 }
@@ -41,7 +46,7 @@ FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& pl
 		});
 }
 
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window)
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids)
 {
 	TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 	TArray<TSubclassOf<UQPRecipe>> recipes;
@@ -69,10 +74,39 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 	{
 		kinds.AddUnique(stack.Item.GetItemClass());
 	}
-	kinds.RemoveAll([](TSubclassOf<UQPItemDescriptor> kind) { return !kind || IsFluid(kind); });
-	kinds.Sort([](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b)
-		{ return UQPItemDescriptor::GetItemName(a).ToString() < UQPItemDescriptor::GetItemName(b).ToString(); });
+	kinds.RemoveAll([withFluids](TSubclassOf<UQPItemDescriptor> kind) { return !kind || (!withFluids && IsFluid(kind)); });
+	kinds.Sort(
+		[](TSubclassOf<UQPItemDescriptor> a, TSubclassOf<UQPItemDescriptor> b) { return GetItemName(a) < GetItemName(b); });
 	return kinds;
+}
+
+void AddNumber(
+	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set)
+{
+	window.AddLine(text, {caption, FString::Printf(TEXT("%.0f"), number),
+							 [&window, set](const FString& line)
+							 {
+								 FString digits = line.TrimStartAndEnd();
+								 digits.RemoveFromEnd(TEXT("%"));
+								 digits.IsNumeric() ? set(FCString::Atof(*digits)) : window.Tell(TEXT("Write a number."));
+							 }});
+}
+
+void AddShare(
+	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set)
+{
+	constexpr float Percent = 100.f;
+	AddNumber(window, text, caption, share * Percent, [set](float percent) { set(percent / Percent); });
+}
+
+void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
+	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle)
+{
+	for (int32 index = 0; index < names.Num(); ++index)
+	{
+		names[index] += isChosen(index) ? TEXT(" no more") : TEXT("");
+	}
+	window.AddChoice(text, {caption, names, INDEX_NONE, toggle});
 }
 
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose)
@@ -143,7 +177,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 		if (other)
 		{
 			known.Add(item);
-			const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+			const FString name = GetItemName(item);
 			TArray<USampleListWindow::FButton> buttons;
 			// Nobody carries water in their pockets.
 			if (!IsFluid(item))

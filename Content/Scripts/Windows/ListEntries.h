@@ -17,6 +17,8 @@ struct FLinearColor;
 
 // What the lists of several windows have in common.
 
+/** "Iron Plate" */
+FString GetItemName(TSubclassOf<UQPItemDescriptor> item);
 /** "4 Iron Plate", "0.5 m³ Water" */
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** "4 Iron Plate, 20 Iron Screw" */
@@ -24,8 +26,19 @@ FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
 
-/** By name: what the player carries, and what players know how to make, with all that it is made of. No fluids, no buildings. */
-TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window);
+/** By name: what the player carries, and what players know how to make, with all that it is made of. No buildings. */
+TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);
+
+/** A line for a number. Anything else is refused, with a word about it. */
+void AddNumber(
+	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set);
+/** The same in percent: 1 is all. */
+void AddShare(
+	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
+
+/** Several of many. Choosing one that is among them takes it off again. */
+void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,
+	TFunctionRef<bool(int32)> isChosen, const TFunction<void(int32)>& toggle);
 
 /** The icons that the world has, by their numbers. */
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);

@@ -56,8 +56,7 @@ namespace
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
 	{
 		return FString::JoinBy(generator.GetDefaultFuelClasses(), TEXT(" or "),
-			[](const TSoftClassPtr<UQPItemDescriptor>& fuel)
-			{ return UQPItemDescriptor::GetItemName(fuel.LoadSynchronous()).ToString(); });
+			[](const TSoftClassPtr<UQPItemDescriptor>& fuel) { return GetItemName(fuel.LoadSynchronous()); });
 	}
 
 	FString TellWhatGeneratorLacks(const AQPBuildableGeneratorFuel& generator)
@@ -77,8 +76,7 @@ namespace
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Burns nothing: it also needs ") +
-				   UQPItemDescriptor::GetItemName(generator.GetSupplementalResourceClass()).ToString();
+			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass());
 		}
 		return TEXT("Has fuel, and burns it as soon as somebody wants power");
 	}
@@ -103,19 +101,6 @@ namespace
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 															  : FString(TEXT("Waits"));
-	}
-
-	/** A share in percent, as players write it. */
-	void AddShare(USampleListWindow& window, const FString& text, const TCHAR* caption, float share, TFunction<void(float)> set)
-	{
-		window.AddLine(text, {caption, FString::FromInt(FMath::RoundToInt(share * Percent)),
-								 [set](const FString& line)
-								 {
-									 if (const float wanted = FCString::Atof(*line); wanted > 0)
-									 {
-										 set(wanted / Percent);
-									 }
-								 }});
 	}
 
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)

@@ -10,6 +10,7 @@
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerState.h"
 #include "SampleListWindow.h"
 
 namespace
@@ -107,6 +108,46 @@ namespace
 		}
 	}
 
+	/** Some kinds go by one name: all of them come and go together. */
+	void ListHidden(USampleListWindow* window, AQPPlayerState* player)
+	{
+		const TArray<ERepresentationType> hidden = player->GetFilteredOutMapTypes();
+		TMap<FString, TArray<ERepresentationType>> kinds;
+		const UEnum* const types = StaticEnum<ERepresentationType>();
+		for (int32 index = 0; index < types->NumEnums(); ++index)
+		{
+			const ERepresentationType type = ERepresentationType(types->GetValueByIndex(index));
+			if (TellKind(type) != TellKind(ERepresentationType::RT_Default))
+			{
+				kinds.FindOrAdd(TellKind(type)).AddUnique(type);
+			}
+		}
+		TArray<FString> names;
+		TArray<FString> hiddenNames;
+		TArray<TArray<ERepresentationType>> typesOfNames;
+		for (const auto& [name, typesOfName] : kinds)
+		{
+			names.Add(name);
+			typesOfNames.Add(typesOfName);
+			if (hidden.Contains(typesOfName[0]))
+			{
+				hiddenNames.Add(name);
+			}
+		}
+		AddToggles(
+			*window,
+			hiddenNames.IsEmpty() ? FString(TEXT("The map shows everything"))
+								  : TEXT("The map hides ") + FString::Join(hiddenNames, TEXT(", ")),
+			TEXT("Hide"), names, [&](int32 index) { return hiddenNames.Contains(names[index]); },
+			[=](int32 index)
+			{
+				for (const ERepresentationType type : typesOfNames[index])
+				{
+					player->SetMapFilter(type, hidden.Contains(type));
+				}
+			});
+	}
+
 	/** The nearest ones: a railway alone may have hundreds. */
 	void ListMarks(USampleListWindow* window, AQPMapManager* map)
 	{
@@ -119,11 +160,13 @@ namespace
 		{
 			manager->GetAllActorRepresentations(marks);
 		}
+		const AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>();
+		const TArray<ERepresentationType> hidden = player ? player->GetFilteredOutMapTypes() : TArray<ERepresentationType>();
 		marks.RemoveAll(
-			[body](const UQPActorRepresentation* mark)
+			[&](const UQPActorRepresentation* mark)
 			{
-				return !mark->GetShouldShowOnMap() || mark->GetRealActor() == body ||
-					   mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
+				return !mark->GetShouldShowOnMap() || hidden.Contains(mark->GetRepresentationType()) ||
+					   mark->GetRealActor() == body || mark->GetRepresentationType() == ERepresentationType::RT_Stamp;
 			});
 		marks.Sort([&place](const UQPActorRepresentation& a, const UQPActorRepresentation& b)
 			{ return FVector::DistSquared(a.GetActorLocation(), place) < FVector::DistSquared(b.GetActorLocation(), place); });
@@ -145,6 +188,10 @@ namespace
 		if (AQPMapManager* const map = AQPMapManager::Get(window->GetWorld()))
 		{
 			ListMarkers(window, map);
+			if (AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>())
+			{
+				ListHidden(window, player);
+			}
 			ListMarks(window, map);
 		}
 	}

@@ -7,6 +7,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Items/QPBuildDescriptor.h"
+#include "Items/QPItemCategory.h"
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -70,6 +71,24 @@ namespace
 		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
 	}
 
+	void ListColors(USampleListWindow* window, AQPPlayerState* player)
+	{
+		const FFactoryCustomizationColorSlot colors = player->GetCustomColorData();
+		const auto add = [&](const TCHAR* text, const TCHAR* caption, FLinearColor FFactoryCustomizationColorSlot::*color)
+		{
+			AddColorLine(*window, text, caption, colors.*color,
+				[=](const FLinearColor& wanted)
+				{
+					FFactoryCustomizationColorSlot changed = colors;
+					changed.*color = wanted;
+					player->SetPlayerCustomizationSlotData(changed);
+				});
+		};
+		add(TEXT("The colour of your own that you can paint with"), TEXT("Mix first colour"),
+			&FFactoryCustomizationColorSlot::PrimaryColor);
+		add(TEXT("And what goes with it"), TEXT("Mix second colour"), &FFactoryCustomizationColorSlot::SecondaryColor);
+	}
+
 	/** Of which material the buildings on the hotbar are, where there is more than one. */
 	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
 	{
@@ -97,7 +116,7 @@ namespace
 		choice.Caption = TEXT("Build with");
 		for (const FMaterial& material : materials)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(material).ToString());
+			choice.Options.Add(GetItemName(material));
 		}
 		choice.Chosen = materials.Find(player->GetSavedMatDescForMaterialCategory(UQPItemDescriptor::GetCategory(materials[0])));
 		choice.Choose = [=](int32 index)
@@ -108,12 +127,15 @@ namespace
 		window->AddChoice(TEXT("What floors and walls of your hotbar are made of"), MoveTemp(choice));
 	}
 
-	void ListItem(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	void LookUp(USampleListWindow* window, AQPPlayerState* player, TSubclassOf<UQPItemDescriptor> item)
 	{
 		const AQPResourceSinkSubsystem* const sinks = AQPResourceSinkSubsystem::Get(window->GetWorld());
 		const int32 price = sinks ? sinks->GetResourceSinkPointsForItem(item) : 0;
+		const bool isPinned = player->IsCentralStorageItemPinned(item);
+		const FString name = GetItemName(item);
 		window->Add(UQPItemDescriptor::GetItemDescription(item).ToString() +
-					(price > 0 ? FString::Printf(TEXT(" Exchange sinks give %d points for it."), price) : FString()));
+						(price > 0 ? FString::Printf(TEXT(" Exchange sinks give %d points for it."), price) : FString()),
+			{{(isPinned ? TEXT("Unpin ") : TEXT("Pin ")) + name, [=] { player->SetCentralStorageItemPinned(item, !isPinned); }}});
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		if (const AQPRecipeManager* const manager = AQPRecipeManager::Get(window->GetWorld()))
 		{
@@ -132,7 +154,7 @@ namespace
 			}
 			if (products[0].ItemClass && products[0].ItemClass->IsChildOf<UQPBuildDescriptor>())
 			{
-				buildings.Add(UQPItemDescriptor::GetItemName(products[0].ItemClass).ToString());
+				buildings.Add(GetItemName(products[0].ItemClass));
 			}
 			else
 			{
@@ -145,22 +167,43 @@ namespace
 		}
 	}
 
-	void ListItems(USampleListWindow* window)
+	/** Kinds of items that the list is too long with. */
+	void ListFolded(USampleListWindow* window, AQPPlayerState* player, const TArray<TSubclassOf<UQPItemDescriptor>>& items)
 	{
-		const TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
-		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Look up");
+		const TArray<TSubclassOf<UQPItemCategory>> folded = player->GetCollapsedItemCategories();
+		TArray<TSubclassOf<UQPItemCategory>> categories;
 		for (const TSubclassOf<UQPItemDescriptor>& item : items)
 		{
-			choice.Options.Add(UQPItemDescriptor::GetItemName(item).ToString());
+			if (const TSubclassOf<UQPItemCategory> category = UQPItemDescriptor::GetCategory(item).Get())
+			{
+				categories.AddUnique(category);
+			}
 		}
-		choice.Chosen = choice.Options.IndexOfByPredicate([window](const FString& name) { return window->IsUnfolded(name); });
-		const int32 chosen = choice.Chosen;
-		choice.Choose = [window, names = choice.Options](int32 index) { window->Unfold(names[index]); };
-		window->AddChoice(TEXT("What things are for"), MoveTemp(choice));
+		TArray<FString> names;
+		for (const TSubclassOf<UQPItemCategory>& category : categories)
+		{
+			names.Add(UQPCategory::GetCategoryName(category.Get()).ToString());
+		}
+		const auto isFolded = [=](int32 index) { return folded.Contains(categories[index]); };
+		AddToggles(*window, TEXT("Kinds of things that you never look up"), TEXT("Leave out"), names, isFolded,
+			[=](int32 index) { player->SetItemCategoryCollapsed(categories[index], !isFolded(index)); });
+	}
+
+	void ListKnownItems(USampleListWindow* window, AQPPlayerState* player)
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> items = FindKnownItems(*window);
+		ListFolded(window, player, items);
+		items.RemoveAll([folded = player->GetCollapsedItemCategories()](TSubclassOf<UQPItemDescriptor> item)
+			{ return folded.Contains(UQPItemDescriptor::GetCategory(item).Get()); });
+		TArray<FString> names;
+		for (const TSubclassOf<UQPItemDescriptor>& item : items)
+		{
+			names.Add(GetItemName(item));
+		}
+		const int32 chosen = window->AddIndex(TEXT("What things are for"), TEXT("Look up"), names);
 		if (items.IsValidIndex(chosen))
 		{
-			ListItem(window, items[chosen]);
+			LookUp(window, player, items[chosen]);
 		}
 	}
 
@@ -190,7 +233,8 @@ namespace
 			ListWishes(window, list);
 		}
 		ListMaterials(window, player);
-		ListItems(window);
+		ListColors(window, player);
+		ListKnownItems(window, player);
 		ListMessages(window, player);
 	}
 

@@ -226,7 +226,7 @@ namespace
 			const int32 price = points->GetResourceSinkPointsForItem(item);
 			if (price > 0)
 			{
-				prices.AddUnique(FString::Printf(TEXT("%s %d"), *UQPItemDescriptor::GetItemName(item).ToString(), price));
+				prices.AddUnique(FString::Printf(TEXT("%s %d"), *GetItemName(item), price));
 			}
 		}
 		if (!prices.IsEmpty())

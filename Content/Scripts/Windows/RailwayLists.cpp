@@ -96,38 +96,37 @@ namespace
 	{
 		return kinds.IsEmpty()
 				   ? FString(TEXT("everything"))
-				   : FString::JoinBy(kinds, TEXT(", "),
-						 [](TSubclassOf<UQPItemDescriptor> kind) { return UQPItemDescriptor::GetItemName(kind).ToString(); });
+				   : FString::JoinBy(kinds, TEXT(", "), [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
-	/** Which goods change sides there. Choosing one that is on the list takes it off again. */
-	void ListGoods(USampleListWindow* window, const FString& verb, TArray<TSubclassOf<UQPItemDescriptor>> goods,
+	/** Which goods change sides there. */
+	void ListGoods(USampleListWindow* window, const FString& verb, const TArray<TSubclassOf<UQPItemDescriptor>>& goods,
 		const TFunction<void(const TArray<TSubclassOf<UQPItemDescriptor>>&)>& set)
 	{
-		const TArray<TSubclassOf<UQPItemDescriptor>> kinds = FindKnownItems(*window);
-		USampleListWindow::FChoice choice;
-		choice.Caption = verb;
-		choice.Options.Add(TEXT("everything"));
+		// The first one stands for everything.
+		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {nullptr};
+		kinds.Append(FindKnownItems(*window, true));
+		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			choice.Options.Add(
-				UQPItemDescriptor::GetItemName(kind).ToString() + (goods.Contains(kind) ? TEXT(" no more") : TEXT("")));
+			names.Add(kind ? GetItemName(kind) : FString(TEXT("everything")));
 		}
-		choice.Choose = [=](int32 chosen)
-		{
-			TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
-			const TSubclassOf<UQPItemDescriptor> kind = chosen > 0 ? kinds[chosen - 1] : nullptr;
-			if (!kind)
+		AddToggles(
+			*window, FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), verb, names,
+			[&](int32 index) { return goods.Contains(kinds[index]); },
+			[=](int32 index)
 			{
-				changed.Empty();
-			}
-			else if (changed.Remove(kind) == 0)
-			{
-				changed.Add(kind);
-			}
-			set(changed);
-		};
-		window->AddChoice(FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), MoveTemp(choice));
+				TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
+				if (!kinds[index])
+				{
+					changed.Empty();
+				}
+				else if (changed.Remove(kinds[index]) == 0)
+				{
+					changed.Add(kinds[index]);
+				}
+				set(changed);
+			});
 	}
 
 	void ListRules(USampleListWindow* window, const TArray<FTimeTableStop>& stops, int32 index, const FSetStops& set)
@@ -140,12 +139,10 @@ namespace
 			changeRules(changed[index].DockingRuleSet);
 			set(changed);
 		};
-		window->AddLine(FString::Printf(TEXT("Seconds at stop %d"), number),
-			{FString::Printf(TEXT("Set seconds at %d"), number), FString::Printf(TEXT("%.0f"), rules.DockForDuration),
-				[=](const FString& line) {
-					change([&line](FTrainDockingRuleSet& changed)
-						{ changed.DockForDuration = FMath::Max(FCString::Atof(*line), 0.f); });
-				}});
+		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number),
+			FString::Printf(TEXT("Set seconds at %d"), number), rules.DockForDuration,
+			[=](float seconds)
+			{ change([seconds](FTrainDockingRuleSet& changed) { changed.DockForDuration = FMath::Max(seconds, 0.f); }); });
 		if (rules.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload)
 		{
 			const bool isBoth = rules.IsDurationAndRule;

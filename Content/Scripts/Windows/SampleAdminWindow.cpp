@@ -7,6 +7,7 @@
 #include "Online/QPAdminInterface.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
+#include "SampleMenuPages.h"
 #include "Saving/QPSaveSystem.h"
 
 AQPAdminInterface* USampleAdminWindow::GetAdmin() const
@@ -63,9 +64,8 @@ void USampleAdminWindow::List()
 	}
 	for (const FSaveHeader& save : Saves)
 	{
-		const FTimespan played = FTimespan::FromSeconds(save.PlayDurationSeconds);
-		const FString text = FString::Printf(TEXT("%s, saved on %s UTC, %d:%02d h played"), *save.SaveName,
-			*save.SaveDateTime.ToString(TEXT("%Y-%m-%d at %H:%M")), int32(played.GetTotalHours()), played.GetMinutes());
+		const FString text = FString::Printf(TEXT("%s, saved on %s UTC, %s"), *save.SaveName,
+			*save.SaveDateTime.ToString(TEXT("%Y-%m-%d at %H:%M")), *TellPlayTime(save));
 		Add(text, {{TEXT("Load ") + save.SaveName, [admin, save] { admin->LoadGame(false, save); }},
 					  {TEXT("Delete ") + save.SaveName, [this, admin, save]
 						  {

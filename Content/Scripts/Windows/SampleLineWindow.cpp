@@ -1,14 +1,14 @@
 #include "SampleLineWindow.h"
 
 #include "Components/EditableText.h"
-#include "Framework/Application/SlateApplication.h"
-#include "Interface/QPGameUI.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPMapMarkerWrapper.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "SampleChoice.h"
 #include "SampleTextLine.h"
+#include "SampleWidgets.h"
 
 void USampleLineWindow::NativeConstruct()
 {
@@ -17,7 +17,7 @@ void USampleLineWindow::NativeConstruct()
 	{
 		line->OnTextCommitted.AddUniqueDynamic(this, &USampleLineWindow::HearLine);
 		SetDefaultFocusWidget(line);
-		if (FSlateApplication::Get().GetLastUsedInputDeviceType() == EInputDeviceType::Gamepad)
+		if (UQPBlueprintFunctionLibrary::IsUsingController(this))
 		{
 			FQPOnVirtualKeyboardClosedDelegate whenClosed;
 			whenClosed.BindDynamic(this, &USampleLineWindow::HearVirtualKeyboard);
@@ -28,15 +28,7 @@ void USampleLineWindow::NativeConstruct()
 
 void USampleLineWindow::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
 {
-	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (!bCanceled)
-	{
-		HearLine(NewText, ETextCommit::OnEnter);
-	}
-	else if (player && player->GetGameUI())
-	{
-		player->GetGameUI()->PopWidget(this);
-	}
+	bCanceled ? CloseWindow(*this) : HearLine(NewText, ETextCommit::OnEnter);
 }
 
 FReply USampleLineWindow::NativeOnPreviewKeyDown(const FGeometry& geometry, const FKeyEvent& event)
@@ -54,13 +46,11 @@ FReply USampleLineWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 
 void USampleLineWindow::HearLine(const FText& Text, ETextCommit::Type CommitMethod)
 {
-	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (CommitMethod != ETextCommit::OnEnter || !player || !player->GetGameUI())
+	if (CommitMethod == ETextCommit::OnEnter && GetOwningPlayer())
 	{
-		return;
+		Take(Text.ToString());
+		CloseWindow(*this);
 	}
-	Take(Text.ToString());
-	player->GetGameUI()->PopWidget(this);
 }
 
 void USampleChatWindow::Take(const FString& line)

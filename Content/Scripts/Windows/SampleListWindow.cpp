@@ -6,6 +6,7 @@
 #include "Components/VerticalBox.h"
 #include "SampleChoice.h"
 #include "SampleGrid.h"
+#include "SampleWidgets.h"
 
 static constexpr float UntilItLooksAgain = 0.2f;
 
@@ -40,6 +41,13 @@ void USampleListWindow::Add(const FString& text, TArray<FButton> buttons)
 void USampleListWindow::AddChoice(const FString& text, FChoice choice)
 {
 	Entries.Add({text, {}, MoveTemp(choice), {}});
+}
+
+int32 USampleListWindow::AddIndex(const FString& text, const FString& caption, const TArray<FString>& options)
+{
+	const int32 chosen = options.Find(Unfolded);
+	AddChoice(text, {caption, options, chosen, [=, this](int32 index) { Unfolded = options[index]; }});
+	return chosen;
 }
 
 void USampleListWindow::AddLine(const FString& text, FLine line)
@@ -199,9 +207,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 	// Entries are made anew all the time, and only what looks otherwise is shown anew: buttons ask for what they do now.
 	const FEntry& entry = Entries[index];
 	UVerticalBox* const row = WidgetTree->ConstructWidget<UVerticalBox>();
-	UTextBlock* const text = WidgetTree->ConstructWidget<UTextBlock>();
-	text->SetText(FText::FromString(entry.Text));
-	row->AddChild(text);
+	AddText(*WidgetTree, *row, FText::FromString(entry.Text));
 	for (int32 each = 0; each < entry.Buttons.Num(); ++each)
 	{
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();

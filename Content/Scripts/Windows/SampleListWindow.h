@@ -62,11 +62,12 @@ public:
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
 	void AddChoice(const FString& text, FChoice choice);
+	/** One of many to look into: what the list tells about it follows. -1 while there is none. */
+	int32 AddIndex(const FString& text, const FString& caption, const TArray<FString>& options);
 	void AddLine(const FString& text, FLine line);
 
 	/** For what few want to see: shows it, or hides it again. `subject` is what the button says. */
 	FButton MakeFold(const FString& subject);
-	void Unfold(const FString& subject) { Unfolded = subject; }
 	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
 	/** What the window is for; null if it is of another type. */

@@ -21,11 +21,13 @@ FReply USampleMapWindow::NativeOnMouseButtonDown(const FGeometry& geometry, cons
 	const UWidget* const picture = GetWidgetFromName(TEXT("Map"));
 	const FGeometry frame = picture ? picture->GetCachedGeometry() : FGeometry();
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (!player || !player->PlayerState || frame.GetLocalSize().X <= 0 || frame.GetLocalSize().Y <= 0)
+	const FVector2D place = frame.AbsoluteToLocal(event.GetScreenSpacePosition()) / frame.GetLocalSize();
+	// Without a size it is nowhere. Beside the picture are the words of the map.
+	const bool isOnPicture = place.X >= 0 && place.X <= 1 && place.Y >= 0 && place.Y <= 1;
+	if (!player || !player->PlayerState || !isOnPicture)
 	{
 		return Super::NativeOnMouseButtonDown(geometry, event);
 	}
-	const FVector2D place = frame.AbsoluteToLocal(event.GetScreenSpacePosition()) / frame.GetLocalSize();
 	if (event.GetEffectingButton() == EKeys::MiddleMouseButton)
 	{
 		player->SpawnAttentionPingFrom2DLoc(place);

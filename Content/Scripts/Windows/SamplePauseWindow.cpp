@@ -1,12 +1,11 @@
 #include "SamplePauseWindow.h"
 
-#include "Components/EditableText.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPGameUI.h"
 #include "Online/QPAdminInterface.h"
 #include "Online/QPNetworkLibrary.h"
 #include "Player/QPPlayerController.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleContent.h"
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
@@ -24,32 +23,27 @@ FReply USamplePauseWindow::NativeOnKeyDown(const FGeometry& geometry, const FKey
 	return line && line->OpenKeyboard(event) ? FReply::Handled() : Super::NativeOnKeyDown(geometry, event);
 }
 
-FString USamplePauseWindow::GetLine() const
-{
-	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	return line ? line->GetText().ToString() : FString();
-}
-
 void USamplePauseWindow::Feedback()
 {
-	const FString words = GetLine().TrimStartAndEnd();
+	const FString words = ReadLine(*this);
 	if (words.IsEmpty())
 	{
-		Tell(INVTEXT("Write into the line first what you want to say."));
+		ShowMessage(*this, INVTEXT("Write into the line first what you want to say."));
 		return;
 	}
 	FUserFeedbackFrontEndData feedback;
 	feedback.typeOfFeedback = TEXT("Feedback");
 	feedback.body = words;
-	Tell(UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer()) ? INVTEXT("Your feedback is on its way.")
-																		: INVTEXT("This game has nowhere to send feedback to."));
+	ShowMessage(*this, UQPNetworkLibrary::SubmitFeedback(feedback, GetOwningPlayer())
+						   ? INVTEXT("Your feedback is on its way.")
+						   : INVTEXT("This game has nowhere to send feedback to."));
 }
 
 void USamplePauseWindow::Save()
 {
 	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
 	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
-	const FString name = GetLine();
+	const FString name = ReadLine(*this);
 	if (saves)
 	{
 		FOnSaveMgrInterfaceSaveGameComplete whenDone;
@@ -64,7 +58,7 @@ void USamplePauseWindow::Save()
 	}
 	else
 	{
-		Tell(INVTEXT("Only the host and administrators can save this game."));
+		ShowMessage(*this, INVTEXT("Only the host and administrators can save this game."));
 	}
 }
 
@@ -76,7 +70,7 @@ void USamplePauseWindow::Administer()
 
 void USamplePauseWindow::HearSaved(bool success, FText errorMessage)
 {
-	Tell(success ? INVTEXT("The game is saved.") : errorMessage);
+	ShowMessage(*this, success ? INVTEXT("The game is saved.") : errorMessage);
 }
 
 void USamplePauseWindow::Options()
@@ -84,13 +78,14 @@ void USamplePauseWindow::Options()
 	USampleOptionsMenu::Open(GetOwningPlayer());
 }
 
+void USamplePauseWindow::Respawn()
+{
+	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	player->GetGameUI()->PopWidget(this);
+	player->Suicide();
+}
+
 void USamplePauseWindow::Leave()
 {
 	UQPBlueprintFunctionLibrary::TravelToMainMenu(GetOwningPlayer());
-}
-
-void USamplePauseWindow::Tell(const FText& message)
-{
-	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
-		GetOwningPlayer(), FText(), message, FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
 }

@@ -24,11 +24,12 @@ private:
 	void Feedback();
 	UFUNCTION()
 	void Options();
+	/** The way out for whoever is stuck: they die, and what they carry stays there. */
+	UFUNCTION()
+	void Respawn();
 	/** To the main menu. Whoever hosts ends the game for all. */
 	UFUNCTION()
 	void Leave();
-	FString GetLine() const;
-	void Tell(const FText& message);
 	UFUNCTION()
 	void HearSaved(bool success, FText errorMessage);
 };

@@ -7,8 +7,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Recipes/QPRecipe.h"
+#include "SampleWidgets.h"
 
 namespace
 {
@@ -78,8 +78,7 @@ void USampleSearchWindow::Take(const FString& line)
 		known.AddUnique(each.Name);
 	}
 	known.Sort();
-	const FString answer = FString::Printf(
-		TEXT("You know no building, drawing or paint called \"%s\". There are: %s"), *line, *FString::Join(known, TEXT(", ")));
-	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
-		GetOwningPlayer(), FText(), FText::FromString(answer), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
+	ShowMessage(
+		*this, FText::FromString(FString::Printf(TEXT("You know no building, drawing or paint called \"%s\". There are: %s"),
+				   *line, *FString::Join(known, TEXT(", ")))));
 }

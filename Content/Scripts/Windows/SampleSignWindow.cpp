@@ -9,10 +9,8 @@
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "Decor/Signs/QPSignTypeDescriptor.h"
 #include "Engine/Texture2D.h"
-#include "Interface/QPGameUI.h"
 #include "Materials/MaterialInterface.h"
-#include "Player/QPPlayerController.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleChoice.h"
 #include "SampleListWindow.h"
 #include "SampleTextLine.h"
@@ -85,17 +83,10 @@ void USampleSignWindow::NativeConstruct()
 	SetDefaultFocusWidget(GetWidgetFromName(TEXT("Line")));
 	const AQPBuildableWidgetSign* const sign = GetSign();
 	const FPrefabSignData data = sign ? GetData(*sign) : FPrefabSignData();
-	const auto show = [this](const TCHAR* button, bool isShown)
-	{
-		if (UWidget* const widget = GetWidgetFromName(button))
-		{
-			widget->SetVisibility(isShown ? ESlateVisibility::Visible : ESlateVisibility::Collapsed);
-		}
-	};
-	show(TEXT("WriteText"), data.TextElementData.Contains(TEXT("Text")));
+	SetShown(*this, TEXT("WriteText"), data.TextElementData.Contains(TEXT("Text")));
 	for (const auto& [name, element] : IconChoices)
 	{
-		show(name, data.IconElementData.Contains(element));
+		SetShown(*this, name, data.IconElementData.Contains(element));
 	}
 	if (sign)
 	{
@@ -110,10 +101,10 @@ void USampleSignWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	{
 		Close();
 	}
-	else if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Sign"))))
+	else
 	{
 		const FPrefabSignData data = GetData(*GetSign());
-		text->SetText(FText::FromString(TellOfSign(data)));
+		ShowText(*this, TEXT("Sign"), TellOfSign(data));
 		ShowChoices(data);
 	}
 }
@@ -138,11 +129,7 @@ FString USampleSignWindow::TellOfSign(const FPrefabSignData& data) const
 
 void USampleSignWindow::Close()
 {
-	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
-	{
-		gameUI->PopWidget(this);
-	}
+	CloseWindow(*this);
 }
 
 // What the player chooses.

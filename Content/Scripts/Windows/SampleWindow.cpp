@@ -1,11 +1,9 @@
 #include "SampleWindow.h"
 
 #include "Character/QPUseableInterface.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleRequests.h"
 
 // Windows.
@@ -64,17 +62,12 @@ void USampleWindow::NativeDestruct()
 
 void USampleWindow::Close()
 {
-	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	if (UQPGameUI* const gameUI = player ? player->GetGameUI() : nullptr)
-	{
-		gameUI->PopWidget(this);
-	}
+	CloseWindow(*this);
 }
 
 void USampleWindow::Tell(const FString& message)
 {
-	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
-		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
+	ShowMessage(*this, FText::FromString(message));
 }
 
 // Before the player can see the world.

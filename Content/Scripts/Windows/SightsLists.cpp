@@ -66,15 +66,14 @@ namespace
 		found->GetFoundWeakSignals(signals);
 		for (const FScanObjectPair& signal : signals)
 		{
-			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound,
-				*UQPItemDescriptor::GetItemName(signal.ItemDescriptor).ToString()));
+			window->Add(FString::Printf(TEXT("%d of these: %s"), signal.NumActorsFound, *GetItemName(signal.ItemDescriptor)));
 		}
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds;
 		found->GetFoundFauna(kinds);
 		found->GetFoundFlora(kinds);
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
-			window->Add(UQPItemDescriptor::GetItemName(kind).ToString());
+			window->Add(GetItemName(kind));
 		}
 		if (signals.IsEmpty() && kinds.IsEmpty())
 		{

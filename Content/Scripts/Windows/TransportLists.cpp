@@ -77,8 +77,7 @@ namespace
 		for (const FQPDroneFuelInformation& fuel : info.GetDroneFuelInformation())
 		{
 			window->Add(FString::Printf(TEXT("With %s, a trip takes %.0f seconds and %.1f of it"),
-				*UQPItemDescriptor::GetItemName(fuel.FuelItemDescriptor).ToString(), fuel.EstimatedRoundTripTime,
-				fuel.SingleTripFuelCost));
+				*GetItemName(fuel.FuelItemDescriptor), fuel.EstimatedRoundTripTime, fuel.SingleTripFuelCost));
 		}
 	}
 

@@ -200,13 +200,12 @@ TEST_F(FactoryRound, LosesNothingWhenTwoSetOneMachineAtOnce)
 			UQPInventoryComponent* const pockets = GetBody(*client)->GetInventory();
 			UQPInventoryComponent* const chips = machine->GetPotentialInventory();
 			askMachine->Server_SetRecipe(machine, recipes[++index % 2]);
-			ask->Server_MoveStack(
-				pockets, pockets->FindFirstIndexWithItemType(index % 2 ? plate : iron[0]), machine->GetInputInventory(), 0);
-			if (const int32 slot = chips->GetFirstIndexWithItem(); index % 2 && slot != INDEX_NONE)
+			ask->Server_TakeAll(pockets, machine->GetInputInventory(), index % 2 ? plate : iron[0]);
+			if (index % 2)
 			{
-				ask->Server_MoveStack(chips, slot, pockets, pockets->FindEmptyIndex());
+				ask->Server_TakeAll(chips, pockets, clockChip);
 			}
-			ask->Server_MoveStack(pockets, pockets->FindFirstIndexWithItemType(clockChip), chips, round % 3);
+			ask->Server_TakeAll(pockets, chips, clockChip);
 			askMachine->Server_SetClock(machine, 1 + 0.5f * float(index % 3));
 			askMachine->Server_SetPaused(machine, index % 2 == 0);
 		}

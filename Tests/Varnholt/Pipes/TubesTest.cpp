@@ -179,6 +179,9 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 
 	AQPCharacterPlayer* const annsBody = FindBodyOnServer(TEXT("Ann"));
 	AQPCharacterPlayer* const bensBody = FindBodyOnServer(TEXT("Ben"));
+	ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(ann, entrance), GetBody(ann), FUseState()); });
+	Go(0.2f);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("The tube has no power"))) << ReadScreen(ann);
 	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
 	Go(1);
 	const FQPPendingHyperJunctionInfo next = GetBody(ann)->GetPendingHyperJunctionInfo();

@@ -154,9 +154,8 @@ TEST_F(Camp, LosesNothingWhenTwoPullAtOnce)
 	const auto pull = [&](const FNetMachine& client)
 	{
 		UQPInventoryComponent* const seen = Bench.FindCopy(client, items);
-		const int32 slot = seen->GetFirstIndexWithItem();
-		Ask(client)->Server_SplitStack(seen, slot, 10);
-		Ask(client)->Server_MoveStack(seen, slot, GetBody(client)->GetInventory(), 3);
+		Ask(client)->Server_SplitStack(seen, seen->GetFirstIndexWithItem(), 10);
+		Ask(client)->Server_TakeHalf(seen, GetBody(client)->GetInventory(), Plate());
 	};
 	for (int32 round = 0; round < 3; ++round)
 	{
@@ -193,16 +192,16 @@ TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
 	const auto tryEverything = [&]
 	{
 		USampleRequests* const ask = Ask(Ann);
-		ask->Server_MoveStack(copy(items), 0, copy(ann->GetInventory()), 5);
+		ask->Server_TakeHalf(copy(items), copy(ann->GetInventory()), Plate());
 		ask->Server_TakeAll(copy(items), copy(ann->GetInventory()));
 		ask->Server_Sort(copy(items));
 		ask->Server_SplitStack(copy(items), 0, 10);
-		ask->Server_MoveStack(copy(ben->GetInventory()), 0, copy(ann->GetInventory()), 5);
+		ask->Server_TakeHalf(copy(ben->GetInventory()), copy(ann->GetInventory()), ingot);
 		ask->Server_TakeAll(copy(ben->GetInventory()), copy(ann->GetInventory()));
-		ask->Server_MoveStack(nullptr, 0, copy(ann->GetInventory()), 5);
+		ask->Server_TakeHalf(nullptr, copy(ann->GetInventory()), ingot);
 		ask->Server_SplitStack(copy(ann->GetInventory()), 0, -5);
 		ask->Server_SplitStack(copy(ann->GetInventory()), 1000000, 5);
-		ask->Server_MoveStack(copy(ann->GetInventory()), -1, copy(ann->GetInventory()), 1000000);
+		ask->Server_SplitStack(copy(ann->GetInventory()), -1, 5);
 		ask->Server_PayCraft(copy(bench), press);
 		Bench.Step(16);
 	};

@@ -63,17 +63,28 @@ TEST_F(Display, TellsWhatPlayersLookAtAndHold)
 		}
 	}
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_GeneralUse));
-	EXPECT_NE(Read(TEXT("LookedAt")), FString());
+	const FString offer = Read(TEXT("LookedAt"));
+	EXPECT_NE(offer, FString());
+	const auto asksFirstFor = [&](const TCHAR* key)
+	{
+		const FString text = FString::Printf(TEXT("Press %s to put the build gun away, then: %s"), key, *offer);
+		return Bench.StepUntil([&] { return Read(TEXT("LookedAt")) == text; });
+	};
 
 	Ann.Do([this] { GetBody(Ann)->DebugBuildablesInFrustum(); });
 	EXPECT_GT(FCString::Atoi(*GEngine->GetOnScreenDebugMessages()[0]), 0) << "developers count what is in view";
 
 	GetBody(Ann)->HotKeyDismantle();
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Dismantle));
-	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole")));
+	EXPECT_TRUE(asksFirstFor(TEXT("F"))) << Read(TEXT("LookedAt"));
+	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTube")));
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_Build));
+	EXPECT_TRUE(asksFirstFor(TEXT("Q"))) << Read(TEXT("LookedAt"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("in the way: Small Container")); }))
+		<< ReadScreen(Ann);
 	GetBody(Ann)->UnequipBuildGun();
 	EXPECT_TRUE(Shows(ECrosshairState::ECS_GeneralUse));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Read(TEXT("LookedAt")) == offer; })) << Read(TEXT("LookedAt"));
 	const UQPGameUI* const screen = GetHUD()->GetGameUI();
 	EXPECT_TRUE(screen->GetWidgetFromName(TEXT("Crosshair"))->IsVisible());
 	GetHUD()->SetSelvoMode(true);

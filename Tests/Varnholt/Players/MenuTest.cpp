@@ -8,6 +8,7 @@
 #include "Framework/QPFrontendStateComponent.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "Framework/QPGameplayEvents.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
@@ -331,12 +332,17 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 
 	ULocalUserInfo* const user = Ann.GetGameInstance().GetSubsystem<UCommonUserSubsystem>()->GetUserInfoForLocalPlayer(
 		Ann.GetGameInstance().GetFirstGamePlayer());
-	user->AddFriend(TEXT("Cid"));
-	user->AddFriend(TEXT("Zoe"))->SetGameSession(NewObject<USessionInformation>(user));
 	Enter(TEXT("Friends"));
-	EXPECT_TRUE(reads(TEXT("\"Zoe plays\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("None of your friends is known here"))) << ReadScreen(Ann);
+	user->AddFriend(TEXT("Cid"));
+	USessionInformation* const session = NewObject<USessionInformation>(user);
+	session->UpdateCustomSettings(
+		nullptr, {{QPSessionAttributes::SaveSessionName, TEXT("Valley")}, {QPSessionAttributes::NumSessionMembers, int64(2)}});
+	user->AddFriend(TEXT("Zoe"))->SetGameSession(session);
+	Enter(TEXT("Friends"));
+	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
-	EXPECT_TRUE(reads(TEXT("Evening: 0 minutes played"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Evening: 0:00 h played"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
 	Enter(TEXT("Load Evening"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));

@@ -518,6 +518,24 @@ void AQPHologram::ShowClearanceOverlaps()
 	Swap(mShownClearanceOverlapResults, mClearanceOverlapResults);
 }
 
+void AQPHologram::GetThingsInTheWay(TArray<const AActor*>& out_things) const
+{
+	for (const auto& [actor, result] : mShownClearanceOverlapResults)
+	{
+		if (actor.IsValid() && result == EClearanceOverlapResult::COR_Block)
+		{
+			out_things.AddUnique(actor.Get());
+		}
+	}
+	for (const AQPHologram* const child : mChildren)
+	{
+		if (IsValid(child) && !child->IsDisabled())
+		{
+			child->GetThingsInTheWay(out_things);
+		}
+	}
+}
+
 void AQPHologram::HideClearanceOverlaps()
 {
 	mClearanceOverlapResults.Reset();

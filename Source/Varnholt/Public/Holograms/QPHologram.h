@@ -257,6 +257,8 @@ public:
 	/** Appends each reason once, the children's too. */
 	UFUNCTION(BlueprintCallable)
 	void GetConstructDisqualifiers(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_constructResults) const;
+	/** Appends once each what refuses it, or one of its children, by standing there. As the last check found it. */
+	void GetThingsInTheWay(TArray<const AActor*>& out_things) const;
 	/** Looks for reasons not to build it, and shows the result. */
 	void ValidatePlacementAndCost(UQPInventoryComponent* inventory);
 	UFUNCTION(BlueprintPure)

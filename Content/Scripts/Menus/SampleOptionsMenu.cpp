@@ -1,7 +1,6 @@
 #include "SampleOptionsMenu.h"
 
 #include "Blueprint/WidgetTree.h"
-#include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -9,9 +8,8 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleChoice.h"
-#include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "Settings/QPDynamicOptionsRow.h"
@@ -21,9 +19,7 @@
 
 void USampleOptionsMenu::Open(APlayerController* player)
 {
-	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, INVTEXT("Options"), FText(), FPopupClosed(),
-		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Menu_Options"))),
-		EPopupId::PID_OK, nullptr, true);
+	OpenPopup(player, INVTEXT("Options"), TEXT("Menu_Options"));
 }
 
 void USampleOptionsMenu::NativeConstruct()
@@ -80,13 +76,6 @@ void USampleOptionsMenu::NativeDestruct()
 {
 	Revert();
 	Super::NativeDestruct();
-}
-
-static void AddText(UWidgetTree& tree, UPanelWidget& list, const FText& words)
-{
-	UTextBlock* const text = tree.ConstructWidget<UTextBlock>();
-	text->SetText(words);
-	list.AddChild(text);
 }
 
 static void AddTitle(UWidgetTree& tree, UPanelWidget& list, TSubclassOf<UQPUserSettingCategory> category)
@@ -170,14 +159,12 @@ static FString GetShownValue(const UQPOptionsValueController& chooser)
 
 static void ShowRow(UQPDynamicOptionsRow* row)
 {
-	UTextBlock* const text = Cast<UTextBlock>(row->GetWidgetFromName(TEXT("Text")));
-	const UQPOptionsValueController* const chooser = row->GetValueControllerWidget();
-	if (text && chooser)
+	if (const UQPOptionsValueController* const chooser = row->GetValueControllerWidget())
 	{
 		const TCHAR* const mark = row->IsPendingApply()     ? TEXT(" (not applied)")
 								  : row->IsPendingRestart() ? TEXT(" (after a restart)")
 															: TEXT("");
-		text->SetText(FText::FromString(GetName(*row) + TEXT(": ") + GetShownValue(*chooser) + mark));
+		ShowText(*row, TEXT("Text"), GetName(*row) + TEXT(": ") + GetShownValue(*chooser) + mark);
 	}
 }
 

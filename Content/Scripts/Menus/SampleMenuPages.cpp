@@ -2,7 +2,6 @@
 
 #include "Blueprint/WidgetTree.h"
 #include "Components/PanelWidget.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
@@ -14,17 +13,10 @@
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleMenu.h"
+#include "SampleWidgets.h"
 #include "Saving/SaveHeader.h"
 #include "SessionInformation.h"
 #include "TimerManager.h"
-
-static void Write(const UUserWidget& row, const FString& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(row.GetWidgetFromName(TEXT("Text"))))
-	{
-		block->SetText(FText::FromString(text));
-	}
-}
 
 /** The only one, with what it does now. */
 static void SetButton(const UUserWidget& row, const FString& caption, TFunction<void()> press)
@@ -40,6 +32,12 @@ static void SetButton(const UUserWidget& row, const FString& caption, TFunction<
 
 // Saved games.
 
+FString TellPlayTime(const FSaveHeader& save)
+{
+	const FTimespan played = FTimespan::FromSeconds(save.PlayDurationSeconds);
+	return FString::Printf(TEXT("%d:%02d h played"), int32(played.GetTotalHours()), played.GetMinutes());
+}
+
 void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 {
 	UQPListView* const list = Cast<UQPListView>(GetWidgetFromName(TEXT("List")));
@@ -52,7 +50,7 @@ void USampleSavesPage::Show(const TArray<FSaveHeader>& saves)
 	{
 		UQPGenericListEntryModel* const model = NewObject<UQPGenericListEntryModel>(this);
 		model->SetTitle(FText::FromString(save.SaveName));
-		model->SetBody(FText::FromString(FString::Printf(TEXT("%d minutes played"), save.PlayDurationSeconds / 60)));
+		model->SetBody(FText::FromString(TellPlayTime(save)));
 		UQPGenericListItemDescriptor* const item = NewObject<UQPGenericListItemDescriptor>(this);
 		item->mObject = model;
 		list->AddItem(item);
@@ -66,7 +64,7 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	if (save)
 	{
 		const FString name = save->GetTitle().ToString();
-		Write(*this, name + TEXT(": ") + save->GetBody().ToString());
+		ShowText(*this, TEXT("Text"), name + TEXT(": ") + save->GetBody().ToString());
 		SetButton(*this, TEXT("Load ") + name,
 			[this, name]
 			{
@@ -118,7 +116,7 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	USessionInformation* const session = person.GetGameSession();
 	mTitle = person.GetNickname();
 	mIsOnline = mIsPlayingQuellmoor = session != nullptr;
-	Write(*this, mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
+	ShowText(*this, TEXT("Text"), mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
 	if (session)
 	{
 		SetButton(*this, TEXT("Join ") + mTitle,

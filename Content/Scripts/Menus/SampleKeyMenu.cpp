@@ -6,16 +6,8 @@
 #include "GameFramework/PlayerController.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleListWindow.h"
-
-static UTextBlock* AddText(UWidgetTree& tree, UPanelWidget& list, const FText& words)
-{
-	UTextBlock* const text = tree.ConstructWidget<UTextBlock>();
-	text->SetText(words);
-	list.AddChild(text);
-	return text;
-}
 
 void USampleKeyMenu::NativeConstruct()
 {

@@ -9,6 +9,9 @@ class ULocalUserInfo;
 class UOnlineFriend;
 struct FSaveHeader;
 
+/** "3:05 h played" */
+FString TellPlayTime(const FSaveHeader& save);
+
 /** The saved games, each with a button that goes on with it. */
 UCLASS(Abstract)
 class USampleSavesPage : public UQPMenuBase

@@ -1,7 +1,7 @@
 #include "SampleOnlineModeQuestion.h"
 
 #include "Framework/QPNetlaceModeModel.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 
 void USampleOnlineModeQuestion::NativeConstruct()
 {

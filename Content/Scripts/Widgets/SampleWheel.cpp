@@ -1,9 +1,9 @@
 #include "SampleWheel.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Components/TextBlock.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPPlayerController.h"
+#include "SampleWidgets.h"
 
 static FVector2D GetStickDirection(const UUserWidget& wheel)
 {
@@ -94,8 +94,5 @@ void USampleWheel::Refresh()
 				isPointedAt ? TEXT(" (let go to take it)") : TEXT("")));
 		}
 	}
-	if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Places"))))
-	{
-		text->SetText(FText::FromString(texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", "))));
-	}
+	ShowText(*this, TEXT("Places"), texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", ")));
 }

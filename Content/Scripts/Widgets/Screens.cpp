@@ -2,7 +2,6 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/NamedSlot.h"
-#include "Components/TextBlock.h"
 #include "Components/VerticalBox.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -19,6 +18,7 @@
 #include "SampleNewsDisplay.h"
 #include "SamplePopup.h"
 #include "SampleScreen.h"
+#include "SampleWidgets.h"
 
 namespace
 {
@@ -158,20 +158,23 @@ namespace
 				const AQPPlayerController* const player = body->GetQPPlayerController();
 				ToggleFor(player, TEXT("Window_Inventory"), player && player->GetDisabledInputGate().mInventory);
 			}));
-	const FScriptBodyRegistration ToggleCodex(
-		TEXT("Screens.ToggleCodex"), MakeScriptBody(
-										 [](const AQPCharacterPlayer* body)
-										 {
-											 // The camera has another use for the key.
-											 const AQPPlayerController* const player = body->GetQPPlayerController();
-											 ToggleFor(player, TEXT("Window_Codex"), player && player->GetIsPhotoMode());
-										 }));
+	const FScriptBodyRegistration ToggleCodex(TEXT("Screens.ToggleCodex"),
+		MakeScriptBody(
+			[](const AQPCharacterPlayer* body)
+			{
+				// The camera has another use for the key.
+				const AQPPlayerController* const player = body->GetQPPlayerController();
+				ToggleFor(player, TEXT("Window_Codex"),
+					player && (player->GetIsPhotoMode() || player->GetDisabledInputGate().mOpenCodex));
+			}));
 	const FScriptBodyRegistration ToggleSearch(TEXT("Screens.ToggleSearch"),
 		MakeScriptBody(
 			[](const AQPCharacterPlayer* body)
 			{
 				const AQPPlayerController* const player = body->GetQPPlayerController();
-				ToggleFor(player, TEXT("Window_Search"), player && player->GetDisabledInputGate().mBuildGun);
+				const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
+				// What it finds is for the build gun.
+				ToggleFor(player, TEXT("Window_Search"), gate.mOpenSearch || gate.mBuildGun);
 			}));
 	/** Players have to earn it. */
 	const FScriptBodyRegistration ToggleMap(TEXT("Screens.ToggleMap"),
@@ -249,15 +252,9 @@ namespace
 										}
 									}));
 
-	const FScriptBodyRegistration ShowLines(TEXT("Screens.ShowLines"),
-		MakeScriptBody(
-			[](UUserWidget* screen, const TArray<FString>& lines)
-			{
-				if (UTextBlock* const text = Cast<UTextBlock>(screen->GetWidgetFromName(TEXT("Lines"))))
-				{
-					text->SetText(FText::FromString(FString::Join(lines, TEXT("\n"))));
-				}
-			}));
+	const FScriptBodyRegistration ShowLines(
+		TEXT("Screens.ShowLines"), MakeScriptBody([](UUserWidget* screen, const TArray<FString>& lines)
+									   { ShowText(*screen, TEXT("Lines"), FString::Join(lines, TEXT("\n"))); }));
 
 	// What belongs to the player's body, and messages of the story.
 
@@ -273,18 +270,11 @@ namespace
 											 body->mOnDeathGameUIDelegate.AddUniqueDynamic(screen, &UQPGameUI::PopAllWidgets);
 										 }
 									 }));
-	const auto showRadiation = [](const UQPGameUI* screen, const FText& percent)
-	{
-		if (UTextBlock* const text = Cast<UTextBlock>(screen->GetWidgetFromName(TEXT("Radiation"))))
-		{
-			text->SetText(percent);
-		}
-	};
-	const FScriptBodyRegistration ShowRadiation(
-		TEXT("Screens.ShowRadiation"), MakeScriptBody([](UQPGameUI* screen, float intensity, float)
-										   { showRadiation(screen, FText::AsNumber(FMath::CeilToInt(100 * intensity))); }));
+	const FScriptBodyRegistration ShowRadiation(TEXT("Screens.ShowRadiation"),
+		MakeScriptBody([](UQPGameUI* screen, float intensity, float)
+			{ ShowText(*screen, TEXT("Radiation"), FText::AsNumber(FMath::CeilToInt(100 * intensity))); }));
 	const FScriptBodyRegistration HideRadiation(
-		TEXT("Screens.HideRadiation"), MakeScriptBody([](UQPGameUI* screen) { showRadiation(screen, FText()); }));
+		TEXT("Screens.HideRadiation"), MakeScriptBody([](UQPGameUI* screen) { ShowText(*screen, TEXT("Radiation"), FText()); }));
 	const FScriptBodyRegistration RemoveBody(
 		TEXT("Screens.RemoveBody"), MakeScriptBody([](UQPGameUI* screen) { Fill(screen, TEXT("Body"), nullptr); }));
 	const FScriptBodyRegistration GetMessageSlot(TEXT("Screens.GetMessageSlot"),
@@ -296,13 +286,12 @@ namespace
 		MakeScriptBody(
 			[](const UQPAudioMessage* message, FGeometry, float)
 			{
-				UTextBlock* const text = Cast<UTextBlock>(message->GetWidgetFromName(TEXT("Subtitle")));
 				const FMessageSubtitle line = message->GetCurrentSubtitle();
-				if (text && !line.Subtitle.IsEmpty())
+				if (!line.Subtitle.IsEmpty())
 				{
 					const UQPMessageSender* const sender = UQPMessageSender::GetSenderDefaultObject(line.SenderClass);
 					const FString name = sender ? sender->mSenderName.ToString() + TEXT(": ") : FString();
-					text->SetText(FText::FromString(name + line.Subtitle.ToString()));
+					ShowText(*message, TEXT("Subtitle"), name + line.Subtitle.ToString());
 				}
 			}));
 }

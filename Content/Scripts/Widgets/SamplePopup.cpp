@@ -1,20 +1,11 @@
 #include "SamplePopup.h"
 
 #include "Components/NamedSlot.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Interface/QPCreateOfflineSessionPrompt.h"
-#include "SampleButtons.h"
-
-static void ShowText(const USamplePopup& popup, const TCHAR* name, const FText& text)
-{
-	if (UTextBlock* const block = Cast<UTextBlock>(popup.GetWidgetFromName(name)))
-	{
-		block->SetText(text);
-	}
-}
+#include "SampleWidgets.h"
 
 void USamplePopup::Show(const FPopupData& data)
 {
@@ -34,15 +25,8 @@ void USamplePopup::Show(const FPopupData& data)
 	mInstigator = data.Instigator;
 
 	BindSampleButtons(*this);
-	const auto show = [this](const TCHAR* button, bool isShown)
-	{
-		if (UWidget* const widget = GetWidgetFromName(button))
-		{
-			widget->SetVisibility(isShown ? ESlateVisibility::Visible : ESlateVisibility::Collapsed);
-		}
-	};
-	show(TEXT("Okay"), data.ID != EPopupId::PID_NONE);
-	show(TEXT("Cancel"), data.ID == EPopupId::PID_OK_CANCEL);
+	SetShown(*this, TEXT("Okay"), data.ID != EPopupId::PID_NONE);
+	SetShown(*this, TEXT("Cancel"), data.ID == EPopupId::PID_OK_CANCEL);
 }
 
 FEventReply USamplePopup::OnBackKey()

@@ -2,8 +2,6 @@
 
 #include "AssetRegistry/AssetData.h"
 #include "AssetRegistry/IAssetRegistry.h"
-#include "Components/EditableText.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
@@ -13,15 +11,13 @@
 #include "Online/QPSessionSettings.h"
 #include "Online/QPSessionSettingsModel.h"
 #include "SampleChoice.h"
-#include "SampleContent.h"
+#include "SampleWidgets.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
 void USampleNewGameMenu::Open(APlayerController* player)
 {
-	UQPBlueprintFunctionLibrary::AddPopupWithContent(player, INVTEXT("New game"), FText(), FPopupClosed(),
-		CreateWidget<UQPPopupWidgetContent>(player, LoadSample<UQPPopupWidgetContent>(TEXT("Interface/Menu_NewGame"))),
-		EPopupId::PID_OK, nullptr, true);
+	OpenPopup(player, INVTEXT("New game"), TEXT("Menu_NewGame"));
 }
 
 FString USampleNewGameMenu::ChooseGameName(const FString& map, UQPSaveSystem& saves)
@@ -94,16 +90,13 @@ void USampleNewGameMenu::Begin()
 {
 	APlayerController* const player = GetOwningPlayer();
 	UQPSaveSystem* const saves = UQPSaveSystem::Get(this);
-	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("GameName")));
-	const FString written = line ? line->GetText().ToString().TrimStartAndEnd() : FString();
+	const FString written = ReadLine(*this, TEXT("GameName"));
 	const bool isUsed = saves->IsSessionNameUsed(written);
 	if (!written.IsEmpty() && (isUsed || !UQPSaveSystem::IsValidSaveName(written)))
 	{
-		if (UTextBlock* const notice = Cast<UTextBlock>(GetWidgetFromName(TEXT("Notice"))))
-		{
-			notice->SetText(FText::FromString(isUsed ? TEXT("There is a game of that name already.")
-													 : TEXT("Saves cannot have that name. Letters, digits and spaces will do.")));
-		}
+		ShowText(*this, TEXT("Notice"),
+			isUsed ? INVTEXT("There is a game of that name already.")
+				   : INVTEXT("Saves cannot have that name. Letters, digits and spaces will do."));
 		return;
 	}
 	FCreateNewGameParameters parameters;

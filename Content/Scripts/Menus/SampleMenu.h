@@ -27,11 +27,11 @@ public:
 	void NewGame();
 	/** The saved game whose name is in the line; without a name, the one that was saved last. */
 	UFUNCTION()
-	void Load() { LoadGame(GetLine()); }
+	void Load();
 	void LoadGame(const FString& name);
 	/** The session of that id, or the game at that address. */
 	UFUNCTION()
-	void Join() { JoinGame(GetLine()); }
+	void Join();
 	void JoinGame(const FString& where);
 	/** The pages: what is saved, and who plays. */
 	UFUNCTION()
@@ -46,7 +46,6 @@ public:
 	void Quit();
 
 private:
-	FString GetLine() const;
 	void ShowPage(const TCHAR* name) const;
 	void ShowSaves(const TArray<FSaveHeader>& found);
 	void ShowError(const FString& message);

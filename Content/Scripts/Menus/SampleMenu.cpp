@@ -1,13 +1,10 @@
 #include "SampleMenu.h"
 
 #include "CommonUserSubsystem.h"
-#include "Components/EditableText.h"
-#include "Components/TextBlock.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
-#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPFrontendStateComponent.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPLocalPlayer.h"
@@ -22,7 +19,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
-#include "SampleButtons.h"
+#include "SampleWidgets.h"
 #include "SampleMenuPages.h"
 #include "SampleNewGameMenu.h"
 #include "SampleOptionsMenu.h"
@@ -51,11 +48,11 @@ void USampleMenu::NativeConstruct()
 			}
 		});
 
-	UTextBlock* const greeting = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting")));
-	if (greeting && game->ShouldShowAlphaInfoScreen())
+	if (game->ShouldShowAlphaInfoScreen())
 	{
-		greeting->SetText(INVTEXT(
-			"Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the picture."));
+		ShowText(*this, TEXT("Greeting"),
+			INVTEXT("Welcome. Host begins a game of your own, NewGame one with other rules. Options has your keys and the "
+					"picture."));
 		game->SetHasSeenAlphaInfoScreen();
 	}
 
@@ -85,10 +82,14 @@ void USampleMenu::NativeDestruct()
 	}
 }
 
-FString USampleMenu::GetLine() const
+void USampleMenu::Load()
 {
-	const UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line")));
-	return line ? line->GetText().ToString().TrimStartAndEnd() : FString();
+	LoadGame(ReadLine(*this));
+}
+
+void USampleMenu::Join()
+{
+	JoinGame(ReadLine(*this));
 }
 
 void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
@@ -132,8 +133,7 @@ void USampleMenu::ShowError(const FString& message)
 	}
 	UE_LOG(LogMenu, Display, TEXT("The main menu tells: %s"), *message);
 	Tell(FString());
-	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(
-		GetOwningPlayer(), FText(), FText::FromString(message), FPopupClosed(), EPopupId::PID_OK, nullptr, this, true);
+	ShowMessage(*this, FText::FromString(message));
 }
 
 // The buttons.
@@ -169,11 +169,8 @@ void USampleMenu::LoadGame(const FString& name)
 
 void USampleMenu::Tell(const FString& words) const
 {
-	if (UTextBlock* const text = Cast<UTextBlock>(GetWidgetFromName(TEXT("Greeting"))))
-	{
-		text->SetText(FText::FromString(words));
-		ShowPage(TEXT("Greeting"));
-	}
+	ShowText(*this, TEXT("Greeting"), words);
+	ShowPage(TEXT("Greeting"));
 }
 
 void USampleMenu::JoinGame(const FString& where)
@@ -203,7 +200,12 @@ void USampleMenu::Friends()
 {
 	const UCommonUserSubsystem* const users = GetGameInstance()->GetSubsystem<UCommonUserSubsystem>();
 	const ULocalUserInfo* const user = users ? users->GetUserInfoForLocalPlayer(GetOwningLocalPlayer()) : nullptr;
-	if (USampleFriendsPage* const page = user ? Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))) : nullptr)
+	if (!user || user->GetFriends().IsEmpty())
+	{
+		Tell(TEXT("None of your friends is known here. Write an address into the line to join somebody there."));
+		return;
+	}
+	if (USampleFriendsPage* const page = Cast<USampleFriendsPage>(GetWidgetFromName(TEXT("FriendsPage"))))
 	{
 		page->Show(*user);
 	}
