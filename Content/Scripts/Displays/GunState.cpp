@@ -212,7 +212,7 @@ namespace
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
 		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
 			   : preview.IsA<AQPTrainPlatformHologram>()
-				   ? FString(TEXT("; joins nothing: look at another platform to join it, or lay track to its ends later"))
+				   ? FString(TEXT("; joins nothing: look at another platform to join it. Build it before the tracks, and lay them from its ends"))
 			   : wantsOthers ? FString(TEXT("; joins nothing"))
 								: FString();
 	}

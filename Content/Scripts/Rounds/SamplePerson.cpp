@@ -792,7 +792,9 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
-	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
+	// Past the edge of the trunk, one would take the seat.
+	const UPrimitiveComponent* const trunk = IsGoalTrunk ? FindTrunkOf(thing) : nullptr;
+	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		for (const FVector& aim : GetAims(part, eyes))
 		{

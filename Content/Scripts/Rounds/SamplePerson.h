@@ -198,6 +198,10 @@ protected:
 	float StuckTime = 0.f;
 
 private:
+	/** Where that was last, and how often. */
+	FVector StuckPlace = FVector(UE_BIG_NUMBER);
+	int32 NumStuck = 0;
+
 	struct FPlant
 	{
 		FString Name;

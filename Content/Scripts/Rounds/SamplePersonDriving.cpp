@@ -6,6 +6,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
 
 /** An end of the strip beside a station, where a truck that comes from there or goes there has the house beside it. */
 static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
@@ -81,11 +82,27 @@ void FSamplePerson::DriveTo(const FVector& place, bool isDock)
 	constexpr double NearDock = 2000;
 	constexpr float UntilItIsStuck = 3.f;
 	constexpr float Backwards = 2.f;
+	constexpr int32 MostTries = 4;
+	constexpr double Elsewhere = 2500.;
+	constexpr double NoRoomToTurn = 600.;
 	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
-	// Something is in the way, or it has missed the place.
+	const bool stands = FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH;
+	// Something is in the way, or it has missed the place. Where it was stuck before, it goes back farther each time.
+	const bool wasBacking = StuckTime > UntilItIsStuck;
+	StuckTime = wasBacking || stands ? StuckTime + DeltaSeconds : 0.f;
+	const FHitResult obstacle = FindObstacle(*truck);
+	if (!wasBacking && stands && obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
+	{
+		StuckTime = UntilItIsStuck + DeltaSeconds;
+	}
 	const bool isBacking = StuckTime > UntilItIsStuck;
-	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
-	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
+	if (isBacking && !wasBacking)
+	{
+		const bool isSamePlace = FVector::Dist2D(StuckPlace, truck->GetActorLocation()) < Elsewhere;
+		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
+		StuckPlace = isSamePlace ? StuckPlace : truck->GetActorLocation();
+	}
+	StuckTime = StuckTime > UntilItIsStuck + Backwards * NumStuck ? 0.f : StuckTime;
 	const double bend =
 		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
 	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
