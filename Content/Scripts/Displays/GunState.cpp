@@ -179,8 +179,8 @@ namespace
 	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
-				   ? FString::Printf(TEXT("; trains come from there: %s; the mouse wheel turns it round"),
-						 *TellArrivals(*body, preview))
+				   ? FString::Printf(
+						 TEXT("; trains come from there: %s; the mouse wheel turns it round"), *TellArrivals(*body, preview))
 				   : FString();
 	}
 
@@ -210,11 +210,11 @@ namespace
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
-		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
-			   : preview.IsA<AQPTrainPlatformHologram>()
-				   ? FString(TEXT("; joins nothing: look at another platform to join it. Build it before the tracks, and lay them from its ends"))
-			   : wantsOthers ? FString(TEXT("; joins nothing"))
-								: FString();
+		return !names.IsEmpty()                          ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
+			   : preview.IsA<AQPTrainPlatformHologram>() ? FString(TEXT("; joins nothing: look at another platform to join it. "
+																		"Build it before the tracks, and lay them from its ends"))
+			   : wantsOthers                             ? FString(TEXT("; joins nothing"))
+														 : FString();
 	}
 
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
@@ -279,7 +279,8 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) + TellThingsInTheWay(preview);
+			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
+			   TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

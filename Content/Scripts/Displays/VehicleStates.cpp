@@ -72,7 +72,9 @@ namespace
 		const FString name = thing ? GetThingName(*thing) : FString();
 		// Plants are instances, too.
 		const bool isPlant = hit.GetComponent() && hit.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
-		return TEXT("; right ahead is ") + (!name.IsEmpty() ? name : isPlant ? FString(TEXT("a tree")) : FString(TEXT("something")));
+		return TEXT("; right ahead is ") + (!name.IsEmpty() ? name
+											   : isPlant    ? FString(TEXT("a tree"))
+															: FString(TEXT("something")));
 	}
 
 	/** "19 Coal, 4 Iron Ore" */

@@ -447,7 +447,8 @@ namespace
 		}
 		// On the way there, others become the nearest one.
 		const FString endOf = TEXT("End of ");
-		IsEndKnown = IsEndKnown || (!Goal.IsValid() && body && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), End));
+		IsEndKnown =
+			IsEndKnown || (!Goal.IsValid() && body && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), End));
 		if (IsEndKnown)
 		{
 			// Whoever stands on it is in the way of what they want to build there.

@@ -398,7 +398,7 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%s"), name));
 		Bench.Step(2);
 		EXPECT_FALSE(log.Contains(TEXT("nullpointers"))) << FString(name);
-			EXPECT_EQ(NumItems, countItems()) << FString(name);
+		EXPECT_EQ(NumItems, countItems()) << FString(name);
 		const FRailwayBench railway(Bench.Server);
 		TArray<AQPTrain*> trains;
 		railway.Subsystem->GetAllTrains(trains);
