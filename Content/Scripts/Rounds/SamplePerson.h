@@ -13,6 +13,7 @@ class AActor;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
+class AQPWheeledVehicle;
 class SWidget;
 class UQPCustomizationRecipe;
 class UQPFactoryConnectionComponent;
@@ -198,6 +199,9 @@ protected:
 	float StuckTime = 0.f;
 
 private:
+	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
+	bool BackOut(const AQPWheeledVehicle& truck);
+	float BackTime = 0.f;
 	/** Where that was last, and how often. */
 	FVector StuckPlace = FVector(UE_BIG_NUMBER);
 	int32 NumStuck = 0;

@@ -36,6 +36,10 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		[&](const AQPBuildableDockingStation* other) {
 			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
 		});
+	if (BackOut(*truck))
+	{
+		return false;
+	}
 	if (left)
 	{
 		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);
@@ -73,6 +77,36 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
 }
 
+bool FSamplePerson::BackOut(const AQPWheeledVehicle& truck)
+{
+	constexpr double NoRoomToTurn = 600.;
+	constexpr double Elsewhere = 2500.;
+	constexpr float SecondsMoreEachTime = 2.f;
+	constexpr int32 MostTries = 4;
+	constexpr int32 StandsInKMH = 2;
+	const FHitResult obstacle =
+		BackTime <= 0.f && FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? FindObstacle(truck) : FHitResult();
+	if (obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
+	{
+		const FVector place = truck.GetActorLocation();
+		const bool isSamePlace = FVector::Dist2D(StuckPlace, place) < Elsewhere;
+		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
+		StuckPlace = isSamePlace ? StuckPlace : place;
+		BackTime = SecondsMoreEachTime * float(NumStuck);
+	}
+	BackTime -= DeltaSeconds;
+	const bool isBacking = BackTime > 0.f;
+	if (isBacking)
+	{
+		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::D, EKeys::SpaceBar})
+		{
+			Hold(key, false);
+		}
+		Hold(EKeys::S, true);
+	}
+	return isBacking;
+}
+
 void FSamplePerson::DriveTo(const FVector& place, bool isDock)
 {
 	constexpr double Straight = 5;
@@ -82,27 +116,11 @@ void FSamplePerson::DriveTo(const FVector& place, bool isDock)
 	constexpr double NearDock = 2000;
 	constexpr float UntilItIsStuck = 3.f;
 	constexpr float Backwards = 2.f;
-	constexpr int32 MostTries = 4;
-	constexpr double Elsewhere = 2500.;
-	constexpr double NoRoomToTurn = 600.;
 	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
-	const bool stands = FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH;
-	// Something is in the way, or it has missed the place. Where it was stuck before, it goes back farther each time.
-	const bool wasBacking = StuckTime > UntilItIsStuck;
-	StuckTime = wasBacking || stands ? StuckTime + DeltaSeconds : 0.f;
-	const FHitResult obstacle = FindObstacle(*truck);
-	if (!wasBacking && stands && obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
-	{
-		StuckTime = UntilItIsStuck + DeltaSeconds;
-	}
+	// Something is in the way, or it has missed the place.
 	const bool isBacking = StuckTime > UntilItIsStuck;
-	if (isBacking && !wasBacking)
-	{
-		const bool isSamePlace = FVector::Dist2D(StuckPlace, truck->GetActorLocation()) < Elsewhere;
-		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
-		StuckPlace = isSamePlace ? StuckPlace : truck->GetActorLocation();
-	}
-	StuckTime = StuckTime > UntilItIsStuck + Backwards * NumStuck ? 0.f : StuckTime;
+	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
 	const double bend =
 		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
 	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
