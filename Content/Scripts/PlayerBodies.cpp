@@ -1,5 +1,7 @@
 // What the bodies of players do by themselves: they walk, land, breathe and hold their heads up.
 
+#include "PlayerBodies.h"
+
 #include "Animation/AnimMontage.h"
 #include "Camera/PlayerCameraManager.h"
 #include "Character/QPAnimPlayer.h"
@@ -9,6 +11,13 @@
 #include "Content/ScriptBody.h"
 #include "GameFramework/PlayerController.h"
 #include "UObject/WeakObjectPtr.h"
+
+bool IsUnderWater(const AQPCharacterPlayer& body)
+{
+	constexpr float Submerged = 0.89f;
+	const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
+	return movement.IsSwimming() && movement.ImmersionDepth() > Submerged;
+}
 
 namespace
 {
@@ -72,13 +81,9 @@ namespace
 
 	const FScriptBodyRegistration MoveBody(TEXT("Player.Move"), MakeScriptBody(&Move));
 
-	// Breath. Whoever has the head under water has no air.
-
 	void Breathe(AQPCharacterPlayer* body, float deltaSeconds)
 	{
-		constexpr float Submerged = 0.89f;
-		const UQPCharacterMovementComponent& movement = *body->GetQPMovementComponent();
-		if (body->HasAuthority() && movement.IsSwimming() && movement.ImmersionDepth() > Submerged && body->IsAliveAndWell())
+		if (body->HasAuthority() && IsUnderWater(*body) && body->IsAliveAndWell())
 		{
 			body->TickDrownDamage(deltaSeconds);
 		}

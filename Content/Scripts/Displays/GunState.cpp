@@ -14,6 +14,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
+#include "GunState.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
@@ -93,7 +94,7 @@ namespace
 		}
 		return list.GetRecipe()
 				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe())) +
-						 TEXT("; the wheel shows others, a click takes it")
+						 TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
 				   : FString(TEXT("offers nothing yet"));
 	}
 
@@ -138,7 +139,8 @@ namespace
 				const UActorComponent* const part = Cast<UActorComponent>(value);
 				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
 				const bool isNeighbour = thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>());
-				if (isNeighbour && thing != preview.GetBlueprintDesigner())
+				// Some also keep the defaults of what they build.
+				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
 					outNames.AddUnique(GetThingName(*thing));
 				}
@@ -240,6 +242,13 @@ namespace
 						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
 	}
 
+	const TCHAR* GetWantedAim(const AQPHologram& preview)
+	{
+		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
+														   : TEXT("free ground");
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -250,10 +259,7 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TellBadAim(gun, preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole")
-										  : preview.IsA<AQPRailroadVehicleHologram>()
-											  ? TEXT("a track, and near the end of another car to couple it")
-											  : TEXT("free ground"));
+			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -303,4 +309,23 @@ namespace
 	}
 
 	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
+}
+
+FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
+{
+	const FString separator = TEXT("; ");
+	if (const UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun.GetCurrentState()))
+	{
+		return isHeld || !state->GetSelectedActor() ? FString() : TEXT("taking it down takes a moment: \"Press Hold Click 1\"");
+	}
+	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
+	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
+	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep()))
+	{
+		return FString();
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview->GetConstructDisqualifiers(reasons);
+	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview)) : TellReasons(reasons) + TellThingsInTheWay(*preview))
+		.Mid(separator.Len());
 }

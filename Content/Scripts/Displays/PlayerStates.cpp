@@ -1,5 +1,6 @@
 // What happens to players themselves: in tubes, when they are hurt, and after that.
 
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
@@ -10,6 +11,7 @@
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Player/QPPlayerController.h"
+#include "PlayerBodies.h"
 #include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 
@@ -38,8 +40,14 @@ namespace
 
 	FString TellOfBody(const AQPCharacterPlayer* body)
 	{
-		return !body->IsAliveAndWell() && body->GetReviveProgress() > 0.f ? FString(TEXT("Somebody is helping you up"))
-																		  : TellOfFork(*body);
+		if (!body->IsAliveAndWell())
+		{
+			return body->GetReviveProgress() > 0.f ? FString(TEXT("Somebody is helping you up")) : FString();
+		}
+		return IsUnderWater(*body) ? FString(TEXT("You are under water, and have no air"))
+			   : body->GetQPMovementComponent()->IsSwimming()
+				   ? FString(TEXT("You swim, and have no hand free for tools and the build gun"))
+				   : TellOfFork(*body);
 	}
 
 	/** The number keys, as long as a fork is near. */
@@ -56,12 +64,12 @@ namespace
 		return true;
 	}
 
-	void FeelDamage(AQPCharacterPlayer* body, AActor*, float, const UDamageType*, AController*, AActor* causer)
+	void FeelDamage(AQPCharacterPlayer* body, AActor*, float, const UDamageType* type, AController*, AActor* causer)
 	{
 		body->ApplyDamagePostProcess();
 		if (body->IsLocallyControlled())
 		{
-			const FString name = causer && causer != body ? GetThingName(*causer) : FString();
+			const FString name = GetCauseOfWound(*body, type ? type->GetClass() : nullptr, causer);
 			USampleNewsDisplay::Tell(
 				body->GetQPPlayerController(), name.IsEmpty() ? FString(TEXT("You are hurt")) : TEXT("You are hurt by ") + name);
 		}

@@ -1,5 +1,6 @@
 #include "SampleKeyBar.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "EnhancedInputSubsystems.h"
@@ -33,10 +34,10 @@ void USampleKeyBar::NativeTick(const FGeometry& geometry, float deltaTime)
 	Super::NativeTick(geometry, deltaTime);
 	if (mMode == EQPButtonHintBarMode::EnhancedInput && Pause.IsOver(deltaTime, 0.2f))
 	{
-		const TArray<FName> toolActions = FindToolActions();
-		if (Pawn != GetOwningPlayerPawn() || toolActions != ToolActions)
+		ToolActions = FindToolActions();
+		Pawn = GetOwningPlayerPawn();
+		if (GetActions() != Shown)
 		{
-			ToolActions = toolActions;
 			Refresh();
 		}
 	}
@@ -80,6 +81,23 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	return actions;
 }
 
+/** Swimmers have no hand free, and the first steps in a new world forbid some. */
+static bool IsPossible(const AQPCharacterPlayer& body, FName action)
+{
+	const AQPPlayerController* const player = body.GetQPPlayerController();
+	const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
+	return action == TEXT("PlayerActions_Use")                  ? !gate.mUse
+		   : action == TEXT("PlayerActions_BuildGun_Build")     ? body.CanEquipBuildGun()
+		   : action == TEXT("PlayerActions_BuildGun_Dismantle") ? body.CanEquipBuildGunForDismantle()
+		   : action == TEXT("PlayerActions_BuildGun_Paint")     ? body.CanEquipBuildGunForPaint()
+		   : action == TEXT("PlayerActions_ToggleInventory")    ? !gate.mInventory
+		   : action == TEXT("PlayerActions_ToggleQuickSearch")  ? !gate.mOpenSearch && !gate.mBuildGun
+		   : action == TEXT("PlayerActions_ToggleMap")          ? !gate.mToggleMap
+		   : action == TEXT("PlayerActions_TogglePhotoMode")    ? !gate.mPhotoMode
+		   : action == TEXT("PlayerActions_Chat")               ? !gate.mChat
+																: true;
+}
+
 TArray<FName> USampleKeyBar::GetActions() const
 {
 	for (const auto& [vehicle, list] : VehicleActions)
@@ -89,7 +107,10 @@ TArray<FName> USampleKeyBar::GetActions() const
 			return list.Actions;
 		}
 	}
-	return ToolActions.IsEmpty() ? Actions : ToolActions;
+	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(Pawn.Get());
+	return !ToolActions.IsEmpty() ? ToolActions
+		   : body                 ? Actions.FilterByPredicate([body](FName action) { return IsPossible(*body, action); })
+								  : Actions;
 }
 
 void USampleKeyBar::Refresh()
@@ -101,7 +122,8 @@ void USampleKeyBar::Refresh()
 	}
 	Pawn = GetOwningPlayerPawn();
 	TArray<FQPButtonHintDescription> descriptions;
-	for (const FName action : GetActions())
+	Shown = GetActions();
+	for (const FName action : Shown)
 	{
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
 		description.HintText = FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Mapping/") + action.ToString());

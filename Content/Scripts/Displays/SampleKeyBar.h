@@ -51,6 +51,7 @@ private:
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<UQPInputMappingContext>> Contexts;
 	TArray<FName> ToolActions;
+	TArray<FName> Shown;
 	FPause Pause;
 	/** Whose keys are shown. */
 	TWeakObjectPtr<APawn> Pawn;

@@ -187,7 +187,7 @@ void USampleNewsDisplay::Listen()
 
 void USampleNewsDisplay::TellOfArea(TSubclassOf<UQPMapArea> area)
 {
-	Add(TEXT("Nobody was here before: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
+	Add(TEXT("Found for the first time: ") + UQPMapArea::GetAreaDisplayName(area).ToString());
 }
 
 void USampleNewsDisplay::TellOfSaving(float timeLeft)
@@ -222,7 +222,7 @@ void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
 	{
 		return;
 	}
-	FString text = TEXT("You have ") + name + TEXT(". ") + description;
+	FString text = TEXT("You have ") + name + TEXT(".") + (description.IsEmpty() ? FString() : TEXT(" ") + description);
 	text += recipes.IsEmpty() ? FString() : TEXT(" You can make: ") + FString::Join(recipes, TEXT(", "));
 	Add(text);
 }

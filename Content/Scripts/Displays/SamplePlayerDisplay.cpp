@@ -3,9 +3,13 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "GameFramework/DamageType.h"
 #include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
 #include "SampleWidgets.h"
+#include "ThingNames.h"
 
 void USamplePlayerDisplay::NativeConstruct()
 {
@@ -15,6 +19,17 @@ void USamplePlayerDisplay::NativeConstruct()
 		body->mOnBestUseableActorUpdated.AddUniqueDynamic(this, &USamplePlayerDisplay::ShowLookedAt);
 		body->TriggerBestUsableActorDelegate();
 	}
+}
+
+/** "You have died, killed by Truck. E brings you back ..." */
+static FString TellOfDeath(const AQPCharacterPlayer& body)
+{
+	const UQPHealthComponent& health = *body.GetHealthComponent();
+	const FString cause = GetCauseOfWound(body, health.GetDeadlyDamageType(), health.GetDeadlyDamageCauser());
+	const FText wayBack = INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
+								  "what you carried lies near the place: look for the Belongings");
+	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(", killed by ") + cause) + TEXT(". ") +
+		   UQPInputLibrary::FormatStringWithInputActionNames(body.GetQPPlayerController(), wayBack, false).ToString();
 }
 
 void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -27,10 +42,7 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	{
 		ShownHealth = health;
 		ShowText(*this, TEXT("Health"), FText::AsNumber(health));
-		const FText wayBack = INVTEXT("You have died. {PlayerActions_Respawn} brings you back to where players begin; "
-									  "what you carried lies near the place: look for the Belongings");
-		ShowText(*this, TEXT("Dead"),
-			body && health == 0 ? UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), wayBack, false) : FText());
+		ShowText(*this, TEXT("Dead"), body && health == 0 ? TellOfDeath(*body) : FString());
 	}
 	WatchBuildGun();
 	AQPWeapon* const weapon = body ? Cast<AQPWeapon>(body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS)) : nullptr;

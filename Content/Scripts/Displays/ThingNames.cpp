@@ -83,3 +83,25 @@ const AActor* FindThing(const FHitResult& hit)
 	UClass* const record = handle.GetOwnerClass();
 	return record ? CastChecked<AActor>(record->GetDefaultObject()) : handle.GetOwner();
 }
+
+FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer)
+{
+	// Whoever has fallen did it themselves, and shots are their shooter's.
+	for (const AActor* const culprit : {causer, causer ? static_cast<const AActor*>(causer->GetInstigator()) : nullptr})
+	{
+		const FString name = culprit && culprit != &victim ? GetThingName(*culprit) : FString();
+		if (!name.IsEmpty())
+		{
+			return name;
+		}
+	}
+	static const TMap<FName, const TCHAR*> Words = {
+		{TEXT("Damage_Fall_C"), TEXT("the fall")},
+		{TEXT("Damage_Radiation_C"), TEXT("radiation")},
+		{TEXT("Damage_Drowning_C"), TEXT("drowning")},
+		{TEXT("Damage_Gas_C"), TEXT("gas")},
+		{TEXT("Damage_Blast_C"), TEXT("an explosion")},
+	};
+	const TCHAR* const* const words = damageType ? Words.Find(damageType->GetFName()) : nullptr;
+	return words ? FString(*words) : FString();
+}

@@ -3,6 +3,7 @@
 #include "Containers/String.h"
 
 class AActor;
+class UClass;
 struct FHitResult;
 
 /** What players call it: "Iron Ore", "Small Container", "Ann". Empty for what none would speak of. */
@@ -14,3 +15,6 @@ SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 
 /** What a trace has met; null for nothing. Buildings are met as instances that others keep. One that is but a record has its class to say. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);
+
+/** What hurt or killed somebody, by the damage and by what dealt it: "Truck", "drowning". Empty where nobody can tell. */
+SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);

@@ -7,10 +7,13 @@
 #include "Engine/World.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPHUDBase.h"
+#include "Logging/LogMacros.h"
 #include "Player/QPPlayerController.h"
 #include "SampleChoice.h"
 #include "ScreenReader.h"
 #include "UObject/WeakObjectPtr.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
 
 const UQPBaseUI* GetScreen()
 {
@@ -90,7 +93,7 @@ void FPressed::Write() const
 {
 	if (Choice)
 	{
-		ChooseOnScreen(*Choice, Rest);
+		UE_CLOG(!ChooseOnScreen(*Choice, Rest), LogScreen, Warning, TEXT("Nothing there to choose is called \"%s\""), *Rest);
 	}
 	else if (IsKey())
 	{

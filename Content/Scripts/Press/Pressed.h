@@ -27,8 +27,7 @@ public:
 
 	bool IsValid() const { return Button || Line || Key.IsValid(); }
 	bool IsKey() const { return Key.IsValid(); }
-	/** A button with all the words on it. */
-	bool IsWholeButton() const { return Button && Rest.IsEmpty(); }
+	bool IsOnScreen() const { return Button || Line; }
 	const FKey& GetKey() const { return Key; }
 	/** The line for these words only comes with the press. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }

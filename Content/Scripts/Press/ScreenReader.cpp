@@ -314,6 +314,12 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 	return found;
 }
 
+bool HasMessage(const UQPBaseUI& screen)
+{
+	const UQPPopupWidget* const popup = screen.GetPopup();
+	return popup && !popup->GetContent() && FindOnScreen(screen, TEXT("Okay")) && !FindOnScreen(screen, TEXT("Cancel"));
+}
+
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name)
 {
 	TSharedPtr<SWidget> found;
@@ -332,7 +338,7 @@ TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& n
 	return widget ? widget->GetCachedWidget() : found;
 }
 
-/** "Forged Ingot" is "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", not what is made of it. */
+/** "Forged Ingot" is "Forged Ingot: 1 Iron Ingot out of 1 Iron Ore", not what is made of it. Nothing is found by what it takes. */
 static FString FindOption(const USampleChoice& choice, const FString& words)
 {
 	FString found;
@@ -340,9 +346,10 @@ static FString FindOption(const USampleChoice& choice, const FString& words)
 	for (int32 index = 0; index < choice.GetOptionCount(); ++index)
 	{
 		const FString option = choice.GetOptionAtIndex(index);
+		const FString offered = option.Left(option.Contains(TEXT(" out of ")) ? option.Find(TEXT(" out of ")) : option.Len());
 		const int32 rank = option.Equals(words, ESearchCase::IgnoreCase) || option.StartsWith(words + TEXT(":")) ? 3
 						   : option.StartsWith(words)                                                            ? 2
-						   : option.Contains(words)                                                              ? 1
+						   : offered.Contains(words)                                                             ? 1
 																												 : 0;
 		if (rank > bestRank)
 		{
@@ -353,13 +360,13 @@ static FString FindOption(const USampleChoice& choice, const FString& words)
 	return found;
 }
 
-void ChooseOnScreen(const USampleChoice& choice, const FString& option)
+bool ChooseOnScreen(const USampleChoice& choice, const FString& option)
 {
 	const FString wanted = FindOption(choice, option);
 	const TSharedPtr<SWidget> widget = choice.GetCachedWidget();
 	if (wanted.IsEmpty() || !widget)
 	{
-		return;
+		return false;
 	}
 	FSlateApplication& screen = FSlateApplication::Get();
 	if (!choice.IsOpen())
@@ -376,6 +383,7 @@ void ChooseOnScreen(const USampleChoice& choice, const FString& option)
 		HoldKey(key, true);
 		HoldKey(key, false);
 	}
+	return true;
 }
 
 void TypeOnScreen(const FString& words)

@@ -30,11 +30,14 @@ SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& 
 /** The same for what somebody clicks, the buttons of the cheat board included. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
+/** Whether something that only tells lies over everything else. Questions and menus want an answer. */
+bool HasMessage(const UQPBaseUI& screen);
+
 /** It takes what is typed. Null as long as nobody has opened it. */
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 
 /** Opens the list, types what is wanted and takes what is left: the option of that name, or else the first that has the words in it. */
-SAMPLESCRIPTS_API void ChooseOnScreen(const USampleChoice& choice, const FString& option);
+SAMPLESCRIPTS_API bool ChooseOnScreen(const USampleChoice& choice, const FString& option);
 
 /** With the keyboard, letter by letter, into the line that has the focus. */
 void TypeOnScreen(const FString& words);

@@ -33,10 +33,11 @@ namespace
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
 
-	/** The terminal is open. Only one that is chosen can be paid. */
+	/** The terminal is open. Upgrades of the base centre are bought at once, milestones only when they are chosen. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
 		const FString name = UQPSchematic::GetSchematicDisplayName(milestone).ToString();
+		person.Click(TEXT("Buy ") + name);
 		person.Click(TEXT("Choose ") + name);
 		person.Click(TEXT("Pay ") + name);
 	}
@@ -224,8 +225,10 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		const TSubclassOf<UQPSchematic>* const offer = offers.FindByPredicate(
 			[&](const TSubclassOf<UQPSchematic>& schematic)
 			{
-				return !manager->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)) &&
-					   !manager->IsSchematicPaidOff(schematic) &&
+				const bool isShown = UQPSchematic::GetType(schematic) == ESchematicType::EST_Tutorial ||
+									 (manager->IsShipAtTradingPost() && !UQPSchematic::GetUnlocks(schematic).IsEmpty() &&
+										 !manager->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)));
+				return isShown && !manager->IsSchematicPaidOff(schematic) &&
 					   manager->GetRemainingCostFor(schematic).ContainsByPredicate(
 						   [this](const FItemAmount& price) { return Count(GetPockets(), price.ItemClass) > 0; });
 			});

@@ -88,7 +88,6 @@ void FLakeRound::PlanGettingOut()
 	Steps.Add({TEXT("get out again"),
 		[this]
 		{
-			// In time: cold water hurts.
 			LookAt(GetSpring() + OtherBank);
 			const bool isOut = FVector::Dist2D(GetSpring() + OtherBank, GetBody()->GetActorLocation()) < FarEnough;
 			Hold(EKeys::W, !isOut);

@@ -22,9 +22,10 @@ namespace
 	// In the order of its outputs, seen along the belt that comes in.
 	const TCHAR* const Ways[] = {TEXT("straight on"), TEXT("to the right"), TEXT("to the left")};
 
+	using FRules = TArray<FSplitterSortRule>;
+
 	/** First what, then where to. */
-	void ListNewRule(USampleListWindow* window, const TArray<FSplitterSortRule>& rules,
-		const TFunction<void(const TArray<FSplitterSortRule>&)>& set)
+	void ListNewRule(USampleListWindow* window, const TFunction<void(const TFunction<void(FRules&)>&)>& change)
 	{
 		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {
 			UQPWildCardDescriptor::StaticClass(), UQPAnyUndefinedDescriptor::StaticClass(), UQPOverflowDescriptor::StaticClass()};
@@ -42,12 +43,8 @@ namespace
 		TArray<USampleListWindow::FButton> buttons;
 		for (int32 output = 0; output < int32(UE_ARRAY_COUNT(Ways)); ++output)
 		{
-			buttons.Add({FString(TEXT("Send ")) + Ways[output], [=, kind = kinds[chosen]]
-				{
-					TArray<FSplitterSortRule> changed = rules;
-					changed.Emplace(kind, output);
-					set(changed);
-				}});
+			buttons.Add({FString(TEXT("Send ")) + Ways[output],
+				[=, kind = kinds[chosen]] { change([=](FRules& rules) { rules.Emplace(kind, output); }); }});
 		}
 		window->Add(TellKind(kinds[chosen]), buttons);
 	}
@@ -57,9 +54,12 @@ namespace
 		// What is on its way through is nobody's to take.
 		sorter->ForEachComponent<UQPInventoryComponent>(
 			false, [window](const UQPInventoryComponent* buffer) { window->MarkListed(buffer); });
-		const TArray<FSplitterSortRule> rules = sorter->GetSortRules();
-		const auto set = [=](const TArray<FSplitterSortRule>& changed)
-		{ window->Ask<USampleMachineRequests>()->Server_SetSortRules(sorter, changed); };
+		const FRules rules = sorter->GetSortRules();
+		const auto change = [=](const TFunction<void(FRules&)>& changeRules)
+		{
+			window->Change<FRules>(TEXT("rules"), rules, changeRules,
+				[=](const FRules& changed) { window->Ask<USampleMachineRequests>()->Server_SetSortRules(sorter, changed); });
+		};
 		for (int32 index = 0; index < rules.Num(); ++index)
 		{
 			const FSplitterSortRule& rule = rules[index];
@@ -68,9 +68,14 @@ namespace
 							TEXT("%s goes %s"), *TellKind(rule.ItemClass), isSound ? Ways[rule.OutputIndex] : TEXT("nowhere")),
 				{{FString::Printf(TEXT("Drop rule %d"), index + 1), [=]
 					{
-						TArray<FSplitterSortRule> changed = rules;
-						changed.RemoveAt(index);
-						set(changed);
+						change(
+							[index](FRules& changed)
+							{
+								if (changed.IsValidIndex(index))
+								{
+									changed.RemoveAt(index);
+								}
+							});
 					}}});
 		}
 		if (rules.IsEmpty())
@@ -81,7 +86,7 @@ namespace
 		{
 			return;
 		}
-		ListNewRule(window, rules, set);
+		ListNewRule(window, change);
 	}
 
 	const FScriptBodyRegistration Sorters(TEXT("Sorter.ListSettings"), MakeScriptBody(&ListSorter));

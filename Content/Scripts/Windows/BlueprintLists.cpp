@@ -129,9 +129,8 @@ namespace
 		const FBlueprintRecord record = blueprint->GetDescriptorAsRecord();
 		const auto change = [=](const TFunction<void(FBlueprintRecord&)>& changeRecord)
 		{
-			FBlueprintRecord changed = record;
-			changeRecord(changed);
-			blueprint->UpdateData(changed);
+			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
+				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
 		};
 		window->AddLine(
 			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {

@@ -21,21 +21,17 @@ namespace
 	{
 		const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(window->GetWorld());
 		const TArray<FLinearColor> colors = buildings ? buildings->GetBuildableLightColorSlots() : TArray<FLinearColor>();
+		const auto change = [=](const TFunction<void(FLightSourceControlData&)>& changeData)
+		{
+			window->Change<FLightSourceControlData>(
+				TEXT("light"), data, changeData, [=](const auto& changed) { Ask(window)->Server_SetLight(changed); });
+		};
 		AddShare(*window, TEXT("How bright it shines, in percent"), TEXT("Set brightness"), data.Intensity,
-			[=](float share)
-			{
-				FLightSourceControlData changed = data;
-				changed.Intensity = share;
-				Ask(window)->Server_SetLight(changed);
-			});
+			[=](float share) { change([share](auto& light) { light.Intensity = share; }); });
 		const bool isForNights = data.IsTimeOfDayAware;
 		window->Add(isForNights ? TEXT("Shines at night only") : TEXT("Shines by day, too"),
-			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"), [=]
-				{
-					FLightSourceControlData changed = data;
-					changed.IsTimeOfDayAware = !isForNights;
-					Ask(window)->Server_SetLight(changed);
-				}}});
+			{{isForNights ? TEXT("Shine always") : TEXT("Shine at night"),
+				[=] { change([isForNights](auto& light) { light.IsTimeOfDayAware = !isForNights; }); }}});
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Shine in");
 		for (int32 slot = 0; slot < colors.Num(); ++slot)
@@ -43,12 +39,7 @@ namespace
 			choice.Options.Add(FString::Printf(TEXT("colour %d, %s"), slot + 1, *TellColor(colors[slot])));
 		}
 		choice.Chosen = data.ColorSlotIndex;
-		choice.Choose = [=](int32 slot)
-		{
-			FLightSourceControlData changed = data;
-			changed.ColorSlotIndex = slot;
-			Ask(window)->Server_SetLight(changed);
-		};
+		choice.Choose = [=](int32 slot) { change([slot](auto& light) { light.ColorSlotIndex = slot; }); };
 		window->AddChoice(TEXT("All lamps share these colours"), MoveTemp(choice));
 		if (colors.IsValidIndex(data.ColorSlotIndex))
 		{

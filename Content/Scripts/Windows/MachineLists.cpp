@@ -103,6 +103,41 @@ namespace
 															  : FString(TEXT("Waits"));
 	}
 
+	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
+	{
+		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
+	}
+
+	/** ". Makes up to 12 Iron Plate a minute", at the speed that is set. */
+	FString TellRate(const AQPBuildableFactory& machine)
+	{
+		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
+		if (extractor && extractor->GetExtractionPerMinute() > 0)
+		{
+			const auto resource = extractor->GetExtractableResource();
+			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(),
+				!resource || IsSolid(resource->GetResourceClass()) ? TEXT("") : TEXT(" m³"));
+		}
+		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
+		const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
+		const float seconds = recipe ? maker->CalcProductionCycleTimeForPotential(maker->GetPendingPotential()) : 0.f;
+		if (seconds <= 0)
+		{
+			return FString();
+		}
+		const float timesAMinute = maker->GetPendingProductionBoost() * 60.f / seconds;
+		return TEXT(". Makes up to ") +
+			   FString::JoinBy(UQPRecipe::GetProducts(recipe), TEXT(" and "),
+				   [timesAMinute](const FItemAmount& product)
+				   {
+					   const float amount = float(product.Amount) * timesAMinute;
+					   return IsSolid(product.ItemClass)
+								  ? FString::Printf(TEXT("%.3g %s"), amount, *GetItemName(product.ItemClass))
+								  : FString::Printf(TEXT("%.3g m³ %s"), amount / 1000.f, *GetItemName(product.ItemClass));
+				   }) +
+			   TEXT(" a minute");
+	}
+
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
 	{
 		AQPBuildableFactory* const self = &machine;
@@ -128,19 +163,12 @@ namespace
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 {
 	const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&machine);
-	const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
-	if (!machine.RunsOnPower() && !generator && !extractor && !machine.IsA<AQPBuildableManufacturer>())
+	if (!machine.RunsOnPower() && !generator && !machine.IsA<AQPBuildableResourceExtractor>() &&
+		!machine.IsA<AQPBuildableManufacturer>())
 	{
 		return;
 	}
-	FString state = TellState(machine);
-	if (extractor && extractor->GetExtractionPerMinute() > 0)
-	{
-		const auto resource = extractor->GetExtractableResource();
-		const bool isSolid = !resource || UQPItemDescriptor::GetForm(resource->GetResourceClass()) == EResourceForm::RF_SOLID;
-		state += FString::Printf(
-			TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(), isSolid ? TEXT("") : TEXT(" m³"));
-	}
+	FString state = TellState(machine) + TellRate(machine);
 	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&machine);
 	if (unlocks && unlocks->GetIsBuildingEfficiencyUnlocked() && machine.GetProductivity() > 0)
 	{

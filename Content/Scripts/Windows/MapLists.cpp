@@ -90,20 +90,15 @@ namespace
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
 			{
-				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name,
-													  [=](const FString& line)
-													  {
-														  FMapMarker changed = marker;
-														  changed.Name = line;
-														  Change(player, map, changed);
-													  }});
+				const auto change = [=](const TFunction<void(FMapMarker&)>& changeMarker) {
+					window->Change<FMapMarker>(
+						subject, marker, changeMarker, [=](const FMapMarker& changed) { Change(player, map, changed); });
+				};
+				window->AddLine(TEXT("Its name"), {TEXT("Rename ") + subject, marker.Name, [=](const FString& line) {
+													   change([&line](FMapMarker& changed) { changed.Name = line; });
+												   }});
 				AddIconChoice(*window, TEXT("Icon"), marker.IconID,
-					[=](int32 icon)
-					{
-						FMapMarker changed = marker;
-						changed.IconID = icon;
-						Change(player, map, changed);
-					});
+					[=](int32 icon) { change([icon](FMapMarker& changed) { changed.IconID = icon; }); });
 			}
 		}
 	}

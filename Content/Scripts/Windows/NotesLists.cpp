@@ -79,9 +79,9 @@ namespace
 			AddColorLine(*window, text, caption, colors.*color,
 				[=](const FLinearColor& wanted)
 				{
-					FFactoryCustomizationColorSlot changed = colors;
-					changed.*color = wanted;
-					player->SetPlayerCustomizationSlotData(changed);
+					window->Change<FFactoryCustomizationColorSlot>(
+						TEXT("colours"), colors, [=](auto& changed) { changed.*color = wanted; },
+						[player](const auto& changed) { player->SetPlayerCustomizationSlotData(changed); });
 				});
 		};
 		add(TEXT("The colour of your own that you can paint with"), TEXT("Mix first colour"),

@@ -82,7 +82,8 @@ namespace
 
 	// The time table.
 
-	using FSetStops = TFunction<void(const TArray<FTimeTableStop>&)>;
+	using FStops = TArray<FTimeTableStop>;
+	using FChangeStops = TFunction<void(const TFunction<void(FStops&)>&)>;
 
 	FString TellRules(const FTrainDockingRuleSet& rules)
 	{
@@ -99,46 +100,43 @@ namespace
 				   : FString::JoinBy(kinds, TEXT(", "), [](TSubclassOf<UQPItemDescriptor> kind) { return GetItemName(kind); });
 	}
 
+	using FGoods = TArray<TSubclassOf<UQPItemDescriptor>>;
+
 	/** Which goods change sides there. */
-	void ListGoods(USampleListWindow* window, const FString& verb, const TArray<TSubclassOf<UQPItemDescriptor>>& goods,
-		const TFunction<void(const TArray<TSubclassOf<UQPItemDescriptor>>&)>& set)
+	void ListGoods(USampleListWindow* window, const FString& verb, const FGoods& goods,
+		const TFunction<void(const TFunction<void(FGoods&)>&)>& change)
 	{
 		// The first one stands for everything.
-		TArray<TSubclassOf<UQPItemDescriptor>> kinds = {nullptr};
+		FGoods kinds = {nullptr};
 		kinds.Append(FindKnownItems(*window, true));
 		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : kinds)
 		{
 			names.Add(kind ? GetItemName(kind) : FString(TEXT("everything")));
 		}
+		const auto toggle = [=](int32 index)
+		{
+			change(
+				[kind = kinds[index]](FGoods& changed)
+				{
+					if (!kind)
+					{
+						changed.Empty();
+					}
+					else if (changed.Remove(kind) == 0)
+					{
+						changed.Add(kind);
+					}
+				});
+		};
 		AddToggles(
 			*window, FString::Printf(TEXT("%s %s"), *verb, *TellGoods(goods)), verb, names,
-			[&](int32 index) { return goods.Contains(kinds[index]); },
-			[=](int32 index)
-			{
-				TArray<TSubclassOf<UQPItemDescriptor>> changed = goods;
-				if (!kinds[index])
-				{
-					changed.Empty();
-				}
-				else if (changed.Remove(kinds[index]) == 0)
-				{
-					changed.Add(kinds[index]);
-				}
-				set(changed);
-			});
+			[&](int32 index) { return goods.Contains(kinds[index]); }, toggle);
 	}
 
-	void ListRules(USampleListWindow* window, const TArray<FTimeTableStop>& stops, int32 index, const FSetStops& set)
+	void ListRules(USampleListWindow* window, const FTrainDockingRuleSet& rules, int32 number,
+		const TFunction<void(const TFunction<void(FTrainDockingRuleSet&)>&)>& change)
 	{
-		const FTrainDockingRuleSet& rules = stops[index].DockingRuleSet;
-		const int32 number = index + 1;
-		const auto change = [=](const TFunction<void(FTrainDockingRuleSet&)>& changeRules)
-		{
-			TArray<FTimeTableStop> changed = stops;
-			changeRules(changed[index].DockingRuleSet);
-			set(changed);
-		};
 		AddNumber(*window, FString::Printf(TEXT("Seconds at stop %d"), number),
 			FString::Printf(TEXT("Set seconds at %d"), number), rules.DockForDuration,
 			[=](float seconds)
@@ -160,43 +158,49 @@ namespace
 						}}});
 		}
 		ListGoods(window, FString::Printf(TEXT("Load at %d"), number), rules.LoadFilterDescriptors,
-			[=](const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
-			{ change([&goods](FTrainDockingRuleSet& changed) { changed.LoadFilterDescriptors = goods; }); });
+			[=](const TFunction<void(FGoods&)>& changeGoods)
+			{ change([&](FTrainDockingRuleSet& changed) { changeGoods(changed.LoadFilterDescriptors); }); });
 		ListGoods(window, FString::Printf(TEXT("Unload at %d"), number), rules.UnloadFilterDescriptors,
-			[=](const TArray<TSubclassOf<UQPItemDescriptor>>& goods)
-			{ change([&goods](FTrainDockingRuleSet& changed) { changed.UnloadFilterDescriptors = goods; }); });
+			[=](const TFunction<void(FGoods&)>& changeGoods)
+			{ change([&](FTrainDockingRuleSet& changed) { changeGoods(changed.UnloadFilterDescriptors); }); });
 	}
 
 	void ListStop(USampleListWindow* window, AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops, int32 index,
-		bool isNext, const FSetStops& set)
+		bool isNext, const FChangeStops& changeStops)
 	{
 		const FTimeTableStop& stop = stops[index];
 		const bool waits = stop.DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
 		const int32 number = index + 1;
+		// It may have been dropped a moment ago.
+		const auto change = [=](const TFunction<void(FStops&)>& changeThis)
+		{
+			changeStops(
+				[&](FStops& changed)
+				{
+					if (changed.IsValidIndex(index))
+					{
+						changeThis(changed);
+					}
+				});
+		};
 		TArray<USampleListWindow::FButton> buttons = {{FString::Printf(waits ? TEXT("Hurry at %d") : TEXT("Wait at %d"), number),
 														  [=]
 														  {
-															  TArray<FTimeTableStop> changed = stops;
-															  changed[index].DockingRuleSet.DockingDefinition =
-																  waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
-																		: ETrainDockingDefinition::TDD_FullyLoadUnload;
-															  changed[index].DockingRuleSet.IsDurationAndRule = !waits;
-															  set(changed);
+															  change(
+																  [=](FStops& changed)
+																  {
+																	  FTrainDockingRuleSet& rules = changed[index].DockingRuleSet;
+																	  rules.DockingDefinition =
+																		  waits ? ETrainDockingDefinition::TDD_LoadUnloadOnce
+																				: ETrainDockingDefinition::TDD_FullyLoadUnload;
+																	  rules.IsDurationAndRule = !waits;
+																  });
 														  }},
-			{FString::Printf(TEXT("Drop %d"), number), [=]
-				{
-					TArray<FTimeTableStop> changed = stops;
-					changed.RemoveAt(index);
-					set(changed);
-				}}};
+			{FString::Printf(TEXT("Drop %d"), number), [=] { change([index](FStops& changed) { changed.RemoveAt(index); }); }}};
 		if (index > 0)
 		{
-			buttons.Add({FString::Printf(TEXT("Up with %d"), number), [=]
-				{
-					TArray<FTimeTableStop> changed = stops;
-					changed.Swap(index, index - 1);
-					set(changed);
-				}});
+			buttons.Add({FString::Printf(TEXT("Up with %d"), number),
+				[=] { change([index](FStops& changed) { changed.Swap(index, index - 1); }); }});
 		}
 		if (!isNext)
 		{
@@ -211,7 +215,9 @@ namespace
 			buttons);
 		if (window->IsUnfolded(subject))
 		{
-			ListRules(window, stops, index, set);
+			ListRules(window, stop.DockingRuleSet, number,
+				[=](const TFunction<void(FTrainDockingRuleSet&)>& changeRules)
+				{ change([&](FStops& changed) { changeRules(changed[index].DockingRuleSet); }); });
 		}
 	}
 
@@ -219,10 +225,14 @@ namespace
 	void ListStops(USampleListWindow* window, AQPLocomotive* locomotive, const AQPTrain* train)
 	{
 		const TArray<FTimeTableStop> stops = train->GetTimeTable() ? train->GetTimeTable()->GetStops() : TArray<FTimeTableStop>();
-		const FSetStops set = [=](const TArray<FTimeTableStop>& changed) { Ask(window)->Server_SetStops(locomotive, changed); };
+		const FChangeStops change = [=](const TFunction<void(FStops&)>& changeStops)
+		{
+			window->Change<FStops>(TEXT("stops"), stops, changeStops,
+				[=](const FStops& changed) { Ask(window)->Server_SetStops(locomotive, changed); });
+		};
 		for (int32 index = 0; index < stops.Num(); ++index)
 		{
-			ListStop(window, locomotive, stops, index, train->GetTimeTable()->GetCurrentStop() == index, set);
+			ListStop(window, locomotive, stops, index, train->GetTimeTable()->GetCurrentStop() == index, change);
 		}
 		TArray<AQPTrainStationIdentifier*> stations;
 		if (const AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(window->GetWorld()))
@@ -236,12 +246,8 @@ namespace
 		for (AQPTrainStationIdentifier* const station : stations)
 		{
 			const FString name = station->GetStationName().ToString();
-			window->Add(name, {{TEXT("Stop at ") + name, [=]
-								  {
-									  TArray<FTimeTableStop> changed = stops;
-									  changed.AddDefaulted_GetRef().Station = station;
-									  set(changed);
-								  }}});
+			window->Add(name, {{TEXT("Stop at ") + name,
+								  [=] { change([=](FStops& changed) { changed.AddDefaulted_GetRef().Station = station; }); }}});
 		}
 	}
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "Components/Button.h"
+#include "HAL/PlatformTime.h"
 #include "SampleRequests.h"
 #include "SampleTextLine.h"
 #include "SampleWindow.h"
 #include "Templates/Function.h"
+#include "Templates/SharedPointer.h"
 #include "SampleListWindow.generated.h"
 
 class UPanelWidget;
@@ -70,6 +72,25 @@ public:
 	FButton MakeFold(const FString& subject);
 	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
+	/**
+	 * For buttons that set a part of something, and send it as a whole: they begin with what was asked for last, as long as the server's
+	 * answer may be on its way. Two in a row would else undo each other.
+	 *
+	 * @param subject   the same for all that change the same thing
+	 */
+	template <typename T>
+	void Change(const FString& subject, const T& shown, const TFunction<void(T&)>& change, const TFunction<void(const T&)>& ask)
+	{
+		constexpr double UntilAnswered = 1.5;
+		TSharedPtr<FAsked>& asked = Asked.FindOrAdd(subject);
+		const bool isPending = asked && FPlatformTime::Seconds() - asked->Time < UntilAnswered;
+		const TSharedPtr<TAsked<T>> changed = MakeShared<TAsked<T>>();
+		changed->Value = isPending ? static_cast<const TAsked<T>&>(*asked).Value : shown;
+		change(changed->Value);
+		asked = changed;
+		ask(changed->Value);
+	}
+
 	/** What the window is for; null if it is of another type. */
 	template <typename T = AActor>
 	T* GetThing() const
@@ -101,6 +122,17 @@ private:
 		bool LooksLike(const FEntry& other) const;
 	};
 
+	struct FAsked
+	{
+		virtual ~FAsked() = default;
+		double Time = FPlatformTime::Seconds();
+	};
+	template <typename T>
+	struct TAsked : FAsked
+	{
+		T Value;
+	};
+
 	void Refresh();
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
@@ -111,6 +143,8 @@ private:
 	TArray<FEntry> Entries;
 	/** Whose contents are among them. */
 	TSet<const UQPInventoryComponent*> ListedInventories;
+	/** Of the server, by subject. */
+	TMap<FString, TSharedPtr<FAsked>> Asked;
 	/** The subject that the player looks into. */
 	FString Unfolded;
 	float SecondsShown = 0.f;

@@ -187,9 +187,14 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Write(TEXT("orange"), TEXT("Mix colour"));
 	ExpectToRead(TEXT("FF8000 is orange"));
 	Press(TEXT("Okay"));
+	// The second one comes before the server has answered the first.
+	Bench.Network.SetConditions({.Delay = 0.3f});
 	Write(TEXT("30"), TEXT("Set brightness"));
+	Press(TEXT("Shine at night"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return lamp->GetLightControlData().IsTimeOfDayAware; }));
+	EXPECT_EQ(lamp->GetLightControlData().Intensity, 0.3f);
 	Press(TEXT("Turn off"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled() && lamp->GetLightControlData().Intensity == 0.3f; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled(); }));
 }
 
 TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)

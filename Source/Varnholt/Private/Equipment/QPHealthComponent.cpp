@@ -13,6 +13,8 @@ void UQPHealthComponent::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 	DOREPLIFETIME(UQPHealthComponent, mMaxHealth);
 	DOREPLIFETIME(UQPHealthComponent, mCurrentHealth);
 	DOREPLIFETIME(UQPHealthComponent, mIsDead);
+	DOREPLIFETIME(UQPHealthComponent, mDeadlyDamageType);
+	DOREPLIFETIME(UQPHealthComponent, mDeadlyDamageCauser);
 }
 
 void UQPHealthComponent::OnRegister()
@@ -76,6 +78,11 @@ void UQPHealthComponent::OnOwnerTakeAnyDamage(
 	if (mIsDead || !(wound.Damage >= SmallestDamage))
 	{
 		return;
+	}
+	if (wound.Damage >= mCurrentHealth)
+	{
+		mDeadlyDamageType = wound.DamageType;
+		mDeadlyDamageCauser = wound.DamageCauser;
 	}
 	SetCurrentHealth(mCurrentHealth - wound.Damage);
 	if (mCurrentHealth <= 0.f)
@@ -172,6 +179,11 @@ void UQPHealthComponent::Kill()
 {
 	if (GetOwner()->HasAuthority())
 	{
+		if (!mIsDead)
+		{
+			mDeadlyDamageType = nullptr;
+			mDeadlyDamageCauser = nullptr;
+		}
 		SetCurrentHealth(0.f);
 		Die();
 	}

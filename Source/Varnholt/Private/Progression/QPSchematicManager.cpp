@@ -271,8 +271,9 @@ void AQPSchematicManager::UnlockAllSchematicsOfType(ESchematicType type, bool on
 	const TGuardValue<bool> silence(GSuppressAllQPAudioMessages, true);
 	for (const TSubclassOf<UQPSchematic>& schematic : mAllSchematics)
 	{
-		const bool isWanted =
-			UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) && !IsOwned(schematic);
+		// What can be bought again and again is never owned: it would be given once more with each other one.
+		const bool isWanted = UQPSchematic::GetType(schematic) == type && !UQPSchematic::GetIsPlayerSpecific(schematic) &&
+							  !IsOwned(schematic) && !UQPSchematic::IsRepeatPurchasesAllowed(schematic);
 		if (isWanted && (!onlyWithDependenciesMet || UQPSchematic::AreSchematicDependenciesMet(schematic, GetWorld())))
 		{
 			GiveAccessToSchematic(schematic, nullptr, true);

@@ -69,6 +69,9 @@ public:
 	float GetMaxHealth() const { return mMaxHealth; }
 	UFUNCTION(BlueprintPure)
 	bool IsDead() const { return mIsDead; }
+	/** How the owner was killed, the last time. Both are null where no damage did it. */
+	TSubclassOf<UDamageType> GetDeadlyDamageType() const { return mDeadlyDamageType; }
+	AActor* GetDeadlyDamageCauser() const { return mDeadlyDamageCauser; }
 
 	// Server.
 
@@ -145,6 +148,10 @@ private:
 	float mRespawnHealthFactor = 0.5f;
 	UPROPERTY(SaveGame, ReplicatedUsing = OnRep_IsDead)
 	bool mIsDead = false;
+	UPROPERTY(Replicated)
+	TSubclassOf<UDamageType> mDeadlyDamageType;
+	UPROPERTY(Replicated)
+	TObjectPtr<AActor> mDeadlyDamageCauser;
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FDamageModifier> mDamageTypeModifiers;
 

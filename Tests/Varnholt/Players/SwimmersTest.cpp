@@ -1,0 +1,50 @@
+#include "Character/QPCharacterMovementComponent.h"
+#include "Engine/DamageEvents.h"
+#include "GameFramework/DamageType.h"
+#include "JoinedPlayers.h"
+#include "SampleContent.h"
+#include "ScreenKeys.h"
+
+// What players at other machines read while they swim, and of what hurts and kills them.
+
+namespace
+{
+	class Swimmers : public FJoinedPlayersTest
+	{
+	protected:
+		Swimmers() : FJoinedPlayersTest(TEXT("Hills")), Ann(Join(TEXT("Ann"))) {}
+
+		AQPCharacterPlayer* GetServerBody() const { return FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(); }
+		void PutInto(double height)
+		{
+			GetServerBody()->TeleportTo(FVector(20000, 10000, height), FRotator::ZeroRotator);
+			EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsSwimming(); }));
+		}
+
+		FNetMachine& Ann;
+	};
+}
+
+TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
+{
+	ExpectOnScreen(Bench, Ann, TEXT("Q: Build"));
+	PutInto(-340);
+	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
+	Ann.GetScreen().Press(EKeys::W);
+	Bench.Step(640);
+	EXPECT_TRUE(GetBody(Ann)->GetCharacterMovement()->IsSwimming());
+	EXPECT_EQ(GetServerBody()->GetHealthPercentage(), 1.f) << "whoever swims keeps the head above water";
+	const FString screen = ReadScreen(Ann);
+	EXPECT_TRUE(screen.Contains(TEXT("Tab: Inventory"))) << screen;
+	EXPECT_FALSE(screen.Contains(TEXT("Build,")) || screen.Contains(TEXT("Search"))) << screen;
+}
+
+TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
+{
+	PutInto(-1000);
+	ExpectOnScreen(Bench, Ann, TEXT("You are hurt by drowning"));
+	// One blow is enough, and no wound was told before it.
+	GetServerBody()->TakeDamage(
+		1000, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Fall"))), nullptr, GetServerBody());
+	ExpectOnScreen(Bench, Ann, TEXT("You have died, killed by the fall"));
+}
