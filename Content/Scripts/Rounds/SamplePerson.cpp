@@ -56,10 +56,8 @@ FSamplePerson::FSamplePerson(AQPPlayerController* player)
 
 void FSamplePerson::Live(float deltaSeconds)
 {
-	// Whoever sees little of the game gets to do little in it: on a busy machine, everything may take longer.
-	constexpr float LongFrame = 0.05f;
 	DeltaSeconds = deltaSeconds;
-	TaskTime += FMath::Min(deltaSeconds, LongFrame);
+	TaskTime += GetTaskStep();
 }
 
 void FSamplePerson::StartOver()

@@ -197,6 +197,13 @@ protected:
 	/** At first, and again when somebody else came in between. */
 	bool IsTimeToTry();
 
+	/** What this frame adds to the time of a task. Whoever sees little of the game gets to do little in it: long frames hardly count. */
+	float GetTaskStep() const
+	{
+		constexpr float LongFrame = 0.05f;
+		return FMath::Min(DeltaSeconds, LongFrame);
+	}
+
 	float DeltaSeconds = 0.f;
 	/** Since it started over. Of long frames, only the beginning counts. */
 	float TaskTime = 0.f;
