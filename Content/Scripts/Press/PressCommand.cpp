@@ -99,7 +99,7 @@ namespace
 
 		void Stop();
 		/** On to the next one. */
-		void End();
+		void Finish();
 		/** The lines behind one that has led nowhere would do something else there: a click takes down the wrong thing. */
 		void GiveUpRest();
 		/** What only tells something goes as soon as there is more to do. Questions stay. True if there was such a message. */
@@ -157,6 +157,9 @@ namespace
 		/** Of a goal that is no actor. */
 		TOptional<FBox> GoalBox;
 		bool IsForTrunk = false;
+		/** Of a track or the like, where the player goes or looks. */
+		FVector End = FVector::ZeroVector;
+		bool IsEndKnown = false;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
@@ -196,7 +199,7 @@ namespace
 			if (hasFailed || result == EResult::Done)
 			{
 				Waiting.RemoveAt(0);
-				End();
+				Finish();
 			}
 		}
 		ListenTime += deltaSeconds;
@@ -221,12 +224,13 @@ namespace
 		held.Empty();
 	}
 
-	void FPresses::End()
+	void FPresses::Finish()
 	{
 		WaitTime = 0.f;
 		SeenSince = NotSeen;
 		StuckTime = 0.f;
 		Goal = nullptr;
+		IsEndKnown = false;
 		GoalBox.Reset();
 		WaitingWords.Empty();
 		LetGo(HeldWith);
@@ -240,7 +244,7 @@ namespace
 	{
 		Waiting.Empty();
 		LetGo(Held);
-		End();
+		Finish();
 	}
 
 	void FPresses::GiveUpRest()
@@ -318,10 +322,18 @@ namespace
 			return EResult::Done;
 		}
 		const bool isWalking = IsOnTheWay(words[0]);
-		if (words[0].Equals(Drive, ESearchCase::IgnoreCase) && Person && !Cast<AQPWheeledVehicle>(Person->Player->GetPawn()))
+		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
+		if (isWalking && pawn && !pawn->IsA<AQPWheeledVehicle>())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
-			return EResult::Done;
+			const bool isSeated = pawn != Person->GetBody();
+			const bool wantsToDrive = words[0].Equals(Drive, ESearchCase::IgnoreCase);
+			UE_CLOG(isSeated, LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			UE_CLOG(wantsToDrive && !isSeated, LogScreen, Warning,
+				TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
+			if (isSeated || wantsToDrive)
+			{
+				return EResult::Done;
+			}
 		}
 		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
 		{
@@ -533,12 +545,20 @@ namespace
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
+		// On the way there, others become the nearest one.
 		const FString endOf = TEXT("End of ");
-		FVector end;
-		if (!Goal.IsValid() && !GoalBox && body && !isWalking && name.StartsWith(endOf) &&
-			Person->FindEnd(name.Mid(endOf.Len()), end))
+		IsEndKnown = IsEndKnown || (!Goal.IsValid() && !GoalBox && body && name.StartsWith(endOf) &&
+									   Person->FindEnd(name.Mid(endOf.Len()), End));
+		if (IsEndKnown)
 		{
-			Person->LookAt(end);
+			// Whoever stands on it is in the way of what they want to build there.
+			constexpr double BesideIt = 700.;
+			const bool isThere = FVector::Dist2D(End, body->GetActorLocation()) < BesideIt;
+			if (isWalking && !isThere && !Person->WalkTo(FVector(End.X, End.Y, body->GetActorLocation().Z)))
+			{
+				return IsStuck() ? EResult::Impossible : EResult::Later;
+			}
+			Person->LookAt(End);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}

@@ -23,16 +23,20 @@
 #include "GameFramework/PlayerInput.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPEditableText.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -714,24 +718,58 @@ FString FSamplePerson::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
+static bool IsJoined(const UQPConnectionComponent& end)
+{
+	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	return track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt && belt->IsConnected();
+}
+
 bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 {
+	constexpr double SamePlace = 50.;
+	constexpr double BehindCar = 500.;
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
 	const FVector here = GetBody()->GetActorLocation();
-	TArray<FVector> ends;
-	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Player->GetWorld()))
+	// Signals stand where two tracks meet. All else goes where nothing is yet.
+	const bool wantsJoined = GetPreview() && GetPreview()->IsA<AQPRailroadSignalHologram>();
+	TArray<FVector> wanted, others;
+	const auto add = [&](const FVector& place, bool isJoined)
 	{
-		if (GetThingName(*building).Equals(kind, ESearchCase::IgnoreCase))
+		TArray<FVector>& ends = isJoined == wantsJoined ? wanted : others;
+		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
-			building->ForEachComponent<UQPConnectionComponent>(
-				false, [&ends](const UQPConnectionComponent* end) { ends.Add(end->GetComponentLocation()); });
+			ends.Add(place);
+		}
+	};
+	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
+		if ((!car && !thing->IsA<AQPBuildable>()) || !GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		{
+			continue;
+		}
+		thing->ForEachComponent<UQPConnectionComponent>(
+			false, [&](const UQPConnectionComponent* end) { add(end->GetComponentLocation(), IsJoined(*end)); });
+		for (const double side : {1., -1.})
+		{
+			if (car)
+			{
+				// On the rails, where the next car has its place.
+				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
+					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
+			}
 		}
 	}
-	ends.Sort(
-		[&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
-	outPlace = ends.IsValidIndex(number - 1) ? ends[number - 1] : outPlace;
-	return ends.IsValidIndex(number - 1);
+	const auto isNearer = [&here](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); };
+	wanted.Sort(isNearer);
+	others.Sort(isNearer);
+	wanted.Append(others);
+	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
+	return wanted.IsValidIndex(number - 1);
 }
 
 /** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
@@ -785,7 +823,9 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
-	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
+	// Past the edge of the trunk, one would take the seat.
+	const UPrimitiveComponent* const trunk = IsGoalTrunk ? FindTrunkOf(thing) : nullptr;
+	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		for (const FVector& aim : GetAims(part, eyes))
 		{

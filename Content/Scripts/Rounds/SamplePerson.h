@@ -15,6 +15,7 @@ class AActor;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
+class AQPWheeledVehicle;
 class SWidget;
 class UQPCustomizationRecipe;
 class UQPFactoryConnectionComponent;
@@ -115,7 +116,8 @@ public:
 	bool FindThing(const FString& name, FSight& outSight) const;
 	/** Of a vehicle of that name, where one can open it. Null for none. */
 	AActor* FindTrunk(const FString& name) const;
-	/** Of a track, pipe, belt or machine of that name: where something can be joined. The nearest one, or the second for "Track 2". */
+	/** Of a track, pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if the player wants to
+	 * build one. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
 	/** Within reach of what has no actor. */
 	bool WalkTo(const FBox& thing);
@@ -215,6 +217,13 @@ protected:
 	float StuckTime = 0.f;
 
 private:
+	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
+	bool BackOut(const AQPWheeledVehicle& truck);
+	float BackTime = 0.f;
+	/** Where that was last, and how often. */
+	FVector StuckPlace = FVector(UE_BIG_NUMBER);
+	int32 NumStuck = 0;
+
 	/** Null when there is none of that name on the screen. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
 	/** All that has a name, by that. Of plants, the nearest of each kind. */

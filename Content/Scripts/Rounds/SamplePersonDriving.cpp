@@ -6,6 +6,7 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
 
 /** An end of the strip beside a station, where a truck that comes from there or goes there has the house beside it. */
 static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
@@ -35,6 +36,10 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		[&](const AQPBuildableDockingStation* other) {
 			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
 		});
+	if (BackOut(*truck))
+	{
+		return false;
+	}
 	if (left)
 	{
 		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);
@@ -70,6 +75,36 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	Hold(EKeys::SpaceBar, isThere);
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
+}
+
+bool FSamplePerson::BackOut(const AQPWheeledVehicle& truck)
+{
+	constexpr double NoRoomToTurn = 600.;
+	constexpr double Elsewhere = 2500.;
+	constexpr float SecondsMoreEachTime = 2.f;
+	constexpr int32 MostTries = 4;
+	constexpr int32 StandsInKMH = 2;
+	const FHitResult obstacle =
+		BackTime <= 0.f && FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? FindObstacle(truck) : FHitResult();
+	if (obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
+	{
+		const FVector place = truck.GetActorLocation();
+		const bool isSamePlace = FVector::Dist2D(StuckPlace, place) < Elsewhere;
+		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
+		StuckPlace = isSamePlace ? StuckPlace : place;
+		BackTime = SecondsMoreEachTime * float(NumStuck);
+	}
+	BackTime -= DeltaSeconds;
+	const bool isBacking = BackTime > 0.f;
+	if (isBacking)
+	{
+		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::D, EKeys::SpaceBar})
+		{
+			Hold(key, false);
+		}
+		Hold(EKeys::S, true);
+	}
+	return isBacking;
 }
 
 void FSamplePerson::DriveTo(const FVector& place, bool isDock)
