@@ -1,7 +1,6 @@
 #include "SamplePauseWindow.h"
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
-#include "Interface/QPGameUI.h"
 #include "Online/QPAdminInterface.h"
 #include "Online/QPNetworkLibrary.h"
 #include "Player/QPPlayerController.h"
@@ -80,9 +79,21 @@ void USamplePauseWindow::Options()
 
 void USamplePauseWindow::Respawn()
 {
+	FPopupClosed whenAnswered;
+	whenAnswered.BindDynamic(this, &USamplePauseWindow::HearRespawn);
+	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), INVTEXT("Respawn"),
+		INVTEXT("You die, and begin anew where players arrive. What you carry stays here."), whenAnswered, EPopupId::PID_OK_CANCEL,
+		nullptr, this, true);
+}
+
+void USamplePauseWindow::HearRespawn(bool isConfirmed)
+{
 	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	player->GetGameUI()->PopWidget(this);
-	player->Suicide();
+	if (isConfirmed && player)
+	{
+		CloseWindow(*this);
+		player->Suicide();
+	}
 }
 
 void USamplePauseWindow::Leave()
