@@ -82,8 +82,8 @@ void USamplePauseWindow::Respawn()
 	FPopupClosed whenAnswered;
 	whenAnswered.BindDynamic(this, &USamplePauseWindow::HearRespawn);
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), INVTEXT("Respawn"),
-		INVTEXT("You die, and begin anew where players arrive. What you carry stays here."), whenAnswered, EPopupId::PID_OK_CANCEL,
-		nullptr, this, true);
+		INVTEXT("You die, and begin anew where players arrive. What you carry stays here."), whenAnswered,
+		EPopupId::PID_OK_CANCEL, nullptr, this, true);
 }
 
 void USamplePauseWindow::HearRespawn(bool isConfirmed)
