@@ -1,6 +1,7 @@
 #include "SamplePauseWindow.h"
 
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Interface/QPGameUI.h"
 #include "Online/QPAdminInterface.h"
 #include "Online/QPNetworkLibrary.h"
 #include "Player/QPPlayerController.h"
