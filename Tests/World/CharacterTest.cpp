@@ -223,6 +223,27 @@ TEST(Characters, StayCrouchedAsLongAsThereIsNoRoom)
 	EXPECT_NEAR(walker->GetFeet(), 2, 0.5);
 }
 
+TEST(Characters, StayAtTheSurfaceWhereverTheySwim)
+{
+	// A raft, and a floor that hangs as high as their heads.
+	for (const double bottom : {290., 320., 335.})
+	{
+		for (const float delta : {1.f / 20, 1.f / 60})
+		{
+			SCOPED_TRACE(testing::Message() << "something " << bottom << " high, frames of " << delta);
+			FGround ground;
+			ground.AddLake(300);
+			ground.AddBox(FVector(700, 0, bottom + 150), FVector(400, 400, 150));
+			AWalker* const walker = ground.AddWalker(FVector(0, 0, 150));
+			walker->GetCharacterMovement()->Buoyancy = 1.3f;
+			ground.Move(walker, FVector::ZeroVector, 5, delta);
+			ground.Move(walker, FVector(1, 0.2, 0), 3, delta);
+			EXPECT_GT(walker->GetActorLocation().X, 200);
+			EXPECT_LT(walker->GetCharacterMovement()->ImmersionDepth(), 0.85f) << "with the head above water";
+		}
+	}
+}
+
 TEST(Characters, SwimInWaterAndWalkAshore)
 {
 	FGround ground;

@@ -409,9 +409,16 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		}
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
-	const bool isThere = way.Size() < nearEnough;
+	// Nobody stops at once in the water.
+	constexpr double AStroke = 100.;
+	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
+	const bool isThere = way.Size() < (movement->IsSwimming() ? FMath::Max(nearEnough, AStroke) : nearEnough);
+	if (isThere && movement->IsSwimming())
+	{
+		body->AddMovementInput(-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
+	}
 	// Where frames are long, whoever holds the key until the next one runs past the place.
-	const double share = way.Size() / (2 * body->GetCharacterMovement()->GetMaxSpeed() * DeltaSeconds);
+	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
 	if (!isThere)
 	{
 		Player->SetControlRotation(way.Rotation());
@@ -820,6 +827,29 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 	return {part.GetCenter(), part.ExpandBy(-edge).GetClosestPointTo(eyes)};
 }
 
+/** What shows of the largest part to the left and right of something narrow that hides the rest. */
+static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
+{
+	const FBox* largest = nullptr;
+	for (const FBox& part : parts)
+	{
+		largest = largest && largest->GetVolume() >= part.GetVolume() ? largest : &part;
+	}
+	TArray<FVector> sides;
+	if (largest)
+	{
+		const FVector middle = largest->GetCenter(), extent = largest->GetExtent();
+		const FVector right = FRotator(0, 90, 0).RotateVector((middle - eyes).GetSafeNormal2D()) * FMath::Min(extent.X, extent.Y);
+		// Of a thing that is turned within its box, the outer ones miss it.
+		for (const double aside : {0.65, -0.65, 0.95, -0.95})
+		{
+			sides.Add(middle + right * aside + FVector(0, 0, extent.Z * 0.9));
+			sides.Add(middle + right * aside - FVector(0, 0, extent.Z * 0.8));
+		}
+	}
+	return sides;
+}
+
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
@@ -891,9 +921,11 @@ bool FSamplePerson::FindAim(
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
 	// Best where the thing itself is met. Buildings without actors are not, but something is met where they stand.
+	TArray<FVector> placesOfItself = places;
+	placesOfItself.Append(thing ? GetSides(parts, eyes) : TArray<FVector>());
 	for (const bool wantsItself : {true, false})
 	{
-		for (const FVector& place : places)
+		for (const FVector& place : wantsItself ? placesOfItself : places)
 		{
 			// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
 			FHitResult hit;

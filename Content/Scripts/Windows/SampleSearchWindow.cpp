@@ -5,6 +5,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/EditableText.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Recipes/QPRecipe.h"
@@ -48,27 +49,55 @@ namespace
 		return all;
 	}
 
-	/** The shortest name is the one that says least beside what was asked for. */
-	const FFindable* FindBest(const TArray<FFindable>& all, const FString& words)
+	/** The shortest name is the one that says least beside what was asked for: it comes first. */
+	TArray<FFindable> FindFitting(TArray<FFindable> all, const FString& words)
 	{
-		const FFindable* found = nullptr;
-		for (const FFindable& each : all)
-		{
-			if (each.Name.Contains(words) && (!found || each.Name.Len() < found->Name.Len()))
-			{
-				found = &each;
-			}
-		}
-		return found;
+		all.RemoveAll([&words](const FFindable& each) { return !each.Name.Contains(words); });
+		all.StableSort([](const FFindable& a, const FFindable& b) { return a.Name.Len() < b.Name.Len(); });
+		return all;
 	}
+}
+
+void USampleSearchWindow::NativeConstruct()
+{
+	Super::NativeConstruct();
+	if (UEditableText* const line = Cast<UEditableText>(GetWidgetFromName(TEXT("Line"))))
+	{
+		line->OnTextChanged.AddUniqueDynamic(this, &USampleSearchWindow::ShowFound);
+		ShowFound(line->GetText());
+	}
+}
+
+void USampleSearchWindow::ShowFound(const FText& Text)
+{
+	constexpr int32 MostToList = 12;
+	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	const AQPBuildGun* const gun = body ? body->GetBuildGun() : nullptr;
+	const FString words = Text.ToString();
+	if (!gun || words.IsEmpty())
+	{
+		ShowText(*this, TEXT("Found"),
+			FString(TEXT("Write a part of the name of what you want to build or paint with: the enter key takes what is found first")));
+		return;
+	}
+	TArray<FString> names;
+	for (const FFindable& each : FindFitting(FindAll(body, *gun), words))
+	{
+		names.AddUnique(each.Name);
+	}
+	const int32 left = names.Num() - MostToList;
+	names.SetNum(FMath::Min(names.Num(), MostToList));
+	ShowText(*this, TEXT("Found"),
+		names.IsEmpty() ? FString(TEXT("Nothing found"))
+						: FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
 }
 
 FString USampleSearchWindow::FindName(AQPCharacterPlayer& body, const FString& words)
 {
 	const AQPBuildGun* const gun = body.GetBuildGun();
 	const TArray<FFindable> all = gun && !words.IsEmpty() ? FindAll(&body, *gun) : TArray<FFindable>();
-	const FFindable* const found = FindBest(all, words);
-	return found ? found->Name : FString();
+	const TArray<FFindable> found = FindFitting(all, words);
+	return found.IsEmpty() ? FString() : found[0].Name;
 }
 
 void USampleSearchWindow::Take(const FString& line)
@@ -80,9 +109,9 @@ void USampleSearchWindow::Take(const FString& line)
 		return;
 	}
 	const TArray<FFindable> all = FindAll(body, *gun);
-	if (const FFindable* const found = FindBest(all, line))
+	if (const TArray<FFindable> found = FindFitting(all, line); !found.IsEmpty())
 	{
-		found->Take();
+		found[0].Take();
 		return;
 	}
 	TArray<FString> known;

@@ -5,15 +5,21 @@
 
 class AQPCharacterPlayer;
 
-/** Finds a building, a drawing or a paint by its name, or by a part of it, and gives it to the build gun. */
+/** Finds a building, a drawing or a paint by its name, or by a part of it, and gives it to the build gun. Shows all that the words fit. */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleSearchWindow : public USampleLineWindow
 {
 	GENERATED_BODY()
 public:
+	void NativeConstruct() override;
+
 	/** What that player would get for these words. Empty for nothing. */
 	static FString FindName(AQPCharacterPlayer& body, const FString& words);
 
 protected:
 	void Take(const FString& line) override;
+
+private:
+	UFUNCTION()
+	void ShowFound(const FText& Text);
 };

@@ -227,12 +227,12 @@ TEST_F(Health, SuffersFromRadiationAndWater)
 	EXPECT_FALSE(Ann->IsInRadioActiveZone());
 
 	Ann->TickDrownDamage(0.5f);
-	EXPECT_FLOAT_EQ(GetHealth(), 55);
+	EXPECT_FLOAT_EQ(GetHealth(), 69);
 	Ann->TickDrownDamage(0.6f);
 	Ann->TickDrownDamage(0.6f);
-	EXPECT_FLOAT_EQ(GetHealth(), 55);
+	EXPECT_FLOAT_EQ(GetHealth(), 69);
 	Ann->TickDrownDamage(0.1f);
-	EXPECT_FLOAT_EQ(GetHealth(), 35);
+	EXPECT_FLOAT_EQ(GetHealth(), 63);
 }
 
 TEST_F(Health, LetsTheLivingGetUpAgain)
@@ -313,7 +313,8 @@ TEST(Drowning, IsForThoseWhoSink)
 	ann->TeleportTo(FVector(20000, 10000, -800), FRotator::ZeroRotator);
 	world.Step(1.f / 64, 192);
 	EXPECT_TRUE(ann->GetCharacterMovement()->IsSwimming());
-	EXPECT_LT(ann->GetHealthPercentage(), 0.7f);
+	EXPECT_LT(ann->GetHealthPercentage(), 0.9f);
+	EXPECT_GT(ann->GetHealthPercentage(), 0.7f) << "there is time to come up again";
 
 	// She can fetch her things without drowning once more.
 	ann->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))));

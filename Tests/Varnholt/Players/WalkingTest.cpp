@@ -1,3 +1,4 @@
+#include "Components/BoxComponent.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "JoinedPlayers.h"
@@ -64,6 +65,32 @@ TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
 		pole->Destroy();
 		Bench.Step(8);
 	}
+}
+
+TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
+{
+	const FVector eyes = GetBody(Ann)->GetPawnViewLocation();
+	const FVector place = eyes * FVector(1, 1, 0) + FVector(1200, 0, 0);
+	const AActor* const wheel = Ann.GetWorld()->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Power/Build_WindWheel")), place, FRotator(0, 30, 0));
+	const auto addPost = [&](double width)
+	{
+		AActor* const post = Ann.GetWorld()->SpawnActor<AActor>();
+		UBoxComponent* const box = NewObject<UBoxComponent>(post);
+		box->InitBoxExtent(FVector(10, width / 2, 1000));
+		box->SetCollisionProfileName(TEXT("BlockAll"));
+		box->SetWorldLocation(eyes + FVector(600, 0, 0));
+		box->RegisterComponent();
+	};
+	FVector aim;
+	addPost(60);
+	ASSERT_TRUE(Person.FindAim(*wheel, aim));
+	FHitResult hit;
+	Ann.GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + (aim - eyes) * 2, ECC_Visibility,
+		FCollisionQueryParams(TEXT("Walking"), false, GetBody(Ann)));
+	EXPECT_EQ(hit.GetActor(), wheel);
+	addPost(600);
+	EXPECT_FALSE(Person.FindAim(*wheel, aim));
 }
 
 TEST_F(Walking, EndsBesideWhoeverStandsThere)

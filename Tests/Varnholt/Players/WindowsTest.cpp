@@ -28,6 +28,7 @@
 #include "SampleChoice.h"
 #include "SampleContent.h"
 #include "SampleRequests.h"
+#include "ScreenKeys.h"
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "Storage/QPBuildableStorage.h"
@@ -517,6 +518,17 @@ TEST_F(Windows, SendWhatSomebodyWrites)
 		}));
 	EXPECT_FALSE(GetWindow(Ann));
 	EXPECT_GT(Walk(Ann), 50.);
+}
+
+TEST_F(Windows, ListWhatTheWordsOfASearchFit)
+{
+	Ann.GetScreen().Tap(EKeys::N);
+	Bench.Step(2);
+	ExpectOnScreen(Bench, Ann, TEXT("Write a part of the name"));
+	Ann.GetScreen().Type(TEXT("pole"));
+	ExpectOnScreen(Bench, Ann, TEXT("Found \"Low Pole"));
+	Ann.GetScreen().Type(TEXT("x"));
+	ExpectOnScreen(Bench, Ann, TEXT("Nothing found"));
 }
 
 TEST_F(Windows, MakeThingsAtABench)

@@ -387,13 +387,18 @@ bool UCharacterMovementComponent::ResolvePenetrationImpl(
 	return hasMoved;
 }
 
-// On the ground nobody slides up a wall, nor is pressed into the floor by a ceiling
+// On the ground nobody slides up a wall, nor is pressed into the floor by a ceiling. Whoever swims does not slide under what hangs over the
+// water.
 
 float UCharacterMovementComponent::SlideAlongSurface(
 	const FVector& delta, float time, const FVector& normal, FHitResult& hit, bool handleImpact)
 {
 	FVector level = normal;
 	if (IsMovingOnGround() && normal.Z != 0 && !IsWalkable(hit))
+	{
+		level = normal.GetSafeNormal2D();
+	}
+	else if (IsSwimming() && normal.Z < 0 && FVector::VectorPlaneProject(delta, normal).Z < FMath::Min(delta.Z, 0.))
 	{
 		level = normal.GetSafeNormal2D();
 	}
