@@ -415,7 +415,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	const bool isThere = way.Size() < (movement->IsSwimming() ? FMath::Max(nearEnough, AStroke) : nearEnough);
 	if (isThere && movement->IsSwimming())
 	{
-		body->AddMovementInput(-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
+		body->AddMovementInput(
+			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
 	}
 	// Where frames are long, whoever holds the key until the next one runs past the place.
 	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);

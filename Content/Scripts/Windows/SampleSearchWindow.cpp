@@ -77,7 +77,8 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 	if (!gun || words.IsEmpty())
 	{
 		ShowText(*this, TEXT("Found"),
-			FString(TEXT("Write a part of the name of what you want to build or paint with: the enter key takes what is found first")));
+			FString(TEXT(
+				"Write a part of the name of what you want to build or paint with: the enter key takes what is found first")));
 		return;
 	}
 	TArray<FString> names;
@@ -88,8 +89,9 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 	const int32 left = names.Num() - MostToList;
 	names.SetNum(FMath::Min(names.Num(), MostToList));
 	ShowText(*this, TEXT("Found"),
-		names.IsEmpty() ? FString(TEXT("Nothing found"))
-						: FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
+		names.IsEmpty()
+			? FString(TEXT("Nothing found"))
+			: FString::Join(names, TEXT(", ")) + (left > 0 ? FString::Printf(TEXT(" and %d more"), left) : FString()));
 }
 
 FString USampleSearchWindow::FindName(AQPCharacterPlayer& body, const FString& words)

@@ -71,8 +71,8 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 {
 	const FVector eyes = GetBody(Ann)->GetPawnViewLocation();
 	const FVector place = eyes * FVector(1, 1, 0) + FVector(1200, 0, 0);
-	const AActor* const wheel = Ann.GetWorld()->SpawnActor<AActor>(
-		LoadSample<AActor>(TEXT("Power/Build_WindWheel")), place, FRotator(0, 30, 0));
+	const AActor* const wheel =
+		Ann.GetWorld()->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Power/Build_WindWheel")), place, FRotator(0, 30, 0));
 	const auto addPost = [&](double width)
 	{
 		AActor* const post = Ann.GetWorld()->SpawnActor<AActor>();
@@ -86,8 +86,8 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 	addPost(60);
 	ASSERT_TRUE(Person.FindAim(*wheel, aim));
 	FHitResult hit;
-	Ann.GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + (aim - eyes) * 2, ECC_Visibility,
-		FCollisionQueryParams(TEXT("Walking"), false, GetBody(Ann)));
+	Ann.GetWorld()->LineTraceSingleByChannel(
+		hit, eyes, eyes + (aim - eyes) * 2, ECC_Visibility, FCollisionQueryParams(TEXT("Walking"), false, GetBody(Ann)));
 	EXPECT_EQ(hit.GetActor(), wheel);
 	addPost(600);
 	EXPECT_FALSE(Person.FindAim(*wheel, aim));
