@@ -90,8 +90,9 @@ FString FCommandLine::BuildFromArgV(int32 argc, const ANSICHAR* const* argv)
 			// The shell took the quotes off: -Name=two words becomes -Name="two words" again. A place to go stays one word with its options.
 			FString name;
 			FString value;
-			argument = argument.StartsWith(TEXT("-")) && argument.Split(TEXT("="), &name, &value) ? name + TEXT("=\"") + value + TEXT("\"")
-																: TEXT("\"") + argument + TEXT("\"");
+			argument = argument.StartsWith(TEXT("-")) && argument.Split(TEXT("="), &name, &value)
+						   ? name + TEXT("=\"") + value + TEXT("\"")
+						   : TEXT("\"") + argument + TEXT("\"");
 		}
 		if (i > 1)
 		{
