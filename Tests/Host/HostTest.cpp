@@ -391,8 +391,9 @@ TEST(Host, OpensAGameThatBeganAlone)
 	ann.Say("Press Escape");
 	ann.Say("Press Players Friends only");
 	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
-	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben"});
-	EXPECT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=Press"});
+	ASSERT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
+	ASSERT_TRUE(ben.WaitFor("Q: Build")) << "he has a body: " << ben.GetLog();
 	ben.Say("Press Escape");
 	ASSERT_TRUE(ben.WaitFor("[Leave]")) << ben.GetLog();
 	EXPECT_EQ(ben.GetLog().find("[Players "), std::string::npos) << "who may join is the host's choice: " << ben.GetLog();
