@@ -7,7 +7,6 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
-
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
