@@ -14,7 +14,8 @@ namespace
 		TArray<FString> numbers;
 		pole->ForEachComponent<UQPCircuitConnectionComponent>(false, [&numbers](const UQPCircuitConnectionComponent* end)
 			{ numbers.Add(FString::FromInt(end->GetNumFreeConnections())); });
-		return FString::Join(numbers, TEXT(" and ")) + TEXT(" more wires fit");
+		const FString text = FString::Join(numbers, TEXT(" and "));
+		return text + (text == TEXT("1") ? TEXT(" more wire fits") : TEXT(" more wires fit"));
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
 

@@ -18,3 +18,9 @@ FString TellWay(const APawn& pawn, const FVector& place)
 	constexpr double Meter = 100.;
 	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
 }
+
+FString TellArrivals(const APawn& pawn, const AActor& station)
+{
+	constexpr double Far = 1e6;
+	return TellDirection(pawn, station.GetActorLocation() - station.GetActorForwardVector() * Far);
+}

@@ -13,6 +13,9 @@
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Directions.h"
+#include "GunState.h"
+#include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
@@ -20,6 +23,8 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPLocomotive.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
@@ -132,11 +137,12 @@ namespace
 			{
 				const UObject* const value = member->GetObjectPropertyValue_InContainer(&preview, index);
 				const UActorComponent* const part = Cast<UActorComponent>(value);
-				const AQPBuildable* const building = Cast<AQPBuildable>(part ? part->GetOwner() : value);
+				const AActor* const thing = Cast<AActor>(part ? part->GetOwner() : value);
+				const bool isNeighbour = thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPRailroadVehicle>());
 				// Some also keep the defaults of what they build.
-				if (building && !building->IsTemplate() && building != preview.GetBlueprintDesigner())
+				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(GetThingName(*building));
+					outNames.AddUnique(GetThingName(*thing));
 				}
 			}
 		}
@@ -171,15 +177,46 @@ namespace
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
+	/** Nothing else tells which side that is. */
+	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
+				   ? FString::Printf(
+						 TEXT("; trains come from there: %s; the mouse wheel turns it round"), *TellArrivals(*body, preview))
+				   : FString();
+	}
+
+	/** Trains only go where an engine looks that stands at their end. */
+	FString TellWhereEnginesLook(const AQPHologram& preview)
+	{
+		const AQPRailroadVehicleHologram* const car = Cast<AQPRailroadVehicleHologram>(&preview);
+		const AQPRailroadVehicle* const neighbour = car ? car->GetSnappedVehicle() : nullptr;
+		if (!neighbour)
+		{
+			return FString();
+		}
+		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
+		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)
+		{
+			return TEXT("; stands before that engine, which pulls nothing then: better at its other end");
+		}
+		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
+		return isEngine && (way | preview.GetActorForwardVector()) < 0
+				   ? FString(TEXT("; looks at the train, and pulls nothing then: the mouse wheel turns it round"))
+				   : FString();
+	}
+
 	/** Those that are worth little alone say so. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
-		return !names.IsEmpty() ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
-			   : wantsOthers    ? FString(TEXT("; joins nothing"))
-								: FString();
+		return !names.IsEmpty()                          ? TEXT("; joins ") + FString::Join(names, TEXT(", "))
+			   : preview.IsA<AQPTrainPlatformHologram>() ? FString(TEXT("; joins nothing: look at another platform to join it. "
+																		"Build it before the tracks, and lay them from its ends"))
+			   : wantsOthers                             ? FString(TEXT("; joins nothing"))
+														 : FString();
 	}
 
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
@@ -205,6 +242,13 @@ namespace
 						 TEXT("; cannot be built onto %s: look at %s"), name.IsEmpty() ? TEXT("that") : *name, wanted);
 	}
 
+	const TCHAR* GetWantedAim(const AQPHologram& preview)
+	{
+		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
+														   : TEXT("free ground");
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -215,7 +259,7 @@ namespace
 			TellCost(gun, state.GetHologramCost());
 		if (preview.IsHidden())
 		{
-			return text + TellBadAim(gun, preview.IsA<AQPWireHologram>() ? TEXT("a machine or a pole") : TEXT("free ground"));
+			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
 		// Right after the first click, the aim is still where the line starts.
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
@@ -228,9 +272,7 @@ namespace
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
-			constexpr double Meter = 100.;
-			text += FString::Printf(
-				TEXT(", %.0f m away"), FVector::Dist(body->GetActorLocation(), preview.GetActorLocation()) / Meter);
+			text += TEXT(", ") + TellWay(*body, preview.GetActorLocation());
 		}
 		TArray<TSubclassOf<UQPBuildGunModeDescriptor>> modes;
 		state.GetSupportedBuildModes(modes);
@@ -242,7 +284,8 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellNeighbours(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
+		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
+			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
 			   TellThingsInTheWay(preview);
 	}
 
@@ -266,4 +309,23 @@ namespace
 	}
 
 	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
+}
+
+FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
+{
+	const FString separator = TEXT("; ");
+	if (const UQPBuildGunStateDismantle* const state = Cast<UQPBuildGunStateDismantle>(gun.GetCurrentState()))
+	{
+		return isHeld || !state->GetSelectedActor() ? FString() : TEXT("taking it down takes a moment: \"Press Hold Click 1\"");
+	}
+	const UQPBuildGunStateBuild* const state = Cast<UQPBuildGunStateBuild>(gun.GetCurrentState());
+	const AQPHologram* const preview = state ? state->GetHologram() : nullptr;
+	if (!preview || (!preview->IsHidden() && preview->CanTakeNextBuildStep()))
+	{
+		return FString();
+	}
+	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
+	preview->GetConstructDisqualifiers(reasons);
+	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview)) : TellReasons(reasons) + TellThingsInTheWay(*preview))
+		.Mid(separator.Len());
 }

@@ -1,6 +1,7 @@
 // What vehicles tell their driver.
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
@@ -16,6 +17,16 @@
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VehicleStates.h"
+
+FHitResult FindObstacle(const AQPWheeledVehicle& truck)
+{
+	constexpr double Near = 1200.;
+	const FVector from = truck.GetActorLocation() + FVector(0, 0, 100);
+	FHitResult hit;
+	truck.GetWorld()->LineTraceSingleByChannel(hit, from, from + truck.GetActorForwardVector() * Near, ECC_Visibility,
+		FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
+	return hit;
+}
 
 FString TellOfDock(const AQPWheeledVehicle& truck)
 {
@@ -52,14 +63,18 @@ namespace
 	/** Whoever drives without a picture stands before it, and does not know why. */
 	FString TellOfObstacle(const AQPWheeledVehicle& truck)
 	{
-		constexpr double Near = 1200.;
-		const FVector from = truck.GetActorLocation() + FVector(0, 0, 100);
-		FHitResult hit;
-		const bool isHit = truck.GetWorld()->LineTraceSingleByChannel(hit, from, from + truck.GetActorForwardVector() * Near,
-			ECC_Visibility, FCollisionQueryParams(TEXT("Obstacle"), false, &truck));
-		const AActor* const thing = isHit ? FindThing(hit) : nullptr;
+		const FHitResult hit = FindObstacle(truck);
+		if (!hit.bBlockingHit)
+		{
+			return FString();
+		}
+		const AActor* const thing = FindThing(hit);
 		const FString name = thing ? GetThingName(*thing) : FString();
-		return isHit ? TEXT("; right ahead is ") + (name.IsEmpty() ? FString(TEXT("something")) : name) : FString();
+		// Plants are instances, too.
+		const bool isPlant = hit.GetComponent() && hit.GetComponent()->IsA<UHierarchicalInstancedStaticMeshComponent>();
+		return TEXT("; right ahead is ") + (!name.IsEmpty() ? name
+											   : isPlant    ? FString(TEXT("a tree"))
+															: FString(TEXT("something")));
 	}
 
 	/** "19 Coal, 4 Iron Ore" */

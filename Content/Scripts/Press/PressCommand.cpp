@@ -2,18 +2,22 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Directions.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Hearing.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
+#include "Misc/Optional.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
 #include "SamplePerson.h"
+#include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
 #include "Tickable.h"
@@ -55,6 +59,10 @@ namespace
 	{
 		return verb.Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) || verb.Equals(Drive, ESearchCase::IgnoreCase);
 	}
+	bool IsForThing(const TArray<FString>& words)
+	{
+		return words.Num() > 1 && (IsOnTheWay(words[0]) || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
+	}
 
 	/**
 	 * As somebody at the screen would: one after the other, and each as soon as it can be done. From the first one on, the log tells what
@@ -91,7 +99,11 @@ namespace
 
 		void Stop();
 		/** On to the next one. */
-		void End();
+		void Finish();
+		/** The lines behind one that has led nowhere would do something else there: a click takes down the wrong thing. */
+		void GiveUpRest();
+		/** What only tells something goes as soon as there is more to do. Questions stay. True if there was such a message. */
+		bool CloseMessage(const TArray<FString>& words);
 		EResult Do(const TArray<FString>& words);
 		EResult Press(const TArray<FString>& words);
 		/** "Left Control + C": all but the last are held meanwhile. */
@@ -101,9 +113,15 @@ namespace
 		void WarnOfWindow(const FPressed& pressed) const;
 		/** The use key takes one thing, and the eyes stay where it lay. */
 		void WarnOfNothingToUse(const FPressed& pressed) const;
+		void WarnOfVainClick(const FPressed& pressed, bool isHeld) const;
+		/** The gun is out, and somebody asks for a building as if it were a button. */
+		bool IsForGun(const TArray<FString>& words) const;
+		/** Of the building, drawing or paint that the words may mean. */
+		FString FindForGun(const TArray<FString>& words) const;
 		EResult GoTo(const FString& name, bool isWalking);
-		/** Plants are no actors. */
-		EResult GoToPlant(const FString& name, bool isWalking);
+		/** Floors, walls and plants are no actors. */
+		EResult GoToPlace(const FBox& thing, const FString& name, bool isWalking);
+		void WarnOfCover(const FString& name) const;
 		/** Has walked for a while, and is still there. */
 		bool IsStuck();
 		void TellScreen();
@@ -136,7 +154,12 @@ namespace
 		float HoldTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
 		TWeakObjectPtr<const AActor> Goal;
+		/** Of a goal that is no actor. */
+		TOptional<FBox> GoalBox;
 		bool IsForTrunk = false;
+		/** Of a track or the like, where the player goes or looks. */
+		FVector End = FVector::ZeroVector;
+		bool IsEndKnown = false;
 		/** Where the player walked last, and by what name. */
 		TWeakObjectPtr<const AActor> WayEnd;
 		FString WayName;
@@ -165,16 +188,18 @@ namespace
 			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
 			WaitTime += deltaSeconds;
-			const bool hasFailed = (result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f)) ||
-								   (Goal.IsValid() && result == EResult::Later && WaitTime > LongestWay);
+			const bool hasFailed =
+				(result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f || IsForGun(Waiting[0]))) ||
+				((Goal.IsValid() || GoalBox) && result == EResult::Later && WaitTime > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);
+				GiveUpRest();
 			}
 			if (hasFailed || result == EResult::Done)
 			{
 				Waiting.RemoveAt(0);
-				End();
+				Finish();
 			}
 		}
 		ListenTime += deltaSeconds;
@@ -199,12 +224,14 @@ namespace
 		held.Empty();
 	}
 
-	void FPresses::End()
+	void FPresses::Finish()
 	{
 		WaitTime = 0.f;
 		SeenSince = NotSeen;
 		StuckTime = 0.f;
 		Goal = nullptr;
+		IsEndKnown = false;
+		GoalBox.Reset();
 		WaitingWords.Empty();
 		LetGo(HeldWith);
 		if (Person && Person->GetBody())
@@ -217,7 +244,42 @@ namespace
 	{
 		Waiting.Empty();
 		LetGo(Held);
-		End();
+		Finish();
+	}
+
+	void FPresses::GiveUpRest()
+	{
+		if (Waiting.Num() > 1 && IsForThing(Waiting[0]))
+		{
+			constexpr int32 MostToRead = 200;
+			TArray<FString> lines;
+			for (int32 index = 1; index < Waiting.Num(); ++index)
+			{
+				lines.Add(JoinWords(Waiting[index], 0, Waiting[index].Num()));
+			}
+			UE_LOG(LogScreen, Warning, TEXT("Left out what came behind it, as that was to be done there (%d): %s"), lines.Num(),
+				*FString::Join(lines, TEXT(", ")).Left(MostToRead));
+			Waiting.SetNum(1);
+		}
+	}
+
+	bool FPresses::CloseMessage(const TArray<FString>& words)
+	{
+		const UQPBaseUI* const screen = GetScreen();
+		if (!screen || !HasMessage(*screen) || words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase))
+		{
+			return false;
+		}
+		const FPressed pressed(words);
+		const bool isAnswer =
+			pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
+		if (!isAnswer)
+		{
+			const FPressed okay({TEXT("Okay")});
+			okay.Hold(true);
+			okay.Hold(false);
+		}
+		return !isAnswer;
 	}
 
 	FPresses::EResult FPresses::Do(const TArray<FString>& words)
@@ -227,6 +289,12 @@ namespace
 			Told.Empty();
 			TellSurroundings();
 			return EResult::Done;
+		}
+		if (WaitingWords.IsEmpty() && Held.IsEmpty() && CloseMessage(words))
+		{
+			constexpr float UntilItIsGone = 0.3f;
+			RestTime = UntilItIsGone;
+			return EResult::Later;
 		}
 		const FString rest = JoinWords(words, 1, words.Num());
 		// "Hold Rifle", "Turn off", "Wait at 1" and "Drive itself" stand on buttons.
@@ -254,10 +322,18 @@ namespace
 			return EResult::Done;
 		}
 		const bool isWalking = IsOnTheWay(words[0]);
-		if (words[0].Equals(Drive, ESearchCase::IgnoreCase) && Person && !Cast<AQPWheeledVehicle>(Person->Player->GetPawn()))
+		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
+		if (isWalking && pawn && !pawn->IsA<AQPWheeledVehicle>())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
-			return EResult::Done;
+			const bool isSeated = pawn != Person->GetBody();
+			const bool wantsToDrive = words[0].Equals(Drive, ESearchCase::IgnoreCase);
+			UE_CLOG(isSeated, LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			UE_CLOG(wantsToDrive && !isSeated, LogScreen, Warning,
+				TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
+			if (isSeated || wantsToDrive)
+			{
+				return EResult::Done;
+			}
 		}
 		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
 		{
@@ -300,6 +376,7 @@ namespace
 		}
 		WarnOfWindow(pressed);
 		WarnOfNothingToUse(pressed);
+		WarnOfVainClick(pressed, false);
 		const bool opensLine = pressed.OpensLine();
 		if (!opensLine)
 		{
@@ -385,6 +462,7 @@ namespace
 			{
 				WarnOfWindow(each);
 				WarnOfNothingToUse(each);
+				WarnOfVainClick(each, true);
 				each.Hold(true);
 			}
 		}
@@ -422,28 +500,65 @@ namespace
 			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
 	}
 
+	void FPresses::WarnOfVainClick(const FPressed& pressed, bool isHeld) const
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		const bool isForGun = pressed.IsKey() && pressed.GetKey() == EKeys::LeftMouseButton && body &&
+							  body->IsBuildGunEquipped() && screen && !screen->HasActiveInteractWidget();
+		const FString reason = isForGun ? TellWhyClickFails(*body->GetBuildGun(), isHeld) : FString();
+		UE_CLOG(!reason.IsEmpty(), LogScreen, Warning, TEXT("The click does nothing: %s"), *reason);
+	}
+
+	bool FPresses::IsForGun(const TArray<FString>& words) const
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		return screen && !screen->HasActiveInteractWidget() && body && body->IsBuildGunEquipped() && !IsForThing(words) &&
+			   !FindForGun(words).IsEmpty();
+	}
+
+	FString FPresses::FindForGun(const TArray<FString>& words) const
+	{
+		AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
+		const int32 first = words[0].Equals(TEXT("Choose"), ESearchCase::IgnoreCase) ? 1 : 0;
+		return body ? USampleSearchWindow::FindName(*body, JoinWords(words, first, words.Num())) : FString();
+	}
+
 	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
 	{
 		// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the
 		// first.
 		constexpr float UntilItIsSeen = 0.3f;
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
-		if (!Goal.IsValid())
+		if (!Goal.IsValid() && !GoalBox)
 		{
 			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
 			const bool isThatOne =
 				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
 			const AActor* const trunk = body && isWalking ? Person->FindTrunk(name) : nullptr;
 			IsForTrunk = trunk != nullptr;
-			Goal = isThatOne ? WayEnd.Get() : trunk ? trunk : body ? Person->FindThing(name) : nullptr;
+			FSamplePerson::FSight sight;
+			const bool isFound = !isThatOne && !trunk && body && Person->FindThing(name, sight);
+			Goal = isThatOne ? WayEnd.Get() : trunk ? trunk : sight.Thing;
+			GoalBox = isFound && !sight.Thing ? TOptional<FBox>(sight.Box) : TOptional<FBox>();
 			WayEnd = isWalking ? Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
+		// On the way there, others become the nearest one.
 		const FString endOf = TEXT("End of ");
-		FVector end;
-		if (!Goal.IsValid() && body && !isWalking && name.StartsWith(endOf) && Person->FindEnd(name.Mid(endOf.Len()), end))
+		IsEndKnown = IsEndKnown || (!Goal.IsValid() && !GoalBox && body && name.StartsWith(endOf) &&
+									   Person->FindEnd(name.Mid(endOf.Len()), End));
+		if (IsEndKnown)
 		{
-			Person->LookAt(end);
+			// Whoever stands on it is in the way of what they want to build there.
+			constexpr double BesideIt = 700.;
+			const bool isThere = FVector::Dist2D(End, body->GetActorLocation()) < BesideIt;
+			if (isWalking && !isThere && !Person->WalkTo(FVector(End.X, End.Y, body->GetActorLocation().Z)))
+			{
+				return IsStuck() ? EResult::Impossible : EResult::Later;
+			}
+			Person->LookAt(End);
 			RestTime = UntilPreviewFollows;
 			return EResult::Done;
 		}
@@ -451,13 +566,13 @@ namespace
 		// Only an answer takes it away.
 		const bool isAsked =
 			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-		if (!body || isAsked)
+		if (!body || isAsked || (!thing && !GoalBox))
 		{
 			return EResult::Impossible;
 		}
 		if (!thing)
 		{
-			return GoToPlant(name, isWalking);
+			return GoToPlace(*GoalBox, name, isWalking);
 		}
 		if (isWalking && Person->Player->GetPawn()->IsA<AQPWheeledVehicle>())
 		{
@@ -480,23 +595,31 @@ namespace
 		const bool isSeen = Person->FindAim(*thing, aim);
 		Person->TurnTo((aim - eyes).Rotation());
 		const bool isDone = WaitTime > UntilItIsSeen;
-		UE_CLOG(isDone && !isSeen, LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"),
-			*name);
+		if (isDone && !isSeen)
+		{
+			WarnOfCover(name);
+		}
 		return isDone ? EResult::Done : EResult::Later;
 	}
 
-	FPresses::EResult FPresses::GoToPlant(const FString& name, bool isWalking)
+	void FPresses::WarnOfCover(const FString& name) const
 	{
-		FVector place;
-		if (!Person->FindPlant(name, place))
-		{
-			return EResult::Impossible;
-		}
-		if (isWalking && !Person->WalkToPlant(place))
+		UE_LOG(LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"), *name);
+	}
+
+	FPresses::EResult FPresses::GoToPlace(const FBox& thing, const FString& name, bool isWalking)
+	{
+		if (isWalking && !Person->WalkTo(thing))
 		{
 			return IsStuck() ? EResult::Impossible : EResult::Later;
 		}
-		Person->LookAt(place);
+		FVector aim;
+		if (!Person->FindAim(thing, aim))
+		{
+			WarnOfCover(name);
+		}
+		Person->LookAt(aim);
+		RestTime = UntilPreviewFollows;
 		return EResult::Done;
 	}
 
@@ -519,13 +642,14 @@ namespace
 		if (StuckTime > 0.f)
 		{
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid() ? *(TEXT(": it is ") + TellWay(*Person->Player->GetPawn(), Goal->GetActorLocation())) : TEXT(""));
+				Goal.IsValid() || GoalBox
+					? *(TEXT(": it is ") +
+						  TellWay(*Person->Player->GetPawn(), Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
+					: TEXT(""));
 			return;
 		}
 		FString reason;
-		const bool isLooking =
-			words.Num() > 1 && (IsOnTheWay(words[0]) || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
-		if (isLooking && !Goal.IsValid())
+		if (IsForThing(words) && !Goal.IsValid() && !GoalBox)
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
 		}
@@ -549,6 +673,8 @@ namespace
 				reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
 			}
 		}
+		const FString forGun = reason.IsEmpty() ? FindForGun(words) : FString();
+		reason = forGun.IsEmpty() ? reason : FString::Printf(TEXT(": \"Press N %s\" takes that into the build gun"), *forGun);
 		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,
 			reason.IsEmpty() ? TEXT(". \"Press\" alone tells what is on the screen, and what is near") : *reason);
 	}

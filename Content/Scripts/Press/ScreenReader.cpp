@@ -314,6 +314,12 @@ UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
 	return found;
 }
 
+bool HasMessage(const UQPBaseUI& screen)
+{
+	const UQPPopupWidget* const popup = screen.GetPopup();
+	return popup && !popup->GetContent() && FindOnScreen(screen, TEXT("Okay")) && !FindOnScreen(screen, TEXT("Cancel"));
+}
+
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name)
 {
 	TSharedPtr<SWidget> found;

@@ -30,6 +30,9 @@ SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& 
 /** The same for what somebody clicks, the buttons of the cheat board included. */
 TSharedPtr<SWidget> FindButtonOnScreen(const UQPBaseUI& screen, const FString& name);
 
+/** Whether something that only tells lies over everything else. Questions and menus want an answer. */
+bool HasMessage(const UQPBaseUI& screen);
+
 /** It takes what is typed. Null as long as nobody has opened it. */
 TSharedPtr<SWidget> FindCheatBoard(const UQPBaseUI& screen);
 

@@ -259,7 +259,11 @@ void FCampRound::PlanDeath()
 			if (isAlive && !hasDied)
 			{
 				Remembered = CountPossessions();
-				ClickIn(EKeys::Escape, TEXT("Respawn"));
+				// Yes, really.
+				if (!Click(TEXT("Okay")))
+				{
+					ClickIn(EKeys::Escape, TEXT("Respawn"));
+				}
 				return false;
 			}
 			hasDied = true;

@@ -7,7 +7,6 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
-
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Components/PrimitiveComponent.h"
 #include "CompassMarks.h"
@@ -24,16 +23,20 @@
 #include "GameFramework/PlayerInput.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/QPHologram.h"
 #include "Interface/QPEditableText.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Map/QPActorRepresentation.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
@@ -52,10 +55,8 @@ FSamplePerson::FSamplePerson(AQPPlayerController* player)
 
 void FSamplePerson::Live(float deltaSeconds)
 {
-	// Whoever sees little of the game gets to do little in it: on a busy machine, everything may take longer.
-	constexpr float LongFrame = 0.05f;
 	DeltaSeconds = deltaSeconds;
-	TaskTime += FMath::Min(deltaSeconds, LongFrame);
+	TaskTime += GetTaskStep();
 }
 
 void FSamplePerson::StartOver()
@@ -289,10 +290,25 @@ bool FSamplePerson::IsTimeToTry()
 /** Nearer than that to where it wants to stand, the player stands there. */
 static constexpr double AStep = 20.;
 
+/** All of a building whose meshes are instances that others keep. A point for one without size. */
+static FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place)
+{
+	// Walls stand out of their clearance a little.
+	constexpr double BeyondClearance = 10.;
+	const FBox clearance = building.GetCombinedClearanceBox();
+	const FBox shape = clearance.IsValid ? clearance.ExpandBy(BeyondClearance) : FBox(FVector::ZeroVector, FVector::ZeroVector);
+	return shape.TransformBy(place);
+}
+
 /** Some things are but a place. */
 static FBox GetBox(const AActor& thing)
 {
 	const FBox box = thing.GetComponentsBoundingBox();
+	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
+	if (building && (!box.IsValid || box.GetSize().IsNearlyZero()))
+	{
+		return GetBuildingBox(*building, thing.GetActorTransform());
+	}
 	return box.IsValid ? box : FBox(thing.GetActorLocation(), thing.GetActorLocation());
 }
 
@@ -473,6 +489,12 @@ const UQPInteractWidget* FSamplePerson::GetWindow() const
 
 bool FSamplePerson::CloseWindow(const AActor* thing)
 {
+	// What the game tells lies over everything else, and keeps all keys until somebody has read it.
+	if (Player->GetGameUI() && Player->GetGameUI()->GetPopup())
+	{
+		Click(TEXT("Okay"));
+		return false;
+	}
 	const UQPInteractWidget* const window = GetWindow();
 	const bool isInTheWay = window && (!thing || window->mInteractObject != thing);
 	Hold(EKeys::Escape, isInTheWay && !HeldKeys.Contains(EKeys::Escape));
@@ -509,22 +531,15 @@ static const UPrimitiveComponent* FindTrunkOf(const AActor& thing)
 	return trunk;
 }
 
-AActor* FSamplePerson::FindThing(const FString& name) const
+bool FSamplePerson::FindThing(const FString& name, FSight& outSight) const
 {
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
-	const AActor* const body = GetBody();
-	TArray<AActor*> found;
+	const FVector here = GetBody()->GetActorLocation();
+	TArray<FSight> found;
 	int32 bestRank = 1;
-	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	const auto add = [&](int32 rank, const TArray<FSight>& sights)
 	{
-		const FString called = thing == body || IsOnlyRecord(*thing) || name.IsEmpty() ? FString() : GetThingName(*thing);
-		const int32 rank = called.IsEmpty()                                           ? 0
-						   : GetOwnName(*thing).Equals(name, ESearchCase::IgnoreCase) ? 5
-						   : called.Equals(name, ESearchCase::IgnoreCase)             ? 4
-						   : called.Equals(kind, ESearchCase::IgnoreCase)             ? 3
-						   : called.Contains(kind)                                    ? 2
-																					  : 0;
 		if (rank > bestRank)
 		{
 			found.Reset();
@@ -532,45 +547,65 @@ AActor* FSamplePerson::FindThing(const FString& name) const
 		}
 		if (rank == bestRank)
 		{
-			found.Add(thing);
+			found.Append(sights);
+		}
+	};
+	for (const auto& [called, sights] : name.IsEmpty() ? TMap<FString, TArray<FSight>>() : FindKinds())
+	{
+		add(called.Equals(name, ESearchCase::IgnoreCase)   ? 4
+			: called.Equals(kind, ESearchCase::IgnoreCase) ? 3
+			: called.Contains(kind)                        ? 2
+														   : 0,
+			sights);
+		for (const FSight& sight : sights)
+		{
+			if (sight.Thing && GetOwnName(*sight.Thing).Equals(name, ESearchCase::IgnoreCase))
+			{
+				add(5, {sight});
+			}
 		}
 	}
-	found.Sort([body](const AActor& a, const AActor& b) { return body->GetDistanceTo(&a) < body->GetDistanceTo(&b); });
+	found.Sort([&here](const FSight& a, const FSight& b)
+		{ return FVector::DistSquared(here, a.Place) < FVector::DistSquared(here, b.Place); });
 	const int32 index = bestRank >= 4 ? 0 : number - 1;
-	return found.IsValidIndex(index) ? found[index] : nullptr;
+	outSight = found.IsValidIndex(index) ? found[index] : FSight();
+	return found.IsValidIndex(index);
 }
 
 AActor* FSamplePerson::FindTrunk(const FString& name) const
 {
-	AActor* const thing = name.StartsWith(TrunkOf) ? FindThing(name.Mid(FString(TrunkOf).Len())) : nullptr;
-	return thing && FindTrunkOf(*thing) ? thing : nullptr;
+	FSight sight;
+	const bool isFound = name.StartsWith(TrunkOf) && FindThing(name.Mid(FString(TrunkOf).Len()), sight);
+	return isFound && sight.Thing && FindTrunkOf(*sight.Thing) ? sight.Thing : nullptr;
 }
 
-bool FSamplePerson::FindPlant(const FString& name, FVector& outPlace) const
+TMap<FString, TArray<FSamplePerson::FSight>> FSamplePerson::FindKinds() const
 {
-	const FPlant* nearest = nullptr;
-	const TArray<FPlant> plants = FindPlants();
-	for (const FPlant& plant : plants)
+	TMap<FString, TArray<FSight>> kinds;
+	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
 	{
-		const bool isNearer = !nearest || FVector::Dist(plant.Place, GetBody()->GetActorLocation()) <
-											  FVector::Dist(nearest->Place, GetBody()->GetActorLocation());
-		nearest = plant.Name.Contains(name) && isNearer ? &plant : nearest;
+		const FString name = thing == GetBody() || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
+		if (!name.IsEmpty())
+		{
+			kinds.FindOrAdd(name).Add({thing, thing->GetActorLocation()});
+		}
 	}
-	outPlace = nearest ? nearest->Place : outPlace;
-	return nearest != nullptr;
+	AddPlants(kinds);
+	AddRecords(kinds);
+	return kinds;
 }
 
-TArray<FSamplePerson::FPlant> FSamplePerson::FindPlants() const
+void FSamplePerson::AddPlants(TMap<FString, TArray<FSight>>& kinds) const
 {
 	constexpr float Far = 20000.f;
 	const struct
 	{
 		TSubclassOf<UQPFoliageIdentifier> Kind;
 		double Height;
-	} kinds[] = {{UQPFoliageIdentifier_Pickupable::StaticClass(), 50.}, {UQPFoliageIdentifier_Chainsawable::StaticClass(), 150.}};
-	TArray<FPlant> plants;
+	} identifiers[] = {
+		{UQPFoliageIdentifier_Pickupable::StaticClass(), 50.}, {UQPFoliageIdentifier_Chainsawable::StaticClass(), 150.}};
 	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(Player->GetWorld());
-	for (const auto& [kind, height] : kinds)
+	for (const auto& [kind, height] : identifiers)
 	{
 		UHierarchicalInstancedStaticMeshComponent* component = nullptr;
 		int32 instance = INDEX_NONE;
@@ -579,37 +614,42 @@ TArray<FSamplePerson::FPlant> FSamplePerson::FindPlants() const
 		if (foliage && foliage->GetClosestFoliage(GetBody()->GetActorLocation(), Far, kind, component, instance, place, type))
 		{
 			const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(component->GetStaticMesh());
-			plants.Add(
-				{type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString(),
-					place + FVector(0, 0, height)});
+			place += FVector(0, 0, height);
+			kinds
+				.FindOrAdd(
+					type == EProximityEffectTypes::PET_Tree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString())
+				.Add({nullptr, place, FBox(place, place)});
 		}
 	}
-	// Floors and walls are records, and have no actors either.
-	const AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Player->GetWorld());
-	const FVector here = GetBody()->GetActorLocation();
-	for (const TSubclassOf<AQPBuildable>& kind : records ? records->GetBuildableClasses() : TArray<TSubclassOf<AQPBuildable>>())
-	{
-		const FRuntimeBuildableInstanceData* nearest = nullptr;
-		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
-		{
-			const bool isNearer = !nearest || FVector::DistSquared(record.Transform.GetLocation(), here) <
-												  FVector::DistSquared(nearest->Transform.GetLocation(), here);
-			nearest = record.IsValid() && isNearer ? &record : nearest;
-		}
-		if (nearest)
-		{
-			plants.Add({GetThingName(*static_cast<const AActor*>(kind->GetDefaultObject())), nearest->Transform.GetLocation()});
-		}
-	}
-	return plants;
 }
 
-bool FSamplePerson::WalkToPlant(const FVector& plant)
+void FSamplePerson::AddRecords(TMap<FString, TArray<FSight>>& kinds) const
+{
+	const AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Player->GetWorld());
+	for (const TSubclassOf<AQPBuildable>& kind : records ? records->GetBuildableClasses() : TArray<TSubclassOf<AQPBuildable>>())
+	{
+		const AQPBuildable* const building = static_cast<const AQPBuildable*>(kind->GetDefaultObject());
+		const FString name = GetThingName(*building);
+		TArray<FSight>* const sights = name.IsEmpty() ? nullptr : &kinds.FindOrAdd(name);
+		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
+		{
+			if (sights && record.IsValid())
+			{
+				const FBox box = GetBuildingBox(*building, record.Transform);
+				sights->Add({nullptr, box.GetCenter(), box});
+			}
+		}
+	}
+}
+
+bool FSamplePerson::WalkTo(const FBox& thing)
 {
 	constexpr double ArmsLength = 220.;
-	if (FVector::Dist2D(plant, GetBody()->GetActorLocation()) > ArmsLength)
+	const FVector here = GetBody()->GetActorLocation();
+	const FVector nearest = thing.GetClosestPointTo(here);
+	if (FVector::Dist2D(nearest, here) > ArmsLength)
 	{
-		WalkTo(plant * FVector(1, 1, 0) + FVector(0, 0, GetBody()->GetActorLocation().Z));
+		WalkTo(FVector(nearest.X, nearest.Y, here.Z));
 		return false;
 	}
 	Hold(EKeys::W, false);
@@ -620,40 +660,35 @@ FString FSamplePerson::TellOfThings() const
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 3;
-	const AActor* const body = GetBody();
-	const FVector here = body->GetActorLocation();
-	TMap<FString, TArray<FVector>> kinds;
-	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	const FVector here = GetBody()->GetActorLocation();
+	TMap<FString, TArray<FSight>> kinds = FindKinds();
+	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player->GetWorld()))
 	{
-		const FString name =
-			thing == body || thing->IsA<ASampleSignpost>() || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
-		if (!name.IsEmpty())
+		if (const UPrimitiveComponent* const trunk = FindTrunkOf(*vehicle))
 		{
-			kinds.FindOrAdd(name).Add(thing->GetActorLocation());
-		}
-		if (const UPrimitiveComponent* const trunk = FindTrunkOf(*thing))
-		{
-			kinds.FindOrAdd(TrunkOf + name).Add(trunk->GetComponentLocation());
+			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
 		}
 	}
-	for (const FPlant& plant : FindPlants())
+	const auto isNearer = [&here](const FSight& a, const FSight& b)
+	{ return FVector::DistSquared(here, a.Place) < FVector::DistSquared(here, b.Place); };
+	for (auto it = kinds.CreateIterator(); it; ++it)
 	{
-		kinds.FindOrAdd(plant.Name).Add(plant.Place);
+		// Places have a list of their own.
+		it->Value.RemoveAll([](const FSight& sight) { return sight.Thing && sight.Thing->IsA<ASampleSignpost>(); });
+		it->Value.Sort(isNearer);
+		if (it->Value.IsEmpty())
+		{
+			it.RemoveCurrent();
+		}
 	}
-	const auto isNearer = [&here](const FVector& a, const FVector& b)
-	{ return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); };
-	for (auto& [name, places] : kinds)
-	{
-		places.Sort(isNearer);
-	}
-	kinds.ValueSort([&](const TArray<FVector>& a, const TArray<FVector>& b) { return isNearer(a[0], b[0]); });
+	kinds.ValueSort([&](const TArray<FSight>& a, const TArray<FSight>& b) { return isNearer(a[0], b[0]); });
 	TArray<FString> texts;
-	for (const auto& [name, places] : kinds)
+	for (const auto& [name, sights] : kinds)
 	{
 		FString text = name;
-		for (int32 index = 0; index < FMath::Min(places.Num(), MostOfAKind); ++index)
+		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
-			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player->GetPawn(), places[index]);
+			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player->GetPawn(), sights[index].Place);
 		}
 		if (texts.Num() < MostKinds)
 		{
@@ -683,24 +718,58 @@ FString FSamplePerson::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
+static bool IsJoined(const UQPConnectionComponent& end)
+{
+	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	return track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt && belt->IsConnected();
+}
+
 bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 {
+	constexpr double SamePlace = 50.;
+	constexpr double BehindCar = 500.;
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
 	const FVector here = GetBody()->GetActorLocation();
-	TArray<FVector> ends;
-	for (const AQPBuildable* const building : TActorRange<AQPBuildable>(Player->GetWorld()))
+	// Signals stand where two tracks meet. All else goes where nothing is yet.
+	const bool wantsJoined = GetPreview() && GetPreview()->IsA<AQPRailroadSignalHologram>();
+	TArray<FVector> wanted, others;
+	const auto add = [&](const FVector& place, bool isJoined)
 	{
-		if (GetThingName(*building).Equals(kind, ESearchCase::IgnoreCase))
+		TArray<FVector>& ends = isJoined == wantsJoined ? wanted : others;
+		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
-			building->ForEachComponent<UQPConnectionComponent>(
-				false, [&ends](const UQPConnectionComponent* end) { ends.Add(end->GetComponentLocation()); });
+			ends.Add(place);
+		}
+	};
+	for (const AActor* const thing : TActorRange<AActor>(Player->GetWorld()))
+	{
+		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
+		if ((!car && !thing->IsA<AQPBuildable>()) || !GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		{
+			continue;
+		}
+		thing->ForEachComponent<UQPConnectionComponent>(
+			false, [&](const UQPConnectionComponent* end) { add(end->GetComponentLocation(), IsJoined(*end)); });
+		for (const double side : {1., -1.})
+		{
+			if (car)
+			{
+				// On the rails, where the next car has its place.
+				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
+					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
+			}
 		}
 	}
-	ends.Sort(
-		[&here](const FVector& a, const FVector& b) { return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); });
-	outPlace = ends.IsValidIndex(number - 1) ? ends[number - 1] : outPlace;
-	return ends.IsValidIndex(number - 1);
+	const auto isNearer = [&here](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(here, a) < FVector::DistSquared(here, b); };
+	wanted.Sort(isNearer);
+	others.Sort(isNearer);
+	wanted.Append(others);
+	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
+	return wanted.IsValidIndex(number - 1);
 }
 
 /** Those of its parts that can be met on that channel. Of a hollow thing, they are where something is. */
@@ -754,7 +823,9 @@ static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
-	for (const FBox& part : GetSolidParts(thing, ECC_GameTraceChannel13))
+	// Past the edge of the trunk, one would take the seat.
+	const UPrimitiveComponent* const trunk = IsGoalTrunk ? FindTrunkOf(thing) : nullptr;
+	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, ECC_GameTraceChannel13))
 	{
 		for (const FVector& aim : GetAims(part, eyes))
 		{
@@ -780,7 +851,6 @@ bool FSamplePerson::FindAim(const AActor& thing, FVector& outPlace) const
 bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const
 {
 	constexpr int32 Parts = 8;
-	constexpr double OnIt = 1.;
 	const FBox box = GetBox(thing);
 	outPlace = box.GetCenter();
 	TArray<FVector> places = {outPlace};
@@ -796,6 +866,28 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 	{
 		places.Append(GetAims(part, eyes));
 	}
+	return FindAim(&thing, solidParts, places, eyes, outPlace);
+}
+
+bool FSamplePerson::FindAim(const FBox& thing, FVector& outPlace) const
+{
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	// People look onto a floor, not into it.
+	const FVector size = thing.GetSize();
+	const bool isFlat = size.Z < FMath::Min(size.X, size.Y);
+	outPlace = isFlat ? FVector(thing.GetCenter().X, thing.GetCenter().Y, thing.Max.Z) : thing.GetCenter();
+	TArray<FVector> places = {outPlace};
+	places.Append(GetAims(thing, eyes));
+	// Plants are in nobody's way.
+	return size.IsZero() || FindAim(nullptr, {thing}, places, eyes, outPlace);
+}
+
+bool FSamplePerson::FindAim(
+	const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes, FVector& outPlace) const
+{
+	constexpr double OnIt = 1.;
 	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
 	// Best where the thing itself is met. Buildings without actors are not, but something is met where they stand.
@@ -810,8 +902,8 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 				FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
 			// What stands in a hollow thing is something else.
 			const bool isThere =
-				!isHit || solidParts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
-			if (hit.GetActor() == &thing || (!wantsItself && isThere))
+				!isHit || parts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
+			if ((thing && hit.GetActor() == thing) || (!wantsItself && isThere))
 			{
 				outPlace = place;
 				return true;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "Containers/Map.h"
 #include "Containers/Set.h"
 #include "InputCoreTypes.h"
+#include "Math/Box.h"
 #include "Math/Vector.h"
 #include "SampleRequests.h"
 #include "Templates/Function.h"
@@ -13,6 +15,7 @@ class AActor;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
+class AQPWheeledVehicle;
 class SWidget;
 class UQPCustomizationRecipe;
 class UQPFactoryConnectionComponent;
@@ -97,19 +100,27 @@ public:
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
+	/** Something with a name. */
+	struct FSight
+	{
+		/** Null for what has no actor: a floor or a wall, a plant. */
+		AActor* Thing = nullptr;
+		FVector Place = FVector::ZeroVector;
+		/** Of what has no actor: all of it. */
+		FBox Box = FBox(ForceInit);
+	};
 	/**
-	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore". "Iron Ore 2" is the
-	 * second nearest. The one that players have called so comes before all others. Null for none.
+	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore", and "Tree" for those.
+	 * "Iron Ore 2" is the second nearest. The one that players have called so comes before all others. False for none.
 	 */
-	AActor* FindThing(const FString& name) const;
+	bool FindThing(const FString& name, FSight& outSight) const;
 	/** Of a vehicle of that name, where one can open it. Null for none. */
 	AActor* FindTrunk(const FString& name) const;
-	/** Of a track, pipe, belt or machine of that name: where something can be joined. The nearest one, or the second for "Track 2". */
+	/** Of a track, pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if the player wants to
+	 * build one. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
-	/** The nearest one of what has no actor: a floor or a wall, a plant by what it gives, or a "Tree". Where to look at it. */
-	bool FindPlant(const FString& name, FVector& outPlace) const;
-	/** Within reach of it. */
-	bool WalkToPlant(const FVector& plant);
+	/** Within reach of what has no actor. */
+	bool WalkTo(const FBox& thing);
 	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
 	FString TellOfThings() const;
 	/** The same for the places of the map that have names, however far away, and for the marks of the compass. */
@@ -120,6 +131,8 @@ public:
 	 * and the middle, when something hides all of it.
 	 */
 	bool FindAim(const AActor& thing, FVector& outPlace) const;
+	/** The same for what has no actor. */
+	bool FindAim(const FBox& thing, FVector& outPlace) const;
 	/** Where somebody with those eyes has to look to use it. False when nobody can from there. */
 	bool FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const;
 	/** Whether the use key would be for it. */
@@ -184,6 +197,13 @@ protected:
 	/** At first, and again when somebody else came in between. */
 	bool IsTimeToTry();
 
+	/** What this frame adds to the time of a task. Whoever sees little of the game gets to do little in it: long frames hardly count. */
+	float GetTaskStep() const
+	{
+		constexpr float LongFrame = 0.05f;
+		return FMath::Min(DeltaSeconds, LongFrame);
+	}
+
 	float DeltaSeconds = 0.f;
 	/** Since it started over. Of long frames, only the beginning counts. */
 	float TaskTime = 0.f;
@@ -197,17 +217,24 @@ protected:
 	float StuckTime = 0.f;
 
 private:
-	struct FPlant
-	{
-		FString Name;
-		FVector Place;
-	};
+	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
+	bool BackOut(const AQPWheeledVehicle& truck);
+	float BackTime = 0.f;
+	/** Where that was last, and how often. */
+	FVector StuckPlace = FVector(UE_BIG_NUMBER);
+	int32 NumStuck = 0;
 
 	/** Null when there is none of that name on the screen. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** The nearest of each kind. */
-	TArray<FPlant> FindPlants() const;
+	/** All that has a name, by that. Of plants, the nearest of each kind. */
+	TMap<FString, TArray<FSight>> FindKinds() const;
+	void AddPlants(TMap<FString, TArray<FSight>>& kinds) const;
+	/** Floors, walls and all other buildings that are but records. */
+	void AddRecords(TMap<FString, TArray<FSight>>& kinds) const;
 	bool FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const;
+	/** The first of the places that is seen from there. `thing` may be null for what only has those parts. */
+	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes,
+		FVector& outPlace) const;
 	/** On the way there, until the next place on it is that near. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 

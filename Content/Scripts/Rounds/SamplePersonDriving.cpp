@@ -1,11 +1,14 @@
 #include "Character/QPCharacterPlayer.h"
+#include "CollisionShape.h"
 #include "Components/BoxComponent.h"
+#include "Engine/World.h"
 #include "Player/QPPlayerController.h"
 #include "SamplePerson.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
+#include "VehicleStates.h"
 
 /** An end of the strip beside a station, where a truck that comes from there or goes there has the house beside it. */
 static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
@@ -15,6 +18,33 @@ static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
 	const FVector along = size.X > size.Y ? dock.GetForwardVector() : dock.GetRightVector();
 	const FVector end = along * (FMath::Max(size.X, size.Y) + RoomToTurn);
 	return dock.GetComponentLocation() + ((end | direction) > 0. ? end : -end);
+}
+
+/** Beside whatever stands in the straight way there, if there is room for the truck. */
+static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
+{
+	constexpr double Ahead = 2000.;
+	constexpr float HalfWidth = 140.f;
+	constexpr double Step = 15.;
+	constexpr double Widest = 105.;
+	const FVector from = truck.GetActorLocation() + FVector(0, 0, 200);
+	const FVector way = (place - truck.GetActorLocation()) * FVector(1, 1, 0);
+	const double length = FMath::Min(way.Size(), Ahead);
+	const FCollisionQueryParams params(TEXT("FreeWay"), false, &truck);
+	for (double aside = 0.; aside < Widest; aside += Step)
+	{
+		for (const double turn : {aside, -aside})
+		{
+			const FVector leg = FRotator(0, turn, 0).RotateVector(way.GetSafeNormal()) * length;
+			FHitResult hit;
+			if (!truck.GetWorld()->SweepSingleByChannel(
+					hit, from, from + leg, FQuat::Identity, ECC_Visibility, FCollisionShape::MakeSphere(HalfWidth), params))
+			{
+				return aside == 0. ? place : truck.GetActorLocation() + leg;
+			}
+		}
+	}
+	return place;
 }
 
 bool FSamplePerson::DriveTo(const AActor& thing)
@@ -35,9 +65,13 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		[&](const AQPBuildableDockingStation* other) {
 			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
 		});
+	if (BackOut(*truck))
+	{
+		return false;
+	}
 	if (left)
 	{
-		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);
+		DriveTo(FindFreeWay(*truck, FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector())), true);
 		return false;
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
@@ -66,10 +100,42 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	else
 	{
-		DriveTo(IsBeforeDock ? place : end, true);
+		const FVector next = IsBeforeDock ? place : end;
+		// The thing itself is no obstacle.
+		DriveTo(IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
 	}
 	Hold(EKeys::SpaceBar, isThere);
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
+}
+
+bool FSamplePerson::BackOut(const AQPWheeledVehicle& truck)
+{
+	constexpr double NoRoomToTurn = 600.;
+	constexpr double Elsewhere = 2500.;
+	constexpr float SecondsMoreEachTime = 2.f;
+	constexpr int32 MostTries = 4;
+	constexpr int32 StandsInKMH = 2;
+	const FHitResult obstacle =
+		BackTime <= 0.f && FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? FindObstacle(truck) : FHitResult();
+	if (obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
+	{
+		const FVector place = truck.GetActorLocation();
+		const bool isSamePlace = FVector::Dist2D(StuckPlace, place) < Elsewhere;
+		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
+		StuckPlace = isSamePlace ? StuckPlace : place;
+		BackTime = SecondsMoreEachTime * float(NumStuck);
+	}
+	BackTime -= DeltaSeconds;
+	const bool isBacking = BackTime > 0.f;
+	if (isBacking)
+	{
+		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::D, EKeys::SpaceBar})
+		{
+			Hold(key, false);
+		}
+		Hold(EKeys::S, true);
+	}
+	return isBacking;
 }
 
 void FSamplePerson::DriveTo(const FVector& place, bool isDock)

@@ -65,6 +65,10 @@ void FSampleRound::Tick(float deltaSeconds)
 			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
 			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
 			body ? *List(GetPockets()) : TEXT("no body"), *TellOfPreview());
+		if (const UQPInteractWidget* const window = GetWindow())
+		{
+			Failure += TEXT(", in ") + window->GetClass()->GetName();
+		}
 	}
 }
 

@@ -64,6 +64,8 @@ protected:
 	void PlanTakingHotbar(int32 index = INDEX_NONE);
 	/** All of another round, in the place of one step. */
 	void PlanRound(const TCHAR* command);
+	/** In a frame in which others are at work, or the server, and the player can only wait: the step may take three times as long. */
+	void BePatient() { TaskTime -= GetTaskStep() * 2 / 3; }
 	/** True once in each step. */
 	bool IsFirstTry();
 	/** Ends the round, as there is nothing to do in it for this player. */

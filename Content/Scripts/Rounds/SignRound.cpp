@@ -178,6 +178,7 @@ void FReadingRound::PlanReading()
 				numDone += text.Contains(TEXT("Ready"));
 			}
 			LookTime = numDone == NumPlayers ? LookTime + DeltaSeconds : 0.f;
+			BePatient();
 			return LookTime > UntilNothingNewComes;
 		},
 		[this] { return TEXT("reads ") + FString::Join(ReadSigns(), TEXT(" ")); }});
@@ -324,7 +325,7 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	if (!entrance->IsPortalTraversable())
 	{
 		// It heats up in the factory's time, of which a slow server has less.
-		TaskTime -= DeltaSeconds / 2;
+		BePatient();
 	}
 	else if (isBefore || Remembered)
 	{

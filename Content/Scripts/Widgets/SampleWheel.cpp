@@ -26,6 +26,12 @@ void USampleWheel::NativeDestruct()
 	Super::NativeDestruct();
 }
 
+void USampleWheel::OnEscapePressed_Implementation()
+{
+	PointedAt = INDEX_NONE;
+	Super::OnEscapePressed_Implementation();
+}
+
 void USampleWheel::BindStick(bool isBound) const
 {
 	// Before all that turns the view.
@@ -67,8 +73,10 @@ void USampleWheel::NativeTick(const FGeometry& geometry, float deltaTime)
 
 void USampleWheel::TakePointedAt()
 {
-	AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const int32 place = Exchange(PointedAt, INDEX_NONE);
+	// Death closes it, too.
+	const AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
+	AQPPlayerController* const player = body && body->IsAliveAndWell() ? GetOwningPlayer<AQPPlayerController>() : nullptr;
 	if (player && place != INDEX_NONE)
 	{
 		Refresh();

@@ -9,7 +9,7 @@ class UInputMappingContext;
  * A round menu. It is there while its key is held, or until something is chosen.
  *
  * The number keys choose. On a gamepad, the right stick does: its directions are the places, the first one ahead and the others clockwise,
- * and the one where it points when its player lets go of it, or of the menu's key, is taken.
+ * and the one where it points when its player lets go of it, or of the menu's key, is taken. The pause key takes none.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleWheel : public UQPInteractWidget
@@ -19,6 +19,7 @@ public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	void NativeDestruct() override;
+	void OnEscapePressed_Implementation() override;
 
 	/** "1: Iron Ore, 2: Stone". Places without a name are free. */
 	void ShowPlaces(const TArray<FString>& names);

@@ -130,10 +130,10 @@ namespace
 			   FString::JoinBy(UQPRecipe::GetProducts(recipe), TEXT(" and "),
 				   [timesAMinute](const FItemAmount& product)
 				   {
-					   const float amount = float(product.Amount) * timesAMinute;
-					   return IsSolid(product.ItemClass)
-								  ? FString::Printf(TEXT("%.3g %s"), amount, *GetItemName(product.ItemClass))
-								  : FString::Printf(TEXT("%.3g m³ %s"), amount / 1000.f, *GetItemName(product.ItemClass));
+					   const bool isSolid = IsSolid(product.ItemClass);
+					   const float amount = float(product.Amount) * timesAMinute / (isSolid ? 1.f : 1000.f);
+					   return FString::Printf(isSolid ? TEXT("%g %s") : TEXT("%g m³ %s"), FMath::RoundToFloat(amount * 100) / 100,
+						   *GetItemName(product.ItemClass));
 				   }) +
 			   TEXT(" a minute");
 	}

@@ -3,6 +3,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Directions.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Railways/QPBuildableRailroadSignal.h"
@@ -33,6 +34,8 @@ namespace
 		const FString name = identifier->GetStationName().ToString();
 		window->AddLine(TEXT("Is called ") + name,
 			{TEXT("Rename"), name, [=](const FString& line) { Ask(window)->Server_NameStation(station, line); }});
+		window->Add(FString::Printf(TEXT("Trains come from there: %s. Platforms for their cars belong to that side"),
+			*TellArrivals(*window->GetBody(), *station)));
 	}
 
 	void ListPlatform(AQPBuildableTrainPlatformCargo* platform, USampleListWindow* window)

@@ -27,6 +27,8 @@ private:
 	/** The way out for whoever is stuck: they die, and what they carry stays there. */
 	UFUNCTION()
 	void Respawn();
+	UFUNCTION()
+	void HearRespawn(bool isConfirmed);
 	/** To the main menu. Whoever hosts ends the game for all. */
 	UFUNCTION()
 	void Leave();

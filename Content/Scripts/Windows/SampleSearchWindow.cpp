@@ -47,6 +47,28 @@ namespace
 		}
 		return all;
 	}
+
+	/** The shortest name is the one that says least beside what was asked for. */
+	const FFindable* FindBest(const TArray<FFindable>& all, const FString& words)
+	{
+		const FFindable* found = nullptr;
+		for (const FFindable& each : all)
+		{
+			if (each.Name.Contains(words) && (!found || each.Name.Len() < found->Name.Len()))
+			{
+				found = &each;
+			}
+		}
+		return found;
+	}
+}
+
+FString USampleSearchWindow::FindName(AQPCharacterPlayer& body, const FString& words)
+{
+	const AQPBuildGun* const gun = body.GetBuildGun();
+	const TArray<FFindable> all = gun && !words.IsEmpty() ? FindAll(&body, *gun) : TArray<FFindable>();
+	const FFindable* const found = FindBest(all, words);
+	return found ? found->Name : FString();
 }
 
 void USampleSearchWindow::Take(const FString& line)
@@ -58,16 +80,7 @@ void USampleSearchWindow::Take(const FString& line)
 		return;
 	}
 	const TArray<FFindable> all = FindAll(body, *gun);
-	// The shortest name is the one that says least beside what was asked for.
-	const FFindable* found = nullptr;
-	for (const FFindable& each : all)
-	{
-		if (each.Name.Contains(line) && (!found || each.Name.Len() < found->Name.Len()))
-		{
-			found = &each;
-		}
-	}
-	if (found)
+	if (const FFindable* const found = FindBest(all, line))
 	{
 		found->Take();
 		return;

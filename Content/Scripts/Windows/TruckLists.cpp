@@ -103,7 +103,8 @@ namespace
 		truck->FindSavedPaths(FString(), true, paths);
 		for (AQPSavedWheeledVehiclePath* const path : paths)
 		{
-			window->Add(FString::Printf(TEXT("%s, %d trucks"), *path->mPathName, path->mUserCount),
+			window->Add(FString::Printf(path->mUserCount == 1 ? TEXT("%s, %d truck") : TEXT("%s, %d trucks"), *path->mPathName,
+							path->mUserCount),
 				{{TEXT("Load ") + path->mPathName, [=] { truck->Server_LoadPath(path->mTargetList); }},
 					{TEXT("Delete ") + path->mPathName, [=] { truck->Server_UnsavePath(path); }}});
 		}

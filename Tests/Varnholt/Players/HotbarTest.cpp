@@ -250,6 +250,13 @@ TEST_F(Hotbars, TakeWhatTheBuildGunOffers)
 	EXPECT_FALSE(isWheelOpen());
 	const UQPRecipeShortcut* const first = Cast<UQPRecipeShortcut>(hotbar->GetShortcutAtIndex(0));
 	EXPECT_TRUE(first && first->GetRecipe() == list->GetRecipe());
+	press(EKeys::Gamepad_LeftTrigger);
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, -1.f);
+	Bench.Step(4);
+	press(EKeys::Gamepad_Special_Right);
+	ann.GetScreen().MoveStick(EKeys::Gamepad_RightY, 0.f);
+	Bench.Step(8);
+	EXPECT_FALSE(isWheelOpen() || hotbar->GetShortcutAtIndex(5)) << "she gave it up";
 	press(EKeys::Gamepad_DPad_Up);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(ann)->IsBuildGunEquipped(); }));
 	const FRotator view = player->GetControlRotation();

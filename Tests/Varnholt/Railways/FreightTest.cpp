@@ -204,54 +204,59 @@ namespace
 			}
 			return found;
 		}
+		/** A train with one car at a station whose platform has 50 plates for it. */
+		void Lay()
+		{
+			const FRailwayBench railway(Bench.Server);
+			Station = railway.AddStation(
+				{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
+			Bench.Step(10);
+			Train = railway.AddTrain(Station->GetRailroadTrack(), 800, 1);
+			Bench.Step(30);
+			Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, Plate));
+		}
 		ETrainPlatformDockingStatus GetStatus() const { return Find<AQPBuildableTrainPlatformCargo>()->GetDockingStatus(); }
+
+		const TSubclassOf<UQPItemDescriptor> Plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+		AQPBuildableRailroadStation* Station = nullptr;
+		AQPTrain* Train = nullptr;
 	};
 }
 
 TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	const FRailwayBench railway(Bench.Server);
-	AQPBuildableRailroadStation* const station = railway.AddStation(
-		{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
-	Bench.Step(10);
-	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
-	Bench.Step(30);
+	Lay();
 	AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
-	platform->GetInventory()->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
-	ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 0}));
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 45}));
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == ETrainPlatformDockingStatus::ETPDS_Loading; }));
 	Bench.Step(3 * 32);
 	const auto findContainer = [&](const FNetMachine& machine)
 	{ return FindObject<UStaticMeshComponent>(Bench.FindCopy(machine, platform), TEXT("SM_Freight_Cargo")); };
 	const UStaticMeshComponent* const seen = findContainer(ann);
 	ASSERT_TRUE(seen && seen->IsVisible());
-	station->GetPowerInfo()->SetBaseProduction(0);
+	Station->GetPowerInfo()->SetBaseProduction(0);
 	Bench.Step(32);
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Step(20 * 32);
 	EXPECT_TRUE(seen->IsVisible()) << "still over the platform";
 	EXPECT_TRUE(findContainer(ben)->IsVisible()) << "for whoever joined meanwhile";
-	station->GetPowerInfo()->SetBaseProduction(1e6f);
-	station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
+	Station->GetPowerInfo()->SetBaseProduction(1e6f);
+	Station->FindComponentByClass<UQPPowerConnectionComponent>()->GetPowerCircuit()->ResetFuse(nullptr);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen->IsVisible(); }, 15));
+	const AQPBuildableTrainPlatformCargo* const copy = Bench.FindCopy(ann, platform);
+	EXPECT_TRUE(Bench.StepUntil([&] { return copy->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None; }, 15))
+		<< "or nobody could open it";
 }
 
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 {
-	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
 	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,
 		ETrainPlatformDockingStatus::ETPDS_Loading, ETrainPlatformDockingStatus::ETPDS_WaitingForTransfer,
 		ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime};
 	{
-		const FRailwayBench railway(Bench.Server);
-		AQPBuildableRailroadStation* const station = railway.AddStation(
-			{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
-		Bench.Step(10);
-		AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
-		Bench.Step(30);
-		Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, plate));
-		ASSERT_TRUE(FRailwayBench::Dock(train, station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+		Lay();
+		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
 		for (const ETrainPlatformDockingStatus moment : moments)
 		{
 			ASSERT_TRUE(Bench.StepUntil([&] { return GetStatus() == moment; }, 60)) << int32(moment);
@@ -267,11 +272,11 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 		const AQPBuildableTrainPlatformCargo* const platform = Find<AQPBuildableTrainPlatformCargo>();
 		const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
 		const bool isDone = moment == ETrainPlatformDockingStatus::ETPDS_IdleWaitForTime;
-		platform->GetInventory()->AddStack(FInventoryStack(7, plate));
+		platform->GetInventory()->AddStack(FInventoryStack(7, Plate));
 		EXPECT_TRUE(wagon->IsDocked()) << int32(moment);
 		ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60)) << int32(moment);
-		EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(plate), isDone ? 50 : 57) << int32(moment);
-		EXPECT_EQ(platform->GetInventory()->GetNumItems(plate), isDone ? 7 : 0) << int32(moment);
+		EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(Plate), isDone ? 50 : 57) << int32(moment);
+		EXPECT_EQ(platform->GetInventory()->GetNumItems(Plate), isDone ? 7 : 0) << int32(moment);
 	}
 }
 

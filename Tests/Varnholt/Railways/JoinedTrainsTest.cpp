@@ -38,6 +38,15 @@ namespace
 		{
 			return vehicle->GetActorTransform().InverseTransformPosition(rider->GetActorLocation());
 		}
+		/** Long enough to gather speed. The station at its end brings the power. */
+		AQPBuildableRailroadStation* LayLine()
+		{
+			Line = Railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
+			return Railway.AddStation({37600, 3000, 0}, {1, 0, 0});
+		}
+
+		const FRailwayBench Railway{Bench.Server};
+		TArray<AQPBuildableRailroadTrack*> Line;
 		static constexpr int32 Second = 32;
 	};
 }
@@ -87,12 +96,11 @@ TEST_F(JoinedTrains, CarryRidersThroughPausesOfTheLine)
 TEST_F(JoinedTrains, FollowTheirDriver)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	FRailwayBench railway(Bench.Server);
 	const TArray<AQPBuildableRailroadTrack*> line =
-		railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}, {24000, 3000, 0}});
-	railway.LayCurve({16000, 3000, 0}, {1, 0, 0}, {24000, 5000, 0}, {1, 0, 0});
-	railway.AddStation({25600, 3000, 0}, {1, 0, 0});
-	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+		Railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}, {24000, 3000, 0}});
+	Railway.LayCurve({16000, 3000, 0}, {1, 0, 0}, {24000, 5000, 0}, {1, 0, 0});
+	Railway.AddStation({25600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = Railway.AddTrain(line[0], 4000, 1);
 	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
 	const UQPRailroadTrackConnectionComponent* const nextSwitch = line[1]->GetConnection(1);
 	const auto hold = [&](const FKey& key, int32 seconds)
@@ -138,11 +146,8 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	FRailwayBench railway(Bench.Server);
-	const TArray<AQPBuildableRailroadTrack*> line =
-		railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
-	railway.AddStation({37600, 3000, 0}, {1, 0, 0}); // it brings the power
-	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	LayLine();
+	AQPTrain* const train = Railway.AddTrain(Line[0], 4000, 1);
 	AQPLocomotive* const locomotive = CastChecked<AQPLocomotive>(train->GetFirstVehicle());
 	Bench.Step(Second);
 	ASSERT_TRUE(locomotive->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
@@ -179,7 +184,7 @@ TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 	EXPECT_GT(speedUp(again), 300);
 
 	// Whoever runs into a train that lies beside its rails derails, too.
-	AQPTrain* const lying = railway.AddTrain(line[3], 4000, 1);
+	AQPTrain* const lying = Railway.AddTrain(Line[3], 4000, 1);
 	Bench.Step(Second);
 	lying->NetMulticast_OnDerail(0);
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->IsDerailed(); }, 60));
@@ -189,11 +194,8 @@ TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 {
 	Join(TEXT("Ann"));
 	Join(TEXT("Ben"));
-	const FRailwayBench railway(Bench.Server);
-	const TArray<AQPBuildableRailroadTrack*> line =
-		railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
-	AQPBuildableRailroadStation* const station = railway.AddStation({37600, 3000, 0}, {1, 0, 0});
-	AQPTrain* const train = railway.AddTrain(line[0], 4000);
+	AQPBuildableRailroadStation* const station = LayLine();
+	AQPTrain* const train = Railway.AddTrain(Line[0], 4000);
 	const TSubclassOf<AQPWheeledVehicle> type = LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck"));
 	// Across the rails, and aslant.
 	TArray<AQPWheeledVehicle*> trucks;
@@ -208,9 +210,9 @@ TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !trucks[0]->IsSimulated() && !trucks[1]->IsSimulated(); }));
 	ASSERT_TRUE(trucks[0]->DriverEnter(ann));
 	Bench.Step(2 * Second);
-	railway.Schedule(train, {station});
+	Railway.Schedule(train, {station});
 	const auto isThere = [&] { return train->GetFirstVehicle()->GetActorLocation().X > 36000; };
-	ASSERT_TRUE(Bench.StepUntil(isThere, 60)) << railway.Describe();
+	ASSERT_TRUE(Bench.StepUntil(isThere, 60)) << Railway.Describe();
 	Bench.Step(3 * Second);
 	for (const AQPWheeledVehicle* const truck : trucks)
 	{
@@ -225,13 +227,12 @@ TEST_F(JoinedTrains, PushAsideWhoeverIsOnTheRails)
 TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	FRailwayBench railway(Bench.Server);
-	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
-	AQPBuildableRailroadStation* const station = railway.AddStation({17600, 3000, 0}, {1, 0, 0});
-	AQPTrain* const train = railway.AddTrain(line[0], 2500, 1);
-	AQPTrain* const parked = railway.AddTrain(line[1], 4000, 1);
+	const TArray<AQPBuildableRailroadTrack*> line = Railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
+	AQPBuildableRailroadStation* const station = Railway.AddStation({17600, 3000, 0}, {1, 0, 0});
+	AQPTrain* const train = Railway.AddTrain(line[0], 2500, 1);
+	AQPTrain* const parked = Railway.AddTrain(line[1], 4000, 1);
 	Bench.Step(Second);
-	railway.Schedule(train, {station});
+	Railway.Schedule(train, {station});
 	ASSERT_TRUE(Bench.StepUntil([&] { return parked->IsDerailed(); }));
 	Bench.Step(Second);
 	const auto stand = [this](const FVector& place)
@@ -269,8 +270,7 @@ TEST_F(JoinedTrains, DerailForAllAndArePutBack)
 TEST_F(JoinedTrains, AreOutlinedWhereTheyCanBePutBack)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
-	const FRailwayBench railway(Bench.Server);
-	AQPTrain* const train = railway.AddTrain(railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 6000);
+	AQPTrain* const train = Railway.AddTrain(Railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 6000);
 	Bench.Step(Second);
 	train->NetMulticast_OnDerail(0);
 	// It lies far from its track.
@@ -398,8 +398,8 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 		Bench.Server.Browse(FString::Printf(TEXT("memory://FlatGround?listen?loadgame=%s"), name));
 		Bench.Step(2);
 		EXPECT_FALSE(log.Contains(TEXT("nullpointers"))) << FString(name);
-		const FRailwayBench railway(Bench.Server);
 		EXPECT_EQ(NumItems, countItems()) << FString(name);
+		const FRailwayBench railway(Bench.Server);
 		TArray<AQPTrain*> trains;
 		railway.Subsystem->GetAllTrains(trains);
 		ASSERT_EQ(2, trains.Num());
@@ -416,11 +416,10 @@ TEST_F(JoinedTrains, GoOnAfterALoad)
 TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	const FRailwayBench railway(Bench.Server);
-	AQPBuildableRailroadStation* const station = railway.AddStation(
+	AQPBuildableRailroadStation* const station = Railway.AddStation(
 		{0, 3000, 0}, {1, 0, 0}, 1, LoadSample<AQPBuildableTrainPlatform>(TEXT("Railways/Build_GoodsPlatform")));
 	Bench.Step(10);
-	AQPTrain* const train = railway.AddTrain(station->GetRailroadTrack(), 800, 1);
+	AQPTrain* const train = Railway.AddTrain(station->GetRailroadTrack(), 800, 1);
 	Bench.Step(30);
 	AQPLocomotive* const engine = Cast<AQPLocomotive>(train->GetFirstVehicle());
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
@@ -476,15 +475,14 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 TEST_F(JoinedTrains, StayWithTheirDriverWhenTheyAreCut)
 {
 	Join(TEXT("Ann"));
-	const FRailwayBench railway(Bench.Server);
-	AQPBuildableRailroadTrack* const line = railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
 	const TSubclassOf<AQPRailroadVehicle> car = LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_GoodsCar"));
-	AQPRailroadVehicle* const first = railway.AddVehicle(car, line, 7200);
-	AQPRailroadVehicle* const middle = railway.AddVehicle(car, line, 5600);
+	AQPRailroadVehicle* const first = Railway.AddVehicle(car, line, 7200);
+	AQPRailroadVehicle* const middle = Railway.AddVehicle(car, line, 5600);
 	AQPLocomotive* const engine = Cast<AQPLocomotive>(
-		railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), line, 4000));
-	railway.Subsystem->CoupleTrains(first, middle);
-	railway.Subsystem->CoupleTrains(middle, engine);
+		Railway.AddVehicle(LoadSample<AQPRailroadVehicle>(TEXT("Railways"), TEXT("BP_EngineCar")), line, 4000));
+	Railway.Subsystem->CoupleTrains(first, middle);
+	Railway.Subsystem->CoupleTrains(middle, engine);
 	ASSERT_TRUE(engine->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
 	Bench.Step(10);
 	ASSERT_EQ(engine, first->GetTrain()->GetMultipleUnitMaster());

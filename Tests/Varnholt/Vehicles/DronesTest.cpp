@@ -66,6 +66,20 @@ TEST_F(Drones, MakeNewPlansWhereASaveHasLostTheirs)
 		ASSERT_TRUE(StepUntil([&] { return works->GetDockedDrone() == drone; }, 180));
 		ASSERT_TRUE(StepUntil([&] { return mine->GetDockedDrone() == drone; }, 120));
 	}
+
+	// Also where it is about to go home with something.
+	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronOre"), 10);
+	ASSERT_TRUE(StepUntil(
+		[&]
+		{
+			return works->GetDockedDrone() == drone && drone->GetCurrentDockingState() == EDroneDockingState::DS_TAKEOFF &&
+				   Count(drone->GetStorageInventory()) == 10;
+		},
+		180));
+	actions->ContainerPtrToValuePtr<TArray<FQPDynamicStruct>>(drone)->Last().Destroy();
+	IQPSaveInterface::Execute_PostLoadGame(drone, 0, 0);
+	EXPECT_TRUE(StepUntil([&] { return Count(mine->GetOutputInventory()) == 10; }, 180));
+	EXPECT_EQ(Count(works->GetOutputInventory()), 0);
 }
 
 TEST_F(Drones, FlyAsTheyAreTold)

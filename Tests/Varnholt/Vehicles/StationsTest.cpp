@@ -82,7 +82,10 @@ TEST_F(TruckStations, MayBeMovedALittle)
 	EXPECT_LT(FVector::Dist2D(truck->GetInfo()->GetRealActorLocation(), after->GetWorldDockPosition()), 10);
 
 	// One across the lane has the same dock, until it goes
-	Yard.BuildStation(FVector(3400, -500, 0))->Destroy();
+	AQPBuildableDockingStation* const across = Yard.BuildStation(FVector(3400, -500, 0));
+	EXPECT_EQ(across->GetDockingVehicleCount(), 1);
+	EXPECT_EQ(after->GetDockingVehicleCount(), 0) << "no truck comes there any more";
+	across->Destroy();
 	ASSERT_TRUE(StepUntil([&] { return !truck->GetInfo()->IsAtStation(); }));
 	EXPECT_TRUE(StepUntil([&] { return after->GetDockedActor() == truck; }, 90));
 }

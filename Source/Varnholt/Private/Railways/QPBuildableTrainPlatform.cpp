@@ -114,8 +114,17 @@ void AQPBuildableTrainPlatform::NotifyTrainDocked(AQPRailroadVehicle* vehicle, A
 	{
 		mDockedRailroadVehicle = vehicle;
 		mStationDockingMaster = station;
-		mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_WaitingToStart;
+		SetDockingStatus(ETrainPlatformDockingStatus::ETPDS_WaitingToStart);
 		UpdateDockingSequenceNextTick();
+	}
+}
+
+void AQPBuildableTrainPlatform::SetDockingStatus(ETrainPlatformDockingStatus status)
+{
+	if (status != mPlatformDockingStatus)
+	{
+		mPlatformDockingStatus = status;
+		MarkChanged(mPlatformDockingStatus);
 	}
 }
 
@@ -128,7 +137,7 @@ void AQPBuildableTrainPlatform::UpdateDockingSequenceNextTick()
 void AQPBuildableTrainPlatform::UpdateDockingSequence()
 {
 	// Nothing to do here.
-	mPlatformDockingStatus = ETrainPlatformDockingStatus::ETPDS_None;
+	SetDockingStatus(ETrainPlatformDockingStatus::ETPDS_None);
 	FinishDockingSequence();
 }
 

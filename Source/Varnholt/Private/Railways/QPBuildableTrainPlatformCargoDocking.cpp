@@ -122,7 +122,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 	const bool isTravelling = mPlatformDockingStatus == ETPDS_Loading || mPlatformDockingStatus == ETPDS_Unloading;
 	if (mDockWasCancelled && !isTravelling && mPlatformDockingStatus != ETPDS_None)
 	{
-		mPlatformDockingStatus = ETPDS_Complete;
+		SetDockingStatus(ETPDS_Complete);
 	}
 	switch (mPlatformDockingStatus)
 	{
@@ -140,7 +140,7 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 	case ETPDS_Unloading:
 		UE_LOG(LogRailroad, Log, TEXT("SERVER - Update Docking Sequence : Loading or Unloading"));
 		mShouldExecuteLoadOrUnload = true;
-		mPlatformDockingStatus = ETPDS_WaitingForTransfer;
+		SetDockingStatus(ETPDS_WaitingForTransfer);
 		UpdateDockingSequenceNextTick();
 		break;
 	case ETPDS_WaitingForTransfer:
@@ -151,7 +151,6 @@ void AQPBuildableTrainPlatformCargo::UpdateDockingSequence()
 		HidePlatformCargoContainer();
 		ShowCargoOfWagon(GetDockedWagon());
 		ForceUpdateAnimInstance();
-		MarkChanged(mPlatformDockingStatus);
 		CompleteTransfer();
 		break;
 	case ETPDS_WaitForTransferCondition:
@@ -167,25 +166,24 @@ void AQPBuildableTrainPlatformCargo::BeginTransfer()
 {
 	const AQPFreightWagon* const wagon = GetDockedWagon();
 	const bool isFullRule = mDockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
-	MarkChanged(mPlatformDockingStatus);
 	if (!wagon || !wagon->CanDockWithPlatformOfType(mFreightCargoType) || mIsBlockedByNoneFilter)
 	{
-		mPlatformDockingStatus = ETPDS_Complete;
+		SetDockingStatus(ETPDS_Complete);
 		UpdateDockingSequenceNextTick();
 	}
 	else if (isFullRule && !mSkipWaitForTransferCondition && !mIsTransferConditionMet)
 	{
-		mPlatformDockingStatus = ETPDS_WaitForTransferCondition;
+		SetDockingStatus(ETPDS_WaitForTransferCondition);
 		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
 	}
 	else if (!(mIsInLoadMode ? UpdateLoadSettings() : UpdateUnloadSettings()))
 	{
-		mPlatformDockingStatus = ETPDS_Complete;
+		SetDockingStatus(ETPDS_Complete);
 		UpdateDockingSequenceNextTick();
 	}
 	else
 	{
-		mPlatformDockingStatus = mIsInLoadMode ? ETPDS_Loading : ETPDS_Unloading;
+		SetDockingStatus(mIsInLoadMode ? ETPDS_Loading : ETPDS_Unloading);
 		mIsInLoadMode ? BeginLoadVisuals() : BeginUnloadVisuals();
 		GetWorldTimerManager().SetTimer(mDockingSequenceTimerHandle, this, &AQPBuildableTrainPlatformCargo::UpdateDockingSequence,
 			mIsInLoadMode ? mTimeToCompleteLoad : mTimeToCompleteUnload);
@@ -206,8 +204,7 @@ void AQPBuildableTrainPlatformCargo::WaitForTransferCondition()
 		UpdateDockingSequenceAfter(mWaitForConditionUpdatePeriod);
 		return;
 	}
-	MarkChanged(mPlatformDockingStatus);
-	mPlatformDockingStatus = ETPDS_WaitingToStart;
+	SetDockingStatus(ETPDS_WaitingToStart);
 	mSkipWaitForTransferCondition = !mIsTransferConditionMet;
 	UpdateDockingSequenceNextTick();
 }
@@ -232,8 +229,7 @@ void AQPBuildableTrainPlatformCargo::ExecuteTransfer()
 			wagon->KillOverlappedCharacters();
 		}
 		HidePlatformCargoContainer();
-		MarkChanged(mPlatformDockingStatus);
-		mPlatformDockingStatus = ETPDS_Complete;
+		SetDockingStatus(ETPDS_Complete);
 	}
 	UpdateDockingSequenceNextTick();
 }
@@ -243,7 +239,7 @@ void AQPBuildableTrainPlatformCargo::CompleteTransfer()
 	constexpr float LookAgainAfter = 0.25f;
 	if (!CanCompleteDocking())
 	{
-		mPlatformDockingStatus = ETPDS_IdleWaitForTime;
+		SetDockingStatus(ETPDS_IdleWaitForTime);
 		UpdateDockingSequenceAfter(LookAgainAfter);
 		return;
 	}
@@ -252,7 +248,7 @@ void AQPBuildableTrainPlatformCargo::CompleteTransfer()
 												 : TEXT("Could Complete. Idle Complete. Finishing Sequence. "));
 	mSkipWaitForTransferCondition = false;
 	mShouldExecuteLoadOrUnload = false;
-	mPlatformDockingStatus = ETPDS_None;
+	SetDockingStatus(ETPDS_None);
 	FinishDockingSequence();
 }
 

@@ -49,8 +49,25 @@ void AQPBuildableDockingStation::FindStationTargets(TArray<AQPTargetPoint*>& out
 
 void AQPBuildableDockingStation::AttachTarget(AQPTargetPoint* target)
 {
+	const AQPDockingStationInfo* const previous = target->GetHostStation();
 	target->SetHostStation(mInfo);
 	mDockingHeight = FMath::Max(mDockingHeight, float(target->GetActorLocation().Z));
+	if (AQPBuildableDockingStation* const other = previous && previous != mInfo ? previous->GetStation() : nullptr)
+	{
+		other->ForgetVehiclesThatPassBy();
+	}
+}
+
+void AQPBuildableDockingStation::ForgetVehiclesThatPassBy()
+{
+	for (AQPWheeledVehicle* const vehicle : TArray<AQPWheeledVehicle*>(mDockingVehicles))
+	{
+		const AQPDrivingTargetList* const route = IsValid(vehicle) ? vehicle->FindTargetList() : nullptr;
+		if (!route || !route->LeadsThrough(*this))
+		{
+			RemoveDockingVehicle(vehicle);
+		}
+	}
 }
 
 void AQPBuildableDockingStation::ForgetTargets()

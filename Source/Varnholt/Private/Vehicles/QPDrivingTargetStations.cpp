@@ -61,6 +61,16 @@ bool AQPDrivingTargetList::CleanUpDockingTargets(const AQPBuildableDockingStatio
 	return hasChanged;
 }
 
+bool AQPDrivingTargetList::LeadsThrough(const AQPBuildableDockingStation& station) const
+{
+	const AQPTargetPoint* target = mFirst;
+	while (IsValid(target) && GetStation(target) != &station)
+	{
+		target = target->GetNext();
+	}
+	return IsValid(target);
+}
+
 void AQPDrivingTargetList::AddToTouchedStations(AQPWheeledVehicle* vehicle) const
 {
 	for (const AQPTargetPoint* target = mFirst; IsValid(target); target = target->GetNext())

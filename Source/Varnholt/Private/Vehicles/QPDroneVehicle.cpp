@@ -143,7 +143,9 @@ void AQPDroneVehicle::MakeNewPlan()
 	const bool holdsPad = IsValid(mDockedStation.Get()) && mDockedStation->GetDockedDrone() == this;
 	if (holdsPad && mCurrentDockingState.State != EDroneDockingState::DS_UNDOCKED)
 	{
-		AddAction(FDroneAction_DockingSequence(mDockedStation, true));
+		// What it has taken there is for the other port.
+		const bool wasLanding = mCurrentDockingState.State == EDroneDockingState::DS_DOCKING;
+		AddAction(FDroneAction_DockingSequence(mDockedStation, wasLanding));
 		return;
 	}
 	if (!holdsPad)

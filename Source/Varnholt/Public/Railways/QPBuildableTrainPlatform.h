@@ -80,6 +80,8 @@ public:
 protected:
 	/** The next step with the vehicle beside it. Server. */
 	virtual void UpdateDockingSequence();
+	/** Players elsewhere see what the platform does, and may use it only while it does nothing. */
+	void SetDockingStatus(ETrainPlatformDockingStatus status);
 	void UpdateDockingSequenceNextTick();
 	/** Lets the vehicle go, and tells the station. */
 	virtual void FinishDockingSequence();

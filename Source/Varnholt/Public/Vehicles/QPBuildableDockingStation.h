@@ -185,6 +185,8 @@ private:
 
 	void ForgetTargets();
 	void CleanUpStationVehicleTargets();
+	/** Another station has taken over a dock of theirs. */
+	void ForgetVehiclesThatPassBy();
 	/** Their routes dock here, or do so no more. */
 	void UpdateRoutes(const TArray<AQPTargetPoint*>& targets) const;
 	/** Seconds between two visits; by the length of its route as long as nobody knows. */

@@ -128,6 +128,7 @@ public:
 	 * any. Null for every station.
 	 */
 	bool CleanUpDockingTargets(const AQPBuildableDockingStation* station = nullptr);
+	bool LeadsThrough(const AQPBuildableDockingStation& station) const;
 	/** They count on that vehicle from now on. */
 	void AddToTouchedStations(AQPWheeledVehicle* vehicle) const;
 	void RemoveFromTouchedStations(AQPWheeledVehicle* vehicle) const;

@@ -18,6 +18,8 @@ public:
 	/** Turns it end for end. */
 	void ScrollRotate(int32 delta, int32 step) override;
 	void PostConstructMessageDeserialization() override;
+	/** The one that it will be coupled to, or null. */
+	const AQPRailroadVehicle* GetSnappedVehicle() const { return mSnappedVehicle; }
 
 protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
@@ -37,7 +39,6 @@ private:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	FRailroadTrackPosition mTrackPosition;
-	/** The one that it will be coupled to. */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<AQPRailroadVehicle> mSnappedVehicle;
 	float mLength = 0;
