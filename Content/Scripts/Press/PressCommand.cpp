@@ -549,6 +549,13 @@ namespace
 		const FString endOf = TEXT("End of ");
 		IsEndKnown = IsEndKnown || (!Goal.IsValid() && !GoalBox && body && name.StartsWith(endOf) &&
 									   Person->FindEnd(name.Mid(endOf.Len()), End));
+		// Only an answer takes it away.
+		const bool isAsked =
+			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+		if (!body || isAsked)
+		{
+			return EResult::Impossible;
+		}
 		if (IsEndKnown)
 		{
 			// Whoever stands on it is in the way of what they want to build there.
@@ -563,10 +570,7 @@ namespace
 			return EResult::Done;
 		}
 		const AActor* const thing = Goal.Get();
-		// Only an answer takes it away.
-		const bool isAsked =
-			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-		if (!body || isAsked || (!thing && !GoalBox))
+		if (!thing && !GoalBox)
 		{
 			return EResult::Impossible;
 		}
