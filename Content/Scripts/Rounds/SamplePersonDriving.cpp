@@ -1,5 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
+#include "CollisionShape.h"
 #include "Components/BoxComponent.h"
+#include "Engine/World.h"
 #include "Player/QPPlayerController.h"
 #include "SamplePerson.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -16,6 +18,33 @@ static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
 	const FVector along = size.X > size.Y ? dock.GetForwardVector() : dock.GetRightVector();
 	const FVector end = along * (FMath::Max(size.X, size.Y) + RoomToTurn);
 	return dock.GetComponentLocation() + ((end | direction) > 0. ? end : -end);
+}
+
+/** Beside whatever stands in the straight way there, if there is room for the truck. */
+static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
+{
+	constexpr double Ahead = 2000.;
+	constexpr float HalfWidth = 140.f;
+	constexpr double Step = 15.;
+	constexpr double Widest = 105.;
+	const FVector from = truck.GetActorLocation() + FVector(0, 0, 200);
+	const FVector way = (place - truck.GetActorLocation()) * FVector(1, 1, 0);
+	const double length = FMath::Min(way.Size(), Ahead);
+	const FCollisionQueryParams params(TEXT("FreeWay"), false, &truck);
+	for (double aside = 0.; aside < Widest; aside += Step)
+	{
+		for (const double turn : {aside, -aside})
+		{
+			const FVector leg = FRotator(0, turn, 0).RotateVector(way.GetSafeNormal()) * length;
+			FHitResult hit;
+			if (!truck.GetWorld()->SweepSingleByChannel(
+					hit, from, from + leg, FQuat::Identity, ECC_Visibility, FCollisionShape::MakeSphere(HalfWidth), params))
+			{
+				return aside == 0. ? place : truck.GetActorLocation() + leg;
+			}
+		}
+	}
+	return place;
 }
 
 bool FSamplePerson::DriveTo(const AActor& thing)
@@ -42,7 +71,7 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	if (left)
 	{
-		DriveTo(FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector()), false);
+		DriveTo(FindFreeWay(*truck, FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector())), true);
 		return false;
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
@@ -71,7 +100,9 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	else
 	{
-		DriveTo(IsBeforeDock ? place : end, true);
+		const FVector next = IsBeforeDock ? place : end;
+		// The thing itself is no obstacle.
+		DriveTo(IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
 	}
 	Hold(EKeys::SpaceBar, isThere);
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
