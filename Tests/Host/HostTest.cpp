@@ -372,6 +372,33 @@ TEST(Host, LetsPeopleMeetFromTheirMainMenus)
 	}
 }
 
+TEST(Host, OpensAGameThatBeganAlone)
+{
+	const FSettingsFolder settings;
+	const std::string port = std::to_string(FindFreePort());
+	{
+		FHostProcess ann({"FlatGround", "-port=" + port, "-Login=Ann Lee"});
+		ASSERT_TRUE(ann.WaitFor("Running")) << ann.GetLog();
+		ann.Say("Press Escape");
+		ann.Say("Press Save Anns evening");
+		ASSERT_TRUE(ann.WaitFor("The game is saved.")) << ann.GetLog();
+		ann.Say("quit");
+		EXPECT_EQ(ann.Wait(), 0) << ann.GetLog();
+	}
+	FHostProcess ann({"-Login=Ann Lee", "-port=" + port, "FlatGround?loadgame=Anns evening"});
+	ASSERT_TRUE(ann.WaitFor("Running")) << ann.GetLog();
+	EXPECT_EQ(ann.GetLog().find("There is no save"), std::string::npos) << ann.GetLog();
+	ann.Say("Press Escape");
+	ann.Say("Press Players Friends only");
+	ASSERT_TRUE(ann.WaitFor("Others can join at port " + port)) << ann.GetLog();
+	FHostProcess ben({"127.0.0.1:" + port, "-Login=Ben", "-ExecCmds=Press"});
+	ASSERT_TRUE(ann.WaitFor("\"Ben\" (127.0.0.1:")) << ann.GetLog() << ben.GetLog();
+	ASSERT_TRUE(ben.WaitFor("Q: Build")) << "he has a body: " << ben.GetLog();
+	ben.Say("Press Escape");
+	ASSERT_TRUE(ben.WaitFor("[Leave]")) << ben.GetLog();
+	EXPECT_EQ(ben.GetLog().find("[Players "), std::string::npos) << "who may join is the host's choice: " << ben.GetLog();
+}
+
 TEST(Host, RemembersPlayersWhateverMachineTheySitAt)
 {
 	const FSettingsFolder settings;

@@ -91,6 +91,8 @@ static bool IsPossible(const AQPCharacterPlayer& body, FName action)
 		   : action == TEXT("PlayerActions_BuildGun_Dismantle") ? body.CanEquipBuildGunForDismantle()
 		   : action == TEXT("PlayerActions_BuildGun_Paint")     ? body.CanEquipBuildGunForPaint()
 		   : action == TEXT("PlayerActions_ToggleInventory")    ? !gate.mInventory
+		   : action == TEXT("PlayerActions_ToggleCodex")        ? !gate.mOpenCodex
+		   : action == TEXT("PlayerActions_Hotbar_RadialMenu")  ? !gate.mHotbar
 		   : action == TEXT("PlayerActions_ToggleQuickSearch")  ? !gate.mOpenSearch && !gate.mBuildGun
 		   : action == TEXT("PlayerActions_ToggleMap")          ? !gate.mToggleMap
 		   : action == TEXT("PlayerActions_TogglePhotoMode")    ? !gate.mPhotoMode

@@ -1,17 +1,14 @@
 #include "SampleNewGameMenu.h"
 
-#include "AssetRegistry/AssetData.h"
-#include "AssetRegistry/IAssetRegistry.h"
 #include "Content/ContentLoaders.h"
-#include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
 #include "Misc/DateTime.h"
 #include "Online/QPSessionSettings.h"
-#include "Online/QPSessionSettingsModel.h"
 #include "SampleChoice.h"
 #include "SampleWidgets.h"
+#include "SessionChoice.h"
 #include "Saving/QPSaveSystem.h"
 #include "Settings/QPAdvancedGameSettings.h"
 
@@ -29,7 +26,7 @@ FString USampleNewGameMenu::ChooseGameName(const FString& map, UQPSaveSystem& sa
 void USampleNewGameMenu::ListOptions()
 {
 	OfferMaps();
-	OfferSessions();
+	OfferSessions(*this);
 	// Those of the menu's own world: they hold nowhere, and are kept as long as the menu is there.
 	AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
 }
@@ -48,42 +45,6 @@ void USampleNewGameMenu::OfferMaps()
 	}
 	choice->Offer(names, [this](int32 index) { ChosenMap = index; });
 	choice->Show(ChosenMap);
-}
-
-void USampleNewGameMenu::OfferSessions()
-{
-	USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(TEXT("Players")));
-	UQPSessionSettings* const settings = UGameInstance::GetSubsystem<UQPSessionSettings>(GetGameInstance());
-	if (!choice || !settings)
-	{
-		return;
-	}
-	TArray<FAssetData> assets;
-	IAssetRegistry::GetChecked().GetAssetsByClass(USessionDefinition::StaticClass()->GetClassPathName(), assets);
-	TArray<FString> names;
-	TArray<FSessionProfilePath> profiles;
-	int32 current = INDEX_NONE;
-	for (const FAssetData& asset : assets)
-	{
-		USessionDefinition* const definition = Cast<USessionDefinition>(asset.GetAsset());
-		for (const FSessionSettingsProfile& profile : definition ? definition->Profiles : TArray<FSessionSettingsProfile>())
-		{
-			const bool isCurrent = definition == settings->GetCurrentSessionDefinition() &&
-								   profile.Name == settings->GetCurrentProfileForSessionDefinition(definition);
-			current = isCurrent ? names.Num() : current;
-			names.Add(definition->DisplayName.ToString() + TEXT(": ") + profile.DisplayName.ToString());
-			profiles.Add(settings->MakeSessionProfilePathFromDefinitionAndProfile(definition, profile));
-		}
-	}
-	choice->Offer(names,
-		[settings, profiles](int32 index)
-		{
-			UQPSessionSettingsModel* const model = settings->MakeSessionSettingsModel(nullptr);
-			model->SetSessionDefinition(settings->SessionDefinitionFromProfilePath(profiles[index]));
-			model->SetSessionProfile(profiles[index]);
-			settings->ApplySettingsModel(model);
-		});
-	choice->Show(current);
 }
 
 void USampleNewGameMenu::Begin()

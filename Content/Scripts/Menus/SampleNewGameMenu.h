@@ -29,7 +29,6 @@ protected:
 
 private:
 	void OfferMaps();
-	void OfferSessions();
 
 	/** In which a game can begin; the usual one first. */
 	UPROPERTY(EditDefaultsOnly)

@@ -86,6 +86,23 @@ static FString GetKeyPath()
 	return GetPathOf(TEXT("ServerKey.bin"));
 }
 
+/** False for a damaged one. */
+static bool ReadKey(const TArray<uint8>& bytes, FOSSLKey& out_key, FDateTime& out_lastRevocation)
+{
+	FMemoryReader reader(bytes);
+	FOSSLKey publicHalf;
+	int64 lastRevocation = 0;
+	OSSLDataWrapperSerializers::SerializePrivateKey(reader, out_key);
+	OSSLDataWrapperSerializers::SerializePublicKey(reader, publicHalf);
+	reader << lastRevocation;
+	if (reader.IsError() || !out_key || !publicHalf || EVP_PKEY_eq(out_key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) != 1)
+	{
+		return false;
+	}
+	out_lastRevocation = FDateTime(lastRevocation);
+	return true;
+}
+
 void USampleServer::LoadKey()
 {
 	const FString path = GetKeyPath();
@@ -98,15 +115,8 @@ void USampleServer::LoadKey()
 	}
 	if (!bytes.IsEmpty() || FFileHelper::LoadFileToArray(bytes, *path))
 	{
-		FMemoryReader reader(bytes);
-		FOSSLKey publicHalf;
-		int64 lastRevocation = 0;
-		OSSLDataWrapperSerializers::SerializePrivateKey(reader, Key);
-		OSSLDataWrapperSerializers::SerializePublicKey(reader, publicHalf);
-		reader << lastRevocation;
-		if (!reader.IsError() && Key && publicHalf && EVP_PKEY_eq(Key.Get<EVP_PKEY>(), publicHalf.Get<EVP_PKEY>()) == 1)
+		if (ReadKey(bytes, Key, LastRevocation))
 		{
-			LastRevocation = FDateTime(lastRevocation);
 			return;
 		}
 		UE_LOG(LogServer, Warning, TEXT("%s is damaged. The server takes a new key: tokens of the old one are void"), *path);
@@ -193,6 +203,16 @@ EPrivilegeLevel USampleServer::CheckToken(const FString& text, FString& out_erro
 	return token.PrivilegeLevel;
 }
 
+FDateTime USampleServer::FindLastRevocation() const
+{
+	TArray<uint8> bytes;
+	FOSSLKey key;
+	FDateTime kept(0);
+	const bool isKept = FFileHelper::LoadFileToArray(bytes, *GetKeyPath()) && ReadKey(bytes, key, kept);
+	// A disk that cannot be written keeps an older one.
+	return isKept && kept > LastRevocation ? kept : LastRevocation;
+}
+
 EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out_errorMessage) const
 {
 	const FTimespan lifetime = FTimespan::FromHours(24.0);
@@ -211,7 +231,7 @@ EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out
 		out_errorMessage = TEXT("The invitation is too old");
 		return EPrivilegeLevel::None;
 	}
-	const bool isRevoked = token.PrivilegeLevel == EPrivilegeLevel::Administrator && token.IssueDate <= LastRevocation;
+	const bool isRevoked = token.PrivilegeLevel == EPrivilegeLevel::Administrator && token.IssueDate <= FindLastRevocation();
 	return isRevoked ? EPrivilegeLevel::Client : token.PrivilegeLevel;
 }
 

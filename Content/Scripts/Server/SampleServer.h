@@ -69,6 +69,8 @@ private:
 
 	void LoadKey();
 	void SaveKey() const;
+	/** By this server, or by another one of this account, which has the same key and the same administrators. */
+	FDateTime FindLastRevocation() const;
 	/** Before each look and each change: other servers of this account may have the same. */
 	void LoadAdmins();
 	void SaveAdmins();

@@ -10,11 +10,13 @@
 #include "SampleOptionsMenu.h"
 #include "SampleTextLine.h"
 #include "Saving/QPSaveManagerInterface.h"
+#include "SessionChoice.h"
 
 void USamplePauseWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
+	OfferSessions(*this);
 }
 
 FReply USamplePauseWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)

@@ -1,5 +1,6 @@
 #include "Misc/CommandLine.h"
 #include "Misc/PackageName.h"
+#include "Misc/Parse.h"
 #include "Misc/Paths.h"
 #include "Serialization/Archive.h"
 #include "TemporaryFolder.h"
@@ -104,6 +105,18 @@ TEST(PackageName, TakesObjectPathsApart)
 	{
 		EXPECT_FALSE(FPackageName::IsValidObjectPath(bad)) << testing::PrintToString(FString(bad));
 	}
+}
+
+TEST(CommandLine, KeepsWordsWithBlanksWhole)
+{
+	const ANSICHAR* const arguments[] = {"Host", "Camp?loadgame=Bens evening?listen", "-Login=Ann Lee"};
+	FCommandLine::Set(FCommandLine::BuildFromArgV(3, arguments));
+	const TCHAR* line = FCommandLine::Get();
+	EXPECT_EQ(TEXT("Camp?loadgame=Bens evening?listen"), FParse::Token(line, false));
+	FString login;
+	EXPECT_TRUE(FParse::Value(line, TEXT("-Login="), login));
+	EXPECT_EQ(TEXT("Ann Lee"), login);
+	FCommandLine::Reset();
 }
 
 TEST(CommandLine, TheLogShowsNoSecrets)

@@ -156,17 +156,22 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	FString error;
 	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
 
-	// It does not give back what somebody has taken away.
-	Type(TEXT("RemoveAdmin Ann"));
+	// It does not give back what somebody has taken away, at another server of this account either.
+	const auto start = []
+	{
+		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
+		return FNetBench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	};
+	{
+		const FNetBench next = start();
+		const USampleServer* const other = next.Server.GetGameInstance().GetSubsystem<USampleServer>();
+		EXPECT_EQ(EPrivilegeLevel::Administrator, other->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
+		Type(TEXT("RemoveAdmin Ann"));
+		EXPECT_EQ(EPrivilegeLevel::Client, other->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
+	}
 	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
 	Bench.Step(32);
 	EXPECT_FALSE(IsAdmin(again));
-	{
-		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
-		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
-		const USampleServer* const restarted = next.Server.GetGameInstance().GetSubsystem<USampleServer>();
-		EXPECT_EQ(EPrivilegeLevel::Client, restarted->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
-	}
 
 	FServerEntryToken guessed = invitation.ServerEntryToken;
 	guessed.IssueDate += FTimespan::FromDays(1.0);

@@ -87,11 +87,12 @@ FString FCommandLine::BuildFromArgV(int32 argc, const ANSICHAR* const* argv)
 		int32 blank;
 		if (argument.FindChar(TEXT(' '), blank))
 		{
-			// The shell took the quotes off: -Name=two words becomes -Name="two words" again.
+			// The shell took the quotes off: -Name=two words becomes -Name="two words" again. A place to go stays one word with its options.
 			FString name;
 			FString value;
-			argument = argument.Split(TEXT("="), &name, &value) ? name + TEXT("=\"") + value + TEXT("\"")
-																: TEXT("\"") + argument + TEXT("\"");
+			argument = argument.StartsWith(TEXT("-")) && argument.Split(TEXT("="), &name, &value)
+						   ? name + TEXT("=\"") + value + TEXT("\"")
+						   : TEXT("\"") + argument + TEXT("\"");
 		}
 		if (i > 1)
 		{

@@ -1,0 +1,57 @@
+#include "SessionChoice.h"
+
+#include "AssetRegistry/AssetData.h"
+#include "AssetRegistry/IAssetRegistry.h"
+#include "Blueprint/UserWidget.h"
+#include "Engine/GameInstance.h"
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "Online/QPSessionSettings.h"
+#include "Online/QPSessionSettingsModel.h"
+#include "SampleChoice.h"
+#include "SampleWidgets.h"
+
+/** What is chosen by now, and can be changed. */
+static UQPSessionSettingsModel* MakeModel(UQPSessionSettings& settings)
+{
+	AQPGameMode* const game = settings.GetWorld()->GetAuthGameMode<AQPGameMode>();
+	return settings.MakeSessionSettingsModel(game && !game->IsMainMenuGameMode() ? game : nullptr);
+}
+
+void OfferSessions(UUserWidget& menu)
+{
+	USampleChoice* const choice = Cast<USampleChoice>(menu.GetWidgetFromName(TEXT("Players")));
+	UQPSessionSettings* const settings = UGameInstance::GetSubsystem<UQPSessionSettings>(menu.GetGameInstance());
+	const bool isHost = menu.GetWorld()->GetNetMode() != NM_Client;
+	SetShown(menu, TEXT("Players"), isHost);
+	if (!choice || !settings || !isHost)
+	{
+		return;
+	}
+	const UQPSessionSettingsModel* const chosen = MakeModel(*settings);
+	TArray<FAssetData> assets;
+	IAssetRegistry::GetChecked().GetAssetsByClass(USessionDefinition::StaticClass()->GetClassPathName(), assets);
+	TArray<FString> names;
+	TArray<FSessionProfilePath> profiles;
+	int32 current = INDEX_NONE;
+	for (const FAssetData& asset : assets)
+	{
+		USessionDefinition* const definition = Cast<USessionDefinition>(asset.GetAsset());
+		for (const FSessionSettingsProfile& profile : definition ? definition->Profiles : TArray<FSessionSettingsProfile>())
+		{
+			const bool isCurrent = definition == chosen->GetSessionDefinition() && profile.Name == chosen->GetSessionProfile();
+			current = isCurrent ? names.Num() : current;
+			names.Add(definition->DisplayName.ToString() + TEXT(": ") + profile.DisplayName.ToString());
+			profiles.Add(settings->MakeSessionProfilePathFromDefinitionAndProfile(definition, profile));
+		}
+	}
+	choice->Offer(names,
+		[settings, profiles](int32 index)
+		{
+			UQPSessionSettingsModel* const model = MakeModel(*settings);
+			model->SetSessionDefinition(settings->SessionDefinitionFromProfilePath(profiles[index]));
+			model->SetSessionProfile(profiles[index]);
+			settings->ApplySettingsModel(model);
+		});
+	choice->Show(current);
+}
