@@ -8,6 +8,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Recipes/QPRecipe.h"
+#include "ListEntries.h"
 #include "SampleWidgets.h"
 
 namespace
@@ -42,7 +43,7 @@ namespace
 		}
 		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
 		{
-			all.Add({UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)).ToString(),
+			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)),
 				[=] { body->HotKeyPaint(paint); }});
 		}
 		return all;
