@@ -60,8 +60,7 @@ namespace
 		}
 		if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
 		{
-			return GetItemName(
-				UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
+			return GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
 		}
 		if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
 		{

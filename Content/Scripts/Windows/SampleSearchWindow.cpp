@@ -43,8 +43,7 @@ namespace
 		}
 		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
 		{
-			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)),
-				[=] { body->HotKeyPaint(paint); }});
+			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)), [=] { body->HotKeyPaint(paint); }});
 		}
 		return all;
 	}
