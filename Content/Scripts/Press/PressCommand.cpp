@@ -549,6 +549,13 @@ namespace
 		const FString endOf = TEXT("End of ");
 		IsEndKnown = IsEndKnown || (!Goal.IsValid() && !GoalBox && body && name.StartsWith(endOf) &&
 									   Person->FindEnd(name.Mid(endOf.Len()), End));
+		// Only an answer takes it away.
+		const bool isAsked =
+			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+		if (!body || isAsked)
+		{
+			return EResult::Impossible;
+		}
 		if (IsEndKnown)
 		{
 			// Whoever stands on it is in the way of what they want to build there.
@@ -563,10 +570,7 @@ namespace
 			return EResult::Done;
 		}
 		const AActor* const thing = Goal.Get();
-		// Only an answer takes it away.
-		const bool isAsked =
-			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-		if (!body || isAsked || (!thing && !GoalBox))
+		if (!thing && !GoalBox)
 		{
 			return EResult::Impossible;
 		}
@@ -641,10 +645,11 @@ namespace
 		const FString name = JoinWords(words, 0, words.Num());
 		if (StuckTime > 0.f)
 		{
+			// Some have died on the way.
+			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				Goal.IsValid() || GoalBox
-					? *(TEXT(": it is ") +
-						  TellWay(*Person->Player->GetPawn(), Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
+				pawn && (Goal.IsValid() || GoalBox)
+					? *(TEXT(": it is ") + TellWay(*pawn, Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
 					: TEXT(""));
 			return;
 		}
@@ -731,11 +736,9 @@ namespace
 	FPresses Presses;
 	const FAutoConsoleCommand PressCommand(TEXT("Press"),
 		TEXT("Presses a button of the screen, or a key, by its name. Words behind a button are written into the line beside it "
-			 "first, "
-			 "words behind a key are typed first. \"Press Hold E 3\" holds it for three seconds, \"Press Wait 60\" waits a "
-			 "minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks 20 degrees "
-			 "down, \"Press LookAt Iron Ore\" and \"Press "
-			 "WalkTo "
-			 "Iron Ore\" find the nearest one. Without a name it tells what is on the screen, and what is near."),
+			 "first, words behind a key into the line that it opens. \"Press Hold E 3\" holds it for three seconds, \"Press Wait "
+			 "60\" waits a minute, \"Press Stop\" ends all of these at once, \"Press Turn 90 -20\" turns to the right and looks "
+			 "20 degrees down, \"Press LookAt Iron Ore\" and \"Press WalkTo Iron Ore\" find the nearest one, and \"Press DriveTo "
+			 "Truck Station\" does so in a truck. Without a name it tells what is on the screen, and what is near."),
 		FConsoleCommandWithArgsDelegate::CreateLambda([](const TArray<FString>& words) { Presses.Add(words); }));
 }

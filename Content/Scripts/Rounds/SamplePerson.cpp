@@ -244,8 +244,10 @@ bool FSamplePerson::Choose(const FString& what, const FString& option)
 /** Of a truck: it looks wherever it is turned, not where the controller does. */
 static USceneComponent* FindArm(const APlayerController& player)
 {
-	USpringArmComponent* const arm = player.GetPawn() ? player.GetPawn()->FindComponentByClass<USpringArmComponent>() : nullptr;
-	return player.GetPawn()->IsA<AQPVehicle>() && arm && !arm->bUsePawnControlRotation ? arm : nullptr;
+	// The dead, and those who are about to sit down, have no pawn for a while.
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(player.GetPawn());
+	USpringArmComponent* const arm = vehicle ? vehicle->FindComponentByClass<USpringArmComponent>() : nullptr;
+	return arm && !arm->bUsePawnControlRotation ? arm : nullptr;
 }
 
 FRotator FSamplePerson::GetView() const
@@ -500,7 +502,11 @@ bool FSamplePerson::CloseWindow(const AActor* thing)
 	// What the game tells lies over everything else, and keeps all keys until somebody has read it.
 	if (Player->GetGameUI() && Player->GetGameUI()->GetPopup())
 	{
-		Click(TEXT("Okay"));
+		// To a question, this is no answer.
+		if (!Click(TEXT("Cancel")))
+		{
+			Click(TEXT("Okay"));
+		}
 		return false;
 	}
 	const UQPInteractWidget* const window = GetWindow();

@@ -65,13 +65,12 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		[&](const AQPBuildableDockingStation* other) {
 			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
 		});
-	if (BackOut(*truck))
-	{
-		return false;
-	}
 	if (left)
 	{
-		DriveTo(FindFreeWay(*truck, FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector())), true);
+		if (!BackOut(*truck))
+		{
+			DriveTo(FindFreeWay(*truck, FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector())), true);
+		}
 		return false;
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
@@ -98,7 +97,7 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 			Hold(key, false);
 		}
 	}
-	else
+	else if (!BackOut(*truck))
 	{
 		const FVector next = IsBeforeDock ? place : end;
 		// The thing itself is no obstacle.

@@ -13,6 +13,7 @@
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
+#include "ListEntries.h"
 #include "SampleRequests.h"
 #include "SampleWheel.h"
 
@@ -59,9 +60,7 @@ namespace
 		}
 		if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
 		{
-			return UQPItemDescriptor::GetItemName(
-				UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()))
-				.ToString();
+			return GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
 		}
 		if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
 		{
@@ -96,7 +95,7 @@ namespace
 		for (int32 slot = 0; hands && slot < hands->GetSizeLinear(); ++slot)
 		{
 			const FInventoryStack& stack = hands->GetStackFromIndex(slot);
-			names.Add(stack.HasItems() ? UQPItemDescriptor::GetItemName(stack.Item.GetItemClass()).ToString() : FString());
+			names.Add(stack.HasItems() ? GetItemName(stack.Item.GetItemClass()) : FString());
 		}
 		return names;
 	}

@@ -5,6 +5,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
 
@@ -23,7 +24,7 @@ namespace
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = tank->GetFluidDescriptor();
 		window->Add(FString::Printf(TEXT("%.0f of %.0f m³ %s. %.0f m³ a minute flow in, %.0f out"), tank->GetFluidContent(),
-			tank->GetFluidContentMax(), fluid ? *UQPItemDescriptor::GetItemName(fluid).ToString() : TEXT("of any fluid"),
+			tank->GetFluidContentMax(), fluid ? *GetItemName(fluid) : TEXT("of any fluid"),
 			tank->GetFlowFill() * SecondsPerMinute, tank->GetFlowDrain() * SecondsPerMinute));
 		if (fluid)
 		{

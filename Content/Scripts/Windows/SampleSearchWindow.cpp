@@ -9,6 +9,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Recipes/QPRecipe.h"
+#include "ListEntries.h"
 #include "SampleWidgets.h"
 
 namespace
@@ -43,8 +44,7 @@ namespace
 		}
 		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
 		{
-			all.Add({UQPItemDescriptor::GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)).ToString(),
-				[=] { body->HotKeyPaint(paint); }});
+			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)), [=] { body->HotKeyPaint(paint); }});
 		}
 		return all;
 	}

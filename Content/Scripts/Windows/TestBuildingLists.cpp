@@ -8,6 +8,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "ListEntries.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
@@ -16,7 +17,7 @@ namespace
 {
 	void Offer(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
 	{
-		const FString name = UQPItemDescriptor::GetItemName(item).ToString();
+		const FString name = GetItemName(item);
 		window->Add(name, {{TEXT("Give ") + name, [=] { window->Ask<USampleMachineRequests>()->Server_SetSource(item); }}});
 	}
 

@@ -12,6 +12,7 @@
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "ListEntries.h"
 #include "SampleContent.h"
 #include "Resources/QPPortableMiner.h"
 #include "SampleListWindow.h"
@@ -72,7 +73,7 @@ namespace
 		TArray<FString> names;
 		for (const TSubclassOf<UQPItemDescriptor>& kind : FindKinds(menu))
 		{
-			names.Add(UQPItemDescriptor::GetItemName(kind).ToString());
+			names.Add(GetItemName(kind));
 		}
 		menu->ShowPlaces(names);
 	}

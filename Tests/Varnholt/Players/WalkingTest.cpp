@@ -125,4 +125,10 @@ TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
 	GetController(Ann)->GetPlayerViewPoint(eyes, view);
 	EXPECT_NEAR(view.Yaw, 90, 3);
 	EXPECT_NEAR(view.Pitch, -40, 3);
+
+	// So does whoever has no body for a moment.
+	FindOnServer(TEXT("Ann"))->GetPlayerController()->UnPossess();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetController(Ann)->GetPawn(); }));
+	Ann.Do([&] { Person.TurnTo(FRotator(0, 30, 0)); });
+	EXPECT_NEAR(Person.GetView().Yaw, 30, 3);
 }
