@@ -5,6 +5,7 @@
 #include "Framework/QPGameInstance.h"
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -87,6 +88,12 @@ namespace
 					EResourceAmount::RA_Rich;
 				*node->GetClass()->FindPropertyByName(TEXT("mResourcesLeft"))->ContainerPtrToValuePtr<int32>(node) = supply;
 			}
+		}
+		// Vents begin by chance, and the first world of a program draws more lots than the next.
+		for (AQPBuildableGeneratorGeoThermal* const vent : TActorRange<AQPBuildableGeneratorGeoThermal>(world))
+		{
+			*vent->GetClass()->FindPropertyByName(TEXT("mVariablePowerProductionCycleOffset"))->ContainerPtrToValuePtr<float>(vent) =
+				10.f;
 		}
 		for (AQPBuildableManufacturer* const machine : TActorRange<AQPBuildableManufacturer>(world))
 		{
