@@ -92,8 +92,9 @@ namespace
 		// Vents begin by chance, and the first world of a program draws more lots than the next.
 		for (AQPBuildableGeneratorGeoThermal* const vent : TActorRange<AQPBuildableGeneratorGeoThermal>(world))
 		{
-			*vent->GetClass()->FindPropertyByName(TEXT("mVariablePowerProductionCycleOffset"))->ContainerPtrToValuePtr<float>(vent) =
-				10.f;
+			*vent->GetClass()
+				 ->FindPropertyByName(TEXT("mVariablePowerProductionCycleOffset"))
+				 ->ContainerPtrToValuePtr<float>(vent) = 10.f;
 		}
 		for (AQPBuildableManufacturer* const machine : TActorRange<AQPBuildableManufacturer>(world))
 		{
