@@ -54,6 +54,11 @@ namespace
 		UQPInventoryComponent* const pockets = window->GetBody()->GetInventory();
 		ListItems(*window, station->GetInventory(), pockets, TEXT("Take"));
 		ListItems(*window, station->GetFuelInventory(), pockets, TEXT("Take fuel:"));
+		if (!station->GetFuelInventory()->IsEmpty())
+		{
+			// Whoever mixes fuels wonders why a truck runs dry
+			window->Add(TEXT("A tank holds one kind: trucks take this fuel when nothing else is left in theirs"));
+		}
 		ListPockets(*window, station->GetInventory(), TEXT("Put"));
 		ListPockets(*window, station->GetFuelInventory(), TEXT("Refuel with"));
 	}
