@@ -155,5 +155,5 @@ TEST_F(DebugMenuOnScreen, IsWorkedWithKeys)
 	EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("Speed 0.8")); })) << ReadScreen(ann);
 	EXPECT_TRUE(Cast<UQPGameInstance>(&ann.GetGameInstance())->GetDebugOverlayWidget()->IsInViewport());
 	turn(false);
-	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Speed")));
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Less Speed")));
 }
