@@ -128,7 +128,7 @@ namespace
 			name.IsEmpty() ? TEXT("; aims at nothing that was built") : *TellReasons(state.GetConstructDisqualifiers()));
 	}
 
-	/** Previews name what they hold on to among their members, whatever it is: "Track, Station". */
+	/** Previews name what they hold on to among their members, whatever it is: "Track, the inlet of Mixing Plant". */
 	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
 	{
 		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
@@ -142,7 +142,7 @@ namespace
 				// Some also keep the defaults of what they build.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(GetThingName(*thing));
+					outNames.AddUnique(part ? DescribeEnd(*part) : GetThingName(*thing));
 				}
 			}
 		}
@@ -267,8 +267,7 @@ namespace
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
 		{
-			return text + TEXT("; starts at ") + GetThingName(*start->GetOwner()) +
-				   TEXT(": look at the machine or pole where it ends");
+			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look at the machine or pole where it ends");
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
