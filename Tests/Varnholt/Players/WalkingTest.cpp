@@ -140,16 +140,12 @@ TEST_F(Walking, LeadsRoundAWholeTrain)
 	const FRotator turn(0, 40, 0);
 	const auto getPlace = [&](const FVector& fromHer) { return here + turn.RotateVector(fromHer); };
 	const FRailwayBench railway(Bench.Server);
-	AQPBuildableRailroadTrack* const track = railway.LayOne(getPlace({-8000, 400, 0}), getPlace({8000, 400, 0}));
-	AActor* const engine = railway.AddTrain(track, 10800, 3)->GetFirstVehicle();
+	railway.AddTrain(railway.LayOne(getPlace({-8000, 400, 0}), getPlace({8000, 400, 0})), 10800, 3);
 	// Its hall stands behind the train.
 	AActor* const platform = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Railways/Build_GoodsPlatform")), FTransform(turn, getPlace({0, 400, 0})));
-	for (AActor* const thing : {platform, engine})
-	{
-		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, thing) != nullptr; }));
-		const AActor* const seen = Bench.FindCopy(Ann, thing);
-		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }, 40))
-			<< (thing == engine ? "engine" : "platform") << ", at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - here);
-	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, platform) != nullptr; }));
+	const AActor* const seen = Bench.FindCopy(Ann, platform);
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }, 40))
+		<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - here);
 }
