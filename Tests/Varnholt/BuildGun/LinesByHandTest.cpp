@@ -219,8 +219,8 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, track).Num() == 1; }));
 	ClickAt(joint);
 	// About a quarter of a circle.
-	LookAt(Ann, joint + FVector(800, 800, 0));
-	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 7 m, needs 31 m"));
+	LookAt(Ann, joint + FVector(850, 850, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
 }
