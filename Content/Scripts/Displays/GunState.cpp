@@ -15,11 +15,13 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
 #include "GunState.h"
+#include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -33,13 +35,33 @@
 
 namespace
 {
+	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
+	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
+	{
+		constexpr double Metre = 100;
+		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
+		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
+		{
+			return FString::Printf(TEXT(": bends within %.0f m, needs %.0f m"),
+				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
+				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
+		}
+		if (track && reason == UQPCDTrackTooLong::StaticClass())
+		{
+			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(track->GetLength() / Metre),
+				FMath::FloorToDouble(track->GetMaxLength() / Metre));
+		}
+		return FString();
+	}
+
 	/** "; too near; no ore here" */
-	FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons)
+	FString TellReasons(const TArray<TSubclassOf<UQPConstructDisqualifier>>& reasons, const AQPHologram* preview = nullptr)
 	{
 		FString text;
 		for (const TSubclassOf<UQPConstructDisqualifier>& reason : reasons)
 		{
-			text += TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString();
+			text +=
+				TEXT("; ") + UQPConstructDisqualifier::GetDisqualifyingText(reason).ToString() + TellHowFarOff(preview, reason);
 		}
 		return text;
 	}
@@ -128,7 +150,7 @@ namespace
 			name.IsEmpty() ? TEXT("; aims at nothing that was built") : *TellReasons(state.GetConstructDisqualifiers()));
 	}
 
-	/** Previews name what they hold on to among their members, whatever it is: "Track, Station". */
+	/** Previews name what they hold on to among their members, whatever it is: "Track, the inlet of Mixing Plant". */
 	void FindNeighbours(const AQPHologram& preview, TArray<FString>& outNames)
 	{
 		for (const FObjectProperty* const member : TFieldIterator<FObjectProperty>(preview.GetClass()))
@@ -142,7 +164,7 @@ namespace
 				// Some also keep the defaults of what they build.
 				if (isNeighbour && !thing->IsTemplate() && thing != preview.GetBlueprintDesigner())
 				{
-					outNames.AddUnique(GetThingName(*thing));
+					outNames.AddUnique(part ? DescribeEnd(*part) : GetThingName(*thing));
 				}
 			}
 		}
@@ -267,8 +289,7 @@ namespace
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
 		{
-			return text + TEXT("; starts at ") + GetThingName(*start->GetOwner()) +
-				   TEXT(": look at the machine or pole where it ends");
+			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look at the machine or pole where it ends");
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
@@ -285,7 +306,7 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons) +
+			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) +
 			   TellThingsInTheWay(preview);
 	}
 
@@ -326,6 +347,7 @@ FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)
 	}
 	TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 	preview->GetConstructDisqualifiers(reasons);
-	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview)) : TellReasons(reasons) + TellThingsInTheWay(*preview))
+	return (preview->IsHidden() ? TellBadAim(gun, GetWantedAim(*preview))
+								: TellReasons(reasons, preview) + TellThingsInTheWay(*preview))
 		.Mid(separator.Len());
 }

@@ -4,8 +4,11 @@
 #include "Buildables/QPDismantleInterface.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
 #include "Engine/HitResult.h"
 #include "Items/QPItemPickup.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -61,13 +64,31 @@ FString GetOwnName(const AActor& thing)
 	return named ? IQPBuildingTagInterface::Execute_GetBuildingTag(named) : FString();
 }
 
+FString DescribeEnd(const UActorComponent& end)
+{
+	const AActor& thing = *end.GetOwner();
+	const UQPFactoryConnectionComponent* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	const UQPPipeConnectionComponentBase* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const bool isInlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_INPUT) ||
+						 (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER);
+	const bool isOutlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT) ||
+						  (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER);
+	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && thing.IsA<AQPBuildableLightsControlPanel>();
+	const TCHAR* const side = isInlet                                          ? TEXT("the inlet of ")
+							  : isOutlet                                       ? TEXT("the outlet of ")
+							  : !isPanel                                       ? TEXT("")
+							  : end.GetFName() == TEXT("DownstreamConnection") ? TEXT("the lamp side of ")
+																			   : TEXT("the power side of ");
+	return side + GetThingName(thing);
+}
+
 FString DescribeThing(const AActor& thing)
 {
 	const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(&thing);
 	const auto getEnd = [wire](int32 index)
 	{
 		const UQPCircuitConnectionComponent* const end = wire->GetConnection(index);
-		return end && end->GetOwner() ? GetThingName(*end->GetOwner()) : FString(TEXT("nowhere"));
+		return end && end->GetOwner() ? DescribeEnd(*end) : FString(TEXT("nowhere"));
 	};
 	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
 }

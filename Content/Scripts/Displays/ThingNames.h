@@ -3,6 +3,7 @@
 #include "Containers/String.h"
 
 class AActor;
+class UActorComponent;
 class UClass;
 struct FHitResult;
 
@@ -10,6 +11,11 @@ struct FHitResult;
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
 /** The same, and what tells it from others: "Power Line from Wood Burner to Small Smelter". */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
+/**
+ * Where something is joined to it, and what for: "the inlet of Mixing Plant", "the lamp side of Light Panel". Only the name of the thing
+ * where all its ends are alike.
+ */
+SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
 /** What players have called this one, or the game for them: "Copenhagen" for a station. Empty for what has no name of its own. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 

@@ -121,6 +121,8 @@ namespace
 		EResult GoTo(const FString& name, bool isWalking);
 		/** Floors, walls and plants are no actors. */
 		EResult GoToPlace(const FBox& thing, const FString& name, bool isWalking);
+		/** Where it is in full view some steps ahead, one can at least build there, or take it down. */
+		bool StopBefore(const AActor& thing, const FString& name) const;
 		void WarnOfCover(const FString& name) const;
 		/** Has walked for a while, and is still there. */
 		bool IsStuck();
@@ -589,8 +591,9 @@ namespace
 			const bool isThere = Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing));
 			SeenSince = isThere ? FMath::Min(SeenSince, WaitTime) : NotSeen;
 			return isThere && WaitTime - SeenSince > UntilItIsSeen ? EResult::Done
-				   : !isThere && IsStuck()                         ? EResult::Impossible
-																   : EResult::Later;
+				   : isThere || !IsStuck()                         ? EResult::Later
+				   : StopBefore(*thing, name)                      ? EResult::Done
+																   : EResult::Impossible;
 		}
 		FVector eyes;
 		FRotator view;
@@ -604,6 +607,23 @@ namespace
 			WarnOfCover(name);
 		}
 		return isDone ? EResult::Done : EResult::Later;
+	}
+
+	bool FPresses::StopBefore(const AActor& thing, const FString& name) const
+	{
+		constexpr double SomeSteps = 600.;
+		FVector eyes;
+		FRotator view;
+		Person->Player->GetPlayerViewPoint(eyes, view);
+		FVector aim;
+		const bool isSeen = Person->FindAim(thing, aim) && FVector::Dist(eyes, aim) < SomeSteps;
+		if (isSeen)
+		{
+			Person->LookAt(aim);
+			UE_LOG(LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name,
+				*TellWay(*Person->Player->GetPawn(), aim));
+		}
+		return isSeen;
 	}
 
 	void FPresses::WarnOfCover(const FString& name) const

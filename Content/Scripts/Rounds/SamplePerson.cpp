@@ -328,6 +328,7 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		Goal = thing;
 		IsGoalTrunk = isForTrunk;
 		WayTime = 0.f;
+		HasStopped = false;
 		BlindPlaces.Empty();
 	}
 	const FBox box = GetBox(*thing);
@@ -336,15 +337,23 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	FVector aim = box.GetCenter();
 	const auto isBlind = [&](const FVector& eyes)
 	{ return BlindPlaces.ContainsByPredicate([&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; }); };
-	const bool hasStopped = GoOn(box, ArmsLength, AStep,
-		[&](const FVector& eyes)
-		{ return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
-	// The way also has corners.
-	const FVector here = body->GetActorLocation();
-	const bool isThere = hasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	// The use key would still open the trunk, or take the seat.
 	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
 							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
+	// Whoever stands before it and is pushed a little need not go back, only look at it. Swimmers always have to brake.
+	const bool isOffered = HasStopped && isUsable && !seesOtherPart && body->GetBestUsableActor() == thing &&
+						   !body->GetCharacterMovement()->IsSwimming();
+	if (isOffered)
+	{
+		Hold(EKeys::W, false);
+	}
+	HasStopped =
+		isOffered || GoOn(box, ArmsLength, AStep,
+						 [&](const FVector& eyes)
+						 { return !isBlind(eyes) && (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim)); });
+	// The way also has corners.
+	const FVector here = body->GetActorLocation();
+	const bool isThere = HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
 	if (isThere)
 	{
 		FVector eyes;
@@ -747,12 +756,13 @@ bool FSamplePerson::FindEnd(const FString& name, FVector& outPlace) const
 	FString kind = name;
 	const int32 number = TakeNumber(kind);
 	const FVector here = GetBody()->GetActorLocation();
-	// Signals stand where two tracks meet. All else goes where nothing is yet.
-	const bool wantsJoined = GetPreview() && GetPreview()->IsA<AQPRailroadSignalHologram>();
+	// Signals stand where two tracks meet. All else goes where nothing is yet. Whoever builds nothing means the nearest.
+	const AQPHologram* const preview = GetPreview();
+	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
 	TArray<FVector> wanted, others;
 	const auto add = [&](const FVector& place, bool isJoined)
 	{
-		TArray<FVector>& ends = isJoined == wantsJoined ? wanted : others;
+		TArray<FVector>& ends = !preview || isJoined == wantsJoined ? wanted : others;
 		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
 		{
 			ends.Add(place);

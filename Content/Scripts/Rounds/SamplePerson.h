@@ -248,6 +248,8 @@ private:
 	float WayTime = 0.f;
 	/** For which the player has been there without seeing the thing. */
 	float IdleTime = 0.f;
+	/** On the way to the goal: it stands where it wanted to. */
+	bool HasStopped = false;
 	/** Where that was so. */
 	TArray<FVector> BlindPlaces;
 	/** The truck is at one end of the strip where it docks, and drives in. */

@@ -9,7 +9,8 @@
 namespace
 {
 	constexpr double Step = 50.;
-	/** Enough for all of the camp. */
+	/** Leads round what is as long as a train. */
+	constexpr double LongStep = 200.;
 	constexpr int32 MostPlaces = 4000;
 
 	struct FPlace
@@ -23,16 +24,17 @@ namespace
 	class FSurroundings
 	{
 	public:
-		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing)
-			: Body(body), World(*body.GetWorld()), Thing(thing), Eyes(body.GetPawnViewLocation().Z)
+		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, double stride)
+			: Stride(stride), Body(body), World(*body.GetWorld()), Thing(thing), Eyes(body.GetPawnViewLocation().Z)
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
 			Shape = FCollisionShape::MakeCapsule(radius + Margin, halfHeight - OverStones);
+			Slim = FCollisionShape::MakeCapsule(radius - Margin, halfHeight - OverStones);
 			Start = body.GetActorLocation() + FVector(0, 0, OverStones);
 		}
 
-		FVector GetLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Step; }
+		FVector GetLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
 		double GetDistance(FIntPoint cell) const
 		{
 			const FVector location = GetLocation(cell);
@@ -47,6 +49,13 @@ namespace
 			FHitResult hit;
 			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
 		}
+		/** Much fits between two places that are a long step apart. Whoever leans on a wall still gets away from it. */
+		bool IsStepFree(FIntPoint from, FIntPoint to) const
+		{
+			FHitResult hit;
+			return Stride <= Step ||
+				   !World.SweepSingleByChannel(hit, GetLocation(from), GetLocation(to), FQuat::Identity, ECC_Pawn, Slim, Params);
+		}
 		/** Whether it is a place where somebody else stands, or something. */
 		bool IsTaken() const
 		{
@@ -59,6 +68,8 @@ namespace
 			return FVector(location.X, location.Y, Eyes);
 		}
 
+		const double Stride;
+
 	private:
 		static constexpr float Margin = 4.f;
 		static constexpr float OverStones = 20.f;
@@ -70,16 +81,15 @@ namespace
 		const double Eyes;
 		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
 		FCollisionShape Shape;
+		FCollisionShape Slim;
 		FVector Start;
 	};
 }
 
-FVector FindSampleWay(
-	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
+/** Whether there is such a way. If not, it ends as near as one comes. */
+static bool FindWay(
+	const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough, bool& outIsLost, FVector& outNext)
 {
-	constexpr double BesideSomebody = 100.;
-	const FSurroundings around(body, thing);
-	reach += around.IsTaken() ? BesideSomebody : 0.;
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The next to look at comes first: the one on the way that seems shortest.
@@ -91,6 +101,7 @@ FVector FindSampleWay(
 	};
 	TArray<FOpen> open = {{around.GetDistance(places[0].Cell), 0}};
 	int32 end = 0;
+	bool isFound = false;
 	for (FOpen next; !open.IsEmpty() && places.Num() < MostPlaces;)
 	{
 		open.HeapPop(next);
@@ -100,24 +111,47 @@ FVector FindSampleWay(
 		if (distance < reach && isEnough(around.GetEyes(place.Cell)))
 		{
 			end = next.Place;
+			isFound = true;
 			break;
 		}
 		for (int32 side = 0; side < 9; ++side)
 		{
 			const FIntPoint step(side % 3 - 1, side / 3 - 1);
 			const FIntPoint cell = place.Cell + step;
-			if (!known.Contains(cell) && around.IsFree(cell))
+			if (known.Contains(cell) || !around.IsStepFree(place.Cell, cell))
 			{
-				const double length = place.Length + Step * FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
-				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
+				continue;
 			}
 			known.Add(cell);
+			if (around.IsFree(cell))
+			{
+				const double length = place.Length + around.Stride * FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
+				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
+			}
 		}
 	}
+	outIsLost = !isFound && places.Num() >= MostPlaces;
 	// Straight on as far as that is free, and one step in any case.
 	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{
 		end = places[end].Before;
 	}
-	return end > 0 ? around.GetLocation(places[end].Cell) : body.GetActorLocation();
+	outNext = around.GetLocation(places[end].Cell);
+	return isFound;
+}
+
+FVector FindSampleWay(
+	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
+{
+	constexpr double BesideSomebody = 100.;
+	const FSurroundings around(body, thing, Step);
+	reach += around.IsTaken() ? BesideSomebody : 0.;
+	bool isLost = false;
+	FVector next, farNext;
+	if (!FindWay(around, reach, isEnough, isLost, next) && isLost &&
+		FindWay(FSurroundings(body, thing, LongStep), FMath::Max(reach, LongStep), isEnough, isLost, farNext))
+	{
+		return farNext;
+	}
+	return next;
 }

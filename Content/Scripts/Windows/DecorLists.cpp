@@ -69,7 +69,8 @@ namespace
 
 	void ListPanel(AQPBuildableLightsControlPanel* panel, USampleListWindow* window)
 	{
-		AddLightSwitch(window, TEXT("What is set here holds for all lamps behind it"), panel->IsLightEnabled(), TEXT("lamps "));
+		AddLightSwitch(window, TEXT("What is set here holds for all lamps wired to its lamp side; power comes to its power side"),
+			panel->IsLightEnabled(), TEXT("lamps "));
 		ListLight(window, panel->GetLightControlData());
 	}
 

@@ -1,6 +1,8 @@
 #include "SamplePauseWindow.h"
 
+#include "Engine/World.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Online/QPAdminInterface.h"
 #include "Online/QPNetworkLibrary.h"
@@ -45,7 +47,9 @@ void USamplePauseWindow::Save()
 {
 	const AQPPlayerControllerBase* const player = GetOwningPlayer<AQPPlayerControllerBase>();
 	const TScriptInterface<IQPSaveManagerInterface> saves = player->GetMostRelevantSaveManager();
-	const FString name = ReadLine(*this);
+	const FString wanted = ReadLine(*this);
+	// Autosaves are called after the game, too.
+	const FString name = wanted.IsEmpty() ? GetWorld()->GetGameState<AQPGameState>()->GetSessionName() : wanted;
 	if (saves)
 	{
 		FOnSaveMgrInterfaceSaveGameComplete whenDone;

@@ -12,6 +12,7 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 
 #include <gtest/gtest.h>
 
@@ -205,4 +206,21 @@ TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 		EXPECT_TRUE(end->GetPipeConnection()->GetComponentLocation().Equals(end->GetComponentLocation(), 1));
 	}
 	EXPECT_TRUE(outlet->IsConnected());
+}
+
+TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
+{
+	const FVector start = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-2500, 600, 0);
+	const FVector joint = start + FVector(1000, 0, 0);
+	Hold(TEXT("/Game/Railways/Recipe_BuildTrack.Recipe_BuildTrack_C"));
+	ClickAt(start);
+	ClickAt(joint);
+	const TSubclassOf<UQPRecipe> track = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildTrack"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, track).Num() == 1; }));
+	ClickAt(joint);
+	// About a quarter of a circle.
+	LookAt(Ann, joint + FVector(850, 850, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
+	LookAt(Ann, joint + FVector(10950, 0, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
 }

@@ -323,6 +323,10 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Ann.GetController() && Ann.GetController()->GetPawn(); }));
 	Ann.GetScreen().Tap(EKeys::Escape);
 	Bench.Step(4);
+	// Without a name, it is called after the game.
+	const FString game = Ann->GetGameState<AQPGameState>()->GetSessionName();
+	Enter(TEXT("Save"));
+	Enter(TEXT("Okay"));
 	Ann.GetScreen().Type(TEXT("Evening"));
 	Enter(TEXT("Save"));
 	Enter(TEXT("Okay"));
@@ -343,6 +347,7 @@ TEST_F(PauseMenu, LeadsToWhatWasSavedAndToFriends)
 	EXPECT_TRUE(reads(TEXT("\"Zoe plays Valley, 2 players\" [Join Zoe] Text \"Cid is not here\""))) << ReadScreen(Ann);
 	Enter(TEXT("SavedGames"));
 	EXPECT_TRUE(reads(TEXT("Evening: 0:00 h played"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(*(game + TEXT(": 0:00 h played")))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Zoe")));
 	Enter(TEXT("Load Evening"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Ann->URL.Map.Contains(TEXT("FlatGround")); }, 20.f));

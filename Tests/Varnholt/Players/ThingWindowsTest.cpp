@@ -25,6 +25,7 @@
 #include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "ThingNames.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
 
@@ -278,4 +279,30 @@ TEST_F(ThingWindows, AreNeverEmpty)
 		Bench.Step(8);
 	}
 	EXPECT_GT(numOpened, 30);
+}
+
+TEST_F(ThingWindows, TellTheEndsOfAThingApart)
+{
+	const struct
+	{
+		const TCHAR* Thing;
+		TSet<FString> Ends;
+	} cases[] = {
+		{TEXT("Lights/Build_LightPanel"), {TEXT("the power side of Light Panel"), TEXT("the lamp side of Light Panel")}},
+		{TEXT("Machines/Build_MixingPlant"),
+			{TEXT("the inlet of Mixing Plant"), TEXT("the outlet of Mixing Plant"), TEXT("Mixing Plant")}},
+		{TEXT("Power/Build_LowPole"), {TEXT("Low Pole")}},
+	};
+	for (const auto& [thing, ends] : cases)
+	{
+		TSet<FString> told;
+		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(thing))
+			->ForEachComponent<UQPConnectionComponent>(
+				false, [&](const UQPConnectionComponent* end) { told.Add(DescribeEnd(*end)); });
+		EXPECT_EQ(told.Num(), ends.Num());
+		for (const FString& end : ends)
+		{
+			EXPECT_TRUE(told.Contains(end)) << testing::PrintToString(end);
+		}
+	}
 }

@@ -2,6 +2,7 @@
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "JoinedPlayers.h"
+#include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SamplePerson.h"
@@ -13,14 +14,14 @@ namespace
 	class Walking : public FJoinedPlayersTest
 	{
 	protected:
-		/** True once she has done it. She has a quarter of a minute. */
+		/** True once she has done it. */
 		template <typename Function>
-		bool Try(Function&& act)
+		bool Try(Function&& act, int32 seconds = 15)
 		{
 			constexpr int32 FramesInSecond = 32;
 			bool isDone = false;
 			Ann.Do([&] { Person.StartOver(); });
-			for (int32 frame = 0; !isDone && frame < 15 * FramesInSecond; ++frame)
+			for (int32 frame = 0; !isDone && frame < seconds * FramesInSecond; ++frame)
 			{
 				Bench.Step();
 				Ann.Do(
@@ -131,4 +132,20 @@ TEST_F(Walking, LeadsToTheSeatOfATruckOrToItsTrunk)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !GetController(Ann)->GetPawn(); }));
 	Ann.Do([&] { Person.TurnTo(FRotator(0, 30, 0)); });
 	EXPECT_NEAR(Person.GetView().Yaw, 30, 3);
+}
+
+TEST_F(Walking, LeadsRoundAWholeTrain)
+{
+	const FVector here = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const FRotator turn(0, 40, 0);
+	const auto getPlace = [&](const FVector& fromHer) { return here + turn.RotateVector(fromHer); };
+	const FRailwayBench railway(Bench.Server);
+	railway.AddTrain(railway.LayOne(getPlace({-8000, 400, 0}), getPlace({8000, 400, 0})), 10800, 3);
+	// Its hall stands behind the train.
+	AActor* const platform = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Railways/Build_GoodsPlatform")), FTransform(turn, getPlace({0, 400, 0})));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, platform) != nullptr; }));
+	const AActor* const seen = Bench.FindCopy(Ann, platform);
+	EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }, 40))
+		<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - here);
 }

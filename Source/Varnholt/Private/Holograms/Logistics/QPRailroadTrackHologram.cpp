@@ -365,7 +365,7 @@ void AQPRailroadTrackHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDTrackTooLong::StaticClass());
 	}
-	if (!ValidateCurvature())
+	if (GetTightestBendRadius() < mMinBendRadius)
 	{
 		AddConstructDisqualifier(UQPCDTrackTrunToSharp::StaticClass());
 	}
@@ -381,25 +381,28 @@ void AQPRailroadTrackHologram::CheckBlueprintCommingling()
 	CheckEndsInSameDesigner(mConnectionComponents[0], mConnectionComponents[1]);
 }
 
-bool AQPRailroadTrackHologram::ValidateCurvature() const
+float AQPRailroadTrackHologram::GetLength() const
+{
+	return mSplineComponent->GetSplineLength();
+}
+
+double AQPRailroadTrackHologram::GetTightestBendRadius() const
 {
 	const float length = mSplineComponent->GetSplineLength();
 	const int32 numParts = mMeshLength > 0 ? FMath::FloorToInt(2 * FMath::Min(length, mMaxLength) / mMeshLength + 0.5f) : 0;
 	const float step = length / float(FMath::Max(numParts, 1));
 	const auto getHeading = [this](float distance)
 	{ return mSplineComponent->GetTangentAtDistanceAlongSpline(distance, ESplineCoordinateSpace::Local).GetSafeNormal2D(); };
+	double tightest = TNumericLimits<double>::Max();
 	FVector heading = getHeading(0);
 	for (int32 part = 1; part <= numParts; ++part)
 	{
 		const FVector next = getHeading(float(part) * step);
 		const double angle = FMath::Acos(FMath::Clamp(heading | next, -1., 1.));
-		if (step < mMinBendRadius * angle)
-		{
-			return false;
-		}
+		tightest = angle > 0 ? FMath::Min(tightest, step / angle) : tightest;
 		heading = next;
 	}
-	return true;
+	return tightest;
 }
 
 bool AQPRailroadTrackHologram::ValidateGrade() const

@@ -45,6 +45,12 @@ public:
 	/** Straight through a platform, from one of its connections to the other. */
 	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
+	float GetLength() const;
+	float GetMaxLength() const { return mMaxLength; }
+	/** The radius where it turns most, seen from above. Huge when it is straight. */
+	double GetTightestBendRadius() const;
+	float GetMinBendRadius() const { return mMinBendRadius; }
+
 protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
@@ -74,7 +80,6 @@ private:
 
 	void PlaceStart(const FVector& location, const FVector& direction, const FVector& normal);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
-	bool ValidateCurvature() const;
 	bool ValidateGrade() const;
 
 	UPROPERTY(EditDefaultsOnly)
