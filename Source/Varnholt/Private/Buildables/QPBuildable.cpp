@@ -150,8 +150,9 @@ void AQPBuildable::BeginPlay()
 	{
 		AQPProximitySubsystem::StaticRegisterFactoryBuildingToProximitySystem(this, GetConsideredForBaseWeight());
 	}
-	if (mBlueprintProxy)
+	if (mBlueprintProxy && HasAuthority())
 	{
+		// Clients have the list from the server: it may already keep a place for this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
 	EnsureSwatch();
