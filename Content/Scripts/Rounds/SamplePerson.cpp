@@ -359,8 +359,12 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		FVector eyes;
 		FRotator view;
 		Player->GetPlayerViewPoint(eyes, view);
-		const bool isSeen = isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim);
-		Player->SetControlRotation((aim - eyes).Rotation());
+		const bool isSeen = isOffered || (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim));
+		// Whoever sees that the thing can be used keeps their eyes there: a better point may not be found from here.
+		if (!isOffered)
+		{
+			Player->SetControlRotation((aim - eyes).Rotation());
+		}
 		// It moves, or somebody has come in between.
 		IdleTime = !isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : IdleTime + DeltaSeconds;
 	}
