@@ -3,12 +3,6 @@
 #include "CampBuilder.h"
 #include "Progression/QPSchematicManager.h"
 
-ADraftingCamp::ADraftingCamp()
-{
-	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
-	bNetLoadOnClient = false;
-}
-
 void ADraftingCamp::BeginPlay()
 {
 	Super::BeginPlay();

@@ -234,12 +234,6 @@ void USampleStraightLine::PreSpawnBuildable(AQPBuildable* buildable)
 		{start, course, course}, {start + course, course, course}};
 }
 
-AFactoryCamp::AFactoryCamp()
-{
-	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
-	bNetLoadOnClient = false;
-}
-
 void AFactoryCamp::BeginPlay()
 {
 	Super::BeginPlay();

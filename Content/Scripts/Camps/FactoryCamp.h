@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Buildables/QPBuildableSpawnStrategy_Spline.h"
-#include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
+#include "SampleCamp.h"
 #include "FactoryCamp.generated.h"
 
 /** Lets a function set a building up before it begins to play. */
@@ -38,12 +37,9 @@ public:
  * The resources below are placed on the map, as seen from this actor (see FactoryCamp.cpp).
  */
 UCLASS()
-class SAMPLESCRIPTS_API AFactoryCamp : public AActor, public IQPSaveInterface
+class SAMPLESCRIPTS_API AFactoryCamp : public ASampleCamp
 {
 	GENERATED_BODY()
 public:
-	AFactoryCamp();
 	void BeginPlay() override;
-	/** So that the save knows when it has gone. */
-	bool ShouldSave_Implementation() const override { return true; }
 };

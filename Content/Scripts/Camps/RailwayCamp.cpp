@@ -4,12 +4,6 @@
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Progression/QPSchematicManager.h"
 
-ARailwayCamp::ARailwayCamp()
-{
-	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
-	bNetLoadOnClient = false;
-}
-
 void ARailwayCamp::BeginPlay()
 {
 	Super::BeginPlay();

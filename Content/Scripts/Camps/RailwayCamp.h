@@ -1,7 +1,6 @@
 #pragma once
 
-#include "GameFramework/Actor.h"
-#include "Saving/QPSaveInterface.h"
+#include "SampleCamp.h"
 #include "RailwayCamp.generated.h"
 
 /**
@@ -9,12 +8,9 @@
  * where the ground is still free. Players know how to build railways from then on. It does so once, and is gone then.
  */
 UCLASS()
-class SAMPLESCRIPTS_API ARailwayCamp : public AActor, public IQPSaveInterface
+class SAMPLESCRIPTS_API ARailwayCamp : public ASampleCamp
 {
 	GENERATED_BODY()
 public:
-	ARailwayCamp();
 	void BeginPlay() override;
-	/** So that the save knows when it has gone. */
-	bool ShouldSave_Implementation() const override { return true; }
 };
