@@ -232,7 +232,12 @@ TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
 			EXPECT_EQ(machine->Wait(), 0) << GetStory(*machine);
 			const std::string story = GetStory(*machine);
 			const size_t reads = story.find(" reads ");
-			ASSERT_NE(reads, std::string::npos) << story;
+			if (reads == std::string::npos)
+			{
+				// Somebody may only have waited in vain for the next one, whose story says why.
+				ADD_FAILURE() << story;
+				continue;
+			}
 			const std::string read = story.substr(reads, story.find('\n', reads) - reads);
 			signs = signs.empty() ? read : signs;
 			EXPECT_EQ(read, signs);
@@ -241,15 +246,16 @@ TEST(Host, ShowsWhatTwoPeopleWriteToEverybodyAndOnAnotherDay)
 	{
 		FHostProcess server({"-server", "-port=" + port, "-Christmas=24", "-ExecCmds=slomo 2"});
 		ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-		ASSERT_NO_FATAL_FAILURE(play({{"Ben", "PlaySignRound"}, {"Cid", "PlaySignRound"}}));
-		ASSERT_NO_FATAL_FAILURE(play({{"Dan", "PlaySignReadingRound"}}));
+		play({{"Ben", "PlaySignRound"}, {"Cid", "PlaySignRound"}});
+		ASSERT_FALSE(HasFailure());
+		play({{"Dan", "PlaySignReadingRound"}});
 		server.Say("TriggerWorldSave Evening");
 		server.Say("quit");
 		ASSERT_EQ(server.Wait(), 0) << server.GetLog();
 	}
 	FHostProcess server({"Camp?listen?loadgame=Evening", "-server", "-port=" + port, "-ExecCmds=slomo 2"});
 	ASSERT_TRUE(server.WaitFor("Others can join at port " + port)) << server.GetLog();
-	ASSERT_NO_FATAL_FAILURE(play({{"Eve", "PlaySignReadingRound"}}));
+	play({{"Eve", "PlaySignReadingRound"}});
 }
 
 TEST(Host, LetsAHostAndAGuestEarnWhatBothKeepForAnotherDay)

@@ -20,6 +20,7 @@
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
+#include "ThingNames.h"
 #include "Tickable.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
@@ -498,7 +499,14 @@ namespace
 			pressed.GetKey() == use;
 		UE_CLOG(isForHands && body->IsBuildGunEquipped(), LogScreen, Warning,
 			TEXT("The hands are full: nothing can be used while the build gun is out"));
-		UE_CLOG(isForHands && !body->IsBuildGunEquipped() && !IsValid(body->GetBestUsableActor()), LogScreen, Warning,
+		if (!isForHands || body->IsBuildGunEquipped() || IsValid(body->GetBestUsableActor()))
+		{
+			return;
+		}
+		const AActor* const ahead = Person->FindUseAhead();
+		const FString name = ahead ? GetThingName(*ahead) : FString();
+		UE_CLOG(!name.IsEmpty(), LogScreen, Warning, TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
+		UE_CLOG(name.IsEmpty(), LogScreen, Warning,
 			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
 	}
 

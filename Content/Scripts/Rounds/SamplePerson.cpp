@@ -354,14 +354,17 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 	// The way also has corners.
 	const FVector here = body->GetActorLocation();
 	const bool isThere = HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	NumFramesLooked = isThere ? NumFramesLooked : 0;
 	if (isThere)
 	{
 		FVector eyes;
 		FRotator view;
 		Player->GetPlayerViewPoint(eyes, view);
 		const bool isSeen = isOffered || (isUsable ? FindUse(*thing, eyes, aim) : FindAim(*thing, eyes, aim));
-		// Whoever sees that the thing can be used keeps their eyes there: a better point may not be found from here.
-		if (!isOffered)
+		// The head moves with the eyes, and what can be used there is known some frames later. Whoever sees that it is the thing keeps
+		// their eyes there: a better point may not be found from here.
+		constexpr int32 UntilItIsKnown = 4;
+		if (!isOffered && NumFramesLooked++ % UntilItIsKnown == 0)
 		{
 			Player->SetControlRotation((aim - eyes).Rotation());
 		}
@@ -818,10 +821,10 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 }
 
 /** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
-static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction)
+static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction, double reach)
 {
 	TArray<FHitResult> hits;
-	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * body.GetUseDistance(), ECC_GameTraceChannel13,
+	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * reach, ECC_GameTraceChannel13,
 		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
 	FHitResult node;
 	for (const FHitResult& hit : hits)
@@ -871,6 +874,15 @@ static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 	return sides;
 }
 
+const AActor* FSamplePerson::FindUseAhead() const
+{
+	constexpr double AsFarAsOneReads = 5000.;
+	FVector eyes;
+	FRotator view;
+	Player->GetPlayerViewPoint(eyes, view);
+	return FindUsable(*GetBody(), eyes, view.Vector(), AsFarAsOneReads).GetActor();
+}
+
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
@@ -880,7 +892,7 @@ bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& o
 	{
 		for (const FVector& aim : GetAims(part, eyes))
 		{
-			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal());
+			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal(), GetBody()->GetUseDistance());
 			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
 			{
 				outAim = aim;

@@ -135,6 +135,8 @@ public:
 	bool FindAim(const FBox& thing, FVector& outPlace) const;
 	/** Where somebody with those eyes has to look to use it. False when nobody can from there. */
 	bool FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const;
+	/** What the player looks at and could use from nearer by. Null for nothing. */
+	const AActor* FindUseAhead() const;
 	/** Whether the use key would be for it. */
 	bool Sees(const AActor* thing) const;
 
@@ -248,6 +250,8 @@ private:
 	float WayTime = 0.f;
 	/** For which the player has been there without seeing the thing. */
 	float IdleTime = 0.f;
+	/** Since the player has been there, of those in which the thing could not be used. */
+	int32 NumFramesLooked = 0;
 	/** On the way to the goal: it stands where it wanted to. */
 	bool HasStopped = false;
 	/** Where that was so. */

@@ -4,6 +4,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Containers/Set.h"
 #include "Engine/World.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "Math/IntPoint.h"
 
 namespace
@@ -25,7 +26,12 @@ namespace
 	{
 	public:
 		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, double stride)
-			: Stride(stride), Body(body), World(*body.GetWorld()), Thing(thing), Eyes(body.GetPawnViewLocation().Z)
+			: Stride(stride)
+			, OverStones(body.GetCharacterMovement()->MaxStepHeight / 2)
+			, Body(body)
+			, World(*body.GetWorld())
+			, Thing(thing)
+			, Eyes(body.GetPawnViewLocation().Z)
 		{
 			float radius, halfHeight;
 			body.GetCapsuleComponent()->GetScaledCapsuleSize(radius, halfHeight);
@@ -72,7 +78,8 @@ namespace
 
 	private:
 		static constexpr float Margin = 4.f;
-		static constexpr float OverStones = 20.f;
+		/** The capsule is raised and shortened by this much: nothing that one steps over is in the way. */
+		const float OverStones;
 
 		const AQPCharacterPlayer& Body;
 		const UWorld& World;
