@@ -208,6 +208,24 @@ namespace
 				   : FString();
 	}
 
+	/** For whoever wants to know where the next piece begins, and whether a ring will close. */
+	FString TellCourse(const AQPHologram& preview)
+	{
+		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(&preview);
+		if (!track || track->GetCurrentBuildStep() != ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding)
+		{
+			return FString();
+		}
+		constexpr double Metre = 100;
+		const TArray<FSplinePointData> points = track->GetSplineData();
+		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
+		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
+		return FString::Printf(TEXT("; %.0f m long, "), track->GetLength() / Metre) +
+			   (degrees == 0 ? FString(TEXT("ends in the direction in which it begins"))
+									: FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
+										  degrees > 0 ? TEXT("right") : TEXT("left")));
+	}
+
 	/** Trains only go where an engine looks that stands at their end. */
 	FString TellWhereEnginesLook(const AQPHologram& preview)
 	{
@@ -306,7 +324,7 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) +
+			   TellCourse(preview) + TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) +
 			   TellThingsInTheWay(preview);
 	}
 

@@ -119,6 +119,9 @@ void USampleOptionsMenu::Apply()
 	}
 }
 
+static const FScriptBodyRegistration Confirm(
+	TEXT("Options.Apply"), MakeScriptBody([](USampleOptionsMenu* menu) { menu->Apply(); }));
+
 void USampleOptionsMenu::Revert()
 {
 	for (const TScriptInterface<IQPOptionInterface>& options : Managers)

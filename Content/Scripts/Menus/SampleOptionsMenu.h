@@ -21,7 +21,7 @@ public:
 	static void Open(APlayerController* player);
 
 	void NativeConstruct() override;
-	/** What was not applied is not wanted. */
+	/** "Okay" has applied what was chosen. Whoever leaves in another way does not want it. */
 	void NativeDestruct() override;
 
 	UFUNCTION()

@@ -16,6 +16,8 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
+#include "Railways/QPBuildableTrainPlatform.h"
+#include "Railways/QPFreightWagon.h"
 #include "SamplePerson.h"
 #include "SampleSearchWindow.h"
 #include "ScreenReader.h"
@@ -501,6 +503,14 @@ namespace
 			TEXT("The hands are full: nothing can be used while the build gun is out"));
 		if (!isForHands || body->IsBuildGunEquipped() || IsValid(body->GetBestUsableActor()))
 		{
+			return;
+		}
+		const AActor* const end = WayEnd.Get();
+		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) &&
+								   !IQPUseableInterface::Execute_IsUseable(end);
+		if (isShutByTrain)
+		{
+			UE_LOG(LogScreen, Warning, TEXT("%s stays shut while a train is docked there"), *GetThingName(*end));
 			return;
 		}
 		const AActor* const ahead = Person->FindUseAhead();

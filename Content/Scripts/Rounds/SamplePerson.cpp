@@ -35,6 +35,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
@@ -402,6 +403,15 @@ bool FSamplePerson::WalkTo(const FVector& place)
 		   FVector::Dist2D(place, GetBody()->GetActorLocation()) < 2 * Near;
 }
 
+static bool IsOnTrack(const AQPCharacterPlayer& body, const FVector& eyes)
+{
+	const FVector deeper(0, 0, 2 * body.GetDefaultHalfHeight());
+	FHitResult hit;
+	return body.GetWorld()->LineTraceSingleByChannel(
+			   hit, eyes, eyes - deeper, ECC_Pawn, FCollisionQueryParams(TEXT("SampleTrack"), false, &body)) &&
+		   hit.GetActor() && hit.GetActor()->IsA<AQPBuildableRailroadTrack>();
+}
+
 bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough)
 {
 	constexpr float UntilItLooksAgain = 0.3f;
@@ -410,20 +420,24 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	if (WayTime <= 0.f)
 	{
 		WayTime = UntilItLooksAgain;
+		// Nobody waits on the rails, but for who wants to get into a train.
+		const bool isPlace = thing.GetSize().IsZero();
+		const bool mayBeOnTrack = isPlace || (Goal.IsValid() && Goal->IsA<AQPRailroadVehicle>());
+		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
 		bool isFound = false;
 		NextPlace = FindSampleWay(*body, thing, reach,
 			[&](const FVector& eyes)
 			{
-				isFound = isEnough(eyes);
+				isFound = isGood(eyes);
 				return isFound;
 			});
 		// From a little farther away, where nobody can come as near as they like.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
-		if (!isFound && !thing.GetSize().IsZero() && reach < farthest &&
+		if (!isFound && !isPlace && reach < farthest &&
 			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
 		{
-			NextPlace = FindSampleWay(*body, thing, farthest, isEnough);
+			NextPlace = FindSampleWay(*body, thing, farthest, isGood);
 		}
 	}
 	const FVector way = (NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
@@ -876,7 +890,7 @@ static TArray<FVector> GetSides(const TArray<FBox>& parts, const FVector& eyes)
 
 const AActor* FSamplePerson::FindUseAhead() const
 {
-	constexpr double AsFarAsOneReads = 5000.;
+	constexpr double AsFarAsOneReads = 15000.;
 	FVector eyes;
 	FRotator view;
 	Player->GetPlayerViewPoint(eyes, view);

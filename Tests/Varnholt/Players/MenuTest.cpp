@@ -227,11 +227,19 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		EXPECT_EQ(language, UQPBlueprintFunctionLibrary::GetLanguage());
 	}
 
-	// Whoever goes without applying has changed nothing.
+	// "Okay" applies what was chosen; whoever turns back has changed nothing.
 	Enter(TEXT("Less Field of view"));
+	const float chosen = settings.GetFloatUIDisplayValue(TEXT("QP.FOV"));
+	EXPECT_GT(90.f, chosen);
 	Enter(TEXT("Okay"));
 	EXPECT_FALSE(GetScreen()->GetPopup());
-	EXPECT_FLOAT_EQ(90.f, settings.GetFloatOptionValue(TEXT("QP.FOV")));
+	EXPECT_FLOAT_EQ(chosen, settings.GetFloatOptionValue(TEXT("QP.FOV")));
+	Enter(TEXT("Options"));
+	Enter(TEXT("Less Field of view"));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(2);
+	EXPECT_FALSE(GetScreen()->GetPopup());
+	EXPECT_FLOAT_EQ(chosen, settings.GetFloatOptionValue(TEXT("QP.FOV")));
 }
 
 namespace
