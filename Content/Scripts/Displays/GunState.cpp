@@ -222,8 +222,8 @@ namespace
 		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
 		return FString::Printf(TEXT("; %.0f m long, "), track->GetLength() / Metre) +
 			   (degrees == 0 ? FString(TEXT("ends in the direction in which it begins"))
-									: FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
-										  degrees > 0 ? TEXT("right") : TEXT("left")));
+							 : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
+								   degrees > 0 ? TEXT("right") : TEXT("left")));
 	}
 
 	/** Trains only go where an engine looks that stands at their end. */
@@ -324,8 +324,8 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellCourse(preview) + TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) +
-			   TellThingsInTheWay(preview);
+			   TellCourse(preview) + TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) +
+			   TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

@@ -838,8 +838,8 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction, double reach)
 {
 	TArray<FHitResult> hits;
-	body.GetWorld()->LineTraceMultiByChannel(hits, eyes, eyes + direction * reach, ECC_GameTraceChannel13,
-		FCollisionQueryParams(TEXT("SampleUse"), false, &body));
+	body.GetWorld()->LineTraceMultiByChannel(
+		hits, eyes, eyes + direction * reach, ECC_GameTraceChannel13, FCollisionQueryParams(TEXT("SampleUse"), false, &body));
 	FHitResult node;
 	for (const FHitResult& hit : hits)
 	{
