@@ -578,12 +578,13 @@ namespace
 		}
 		if (IsEndKnown)
 		{
-			// Whoever stands on it is in the way of what they want to build there.
-			constexpr double BesideIt = 700.;
-			const bool isThere = FVector::Dist2D(End, body->GetActorLocation()) < BesideIt;
-			if (isWalking && !isThere && !Person->WalkTo(FVector(End.X, End.Y, body->GetActorLocation().Z)))
+			if (isWalking && !Person->WalkToSee(End))
 			{
 				return IsStuck() ? EResult::Impossible : EResult::Later;
+			}
+			if (!Person->SeesPlace(End))
+			{
+				WarnOfCover(name);
 			}
 			Person->LookAt(End);
 			RestTime = UntilPreviewFollows;

@@ -36,6 +36,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPBuildableTrainPlatform.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
@@ -462,6 +463,37 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	}
 	Hold(EKeys::W, !isThere && share >= 1);
 	return isThere;
+}
+
+bool FSamplePerson::SeesPlace(const FVector& end) const
+{
+	return SeesPlace(GetBody()->GetPawnViewLocation(), end);
+}
+
+bool FSamplePerson::SeesPlace(const FVector& eyes, const FVector& end) const
+{
+	constexpr double OnIt = 100.;
+	FHitResult hit;
+	const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(
+		hit, eyes, end, ECC_GameTraceChannel5, FCollisionQueryParams(TEXT("SampleEnd"), false, GetBody()));
+	// Nothing can be joined to a platform but by its track.
+	return !isHit || (FVector::Dist(hit.ImpactPoint, end) < OnIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
+}
+
+bool FSamplePerson::WalkToSee(const FVector& end)
+{
+	// Whoever stands on it is in the way of what they want to build there.
+	constexpr double OnIt = 300.;
+	constexpr double BesideIt = 700.;
+	if (!CloseWindow())
+	{
+		return false;
+	}
+	WayTime = Goal.IsValid() ? 0.f : WayTime;
+	Goal = nullptr;
+	return GoOn(FBox(end, end).ExpandBy(1.), BesideIt, AStep,
+			   [&](const FVector& eyes) { return FVector::Dist2D(eyes, end) > OnIt && SeesPlace(eyes, end); }) &&
+		   SeesPlace(end);
 }
 
 void FSamplePerson::Use(const AActor* thing)

@@ -119,6 +119,10 @@ public:
 	/** Of a track, pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if the player wants to
 	 * build one. The nearest one, or the second for "Track 2". */
 	bool FindEnd(const FString& name, FVector& outPlace) const;
+	/** Beside such an end, to where it can be seen. */
+	bool WalkToSee(const FVector& end);
+	/** Whether the build gun would meet it, and nothing before it. */
+	bool SeesPlace(const FVector& end) const;
 	/** Within reach of what has no actor. */
 	bool WalkTo(const FBox& thing);
 	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
@@ -219,6 +223,7 @@ protected:
 	float StuckTime = 0.f;
 
 private:
+	bool SeesPlace(const FVector& eyes, const FVector& end) const;
 	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
 	bool BackOut(const AQPWheeledVehicle& truck);
 	float BackTime = 0.f;
