@@ -220,10 +220,11 @@ namespace
 		const TArray<FSplinePointData> points = track->GetSplineData();
 		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
 		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));
-		return FString::Printf(TEXT("; %.0f m long, "), track->GetLength() / Metre) +
-			   (degrees == 0 ? FString(TEXT("ends in the direction in which it begins"))
-							 : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
-								   degrees > 0 ? TEXT("right") : TEXT("left")));
+		const FString bend = degrees == 0 ? FString(TEXT("ends in the direction in which it begins"))
+										  : FString::Printf(TEXT("turns %d degrees to the %s"), FMath::Abs(degrees),
+												degrees > 0 ? TEXT("right") : TEXT("left"));
+		return FString::Printf(TEXT("; %.0f m long, %s, and its end joins %s"), track->GetLength() / Metre, *bend,
+			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
 	/** Trains only go where an engine looks that stands at their end. */
