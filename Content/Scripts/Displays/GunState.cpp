@@ -203,8 +203,7 @@ namespace
 	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
-				   ? FString::Printf(
-						 TEXT("; trains come from there: %s; the mouse wheel turns it round"), *TellArrivals(*body, preview))
+				   ? FString::Printf(TEXT("; trains come from there: %s; Mouse Wheel Up turns it"), *TellArrivals(*body, preview))
 				   : FString();
 	}
 
@@ -228,22 +227,27 @@ namespace
 	}
 
 	/** Trains only go where an engine looks that stands at their end. */
-	FString TellWhereEnginesLook(const AQPHologram& preview)
+	FString TellWhereEnginesLook(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		const AQPRailroadVehicleHologram* const car = Cast<AQPRailroadVehicleHologram>(&preview);
 		const AQPRailroadVehicle* const neighbour = car ? car->GetSnappedVehicle() : nullptr;
+		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		if (!neighbour)
 		{
-			return FString();
+			constexpr double FarAhead = 1e6;
+			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * FarAhead;
+			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
+												 TEXT(", and needs another engine at the other end to come back the same way: "
+													  "Mouse Wheel Up turns it round")
+										   : FString();
 		}
 		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
 		if (neighbour->IsA<AQPLocomotive>() && (way | neighbour->GetActorForwardVector()) > 0)
 		{
 			return TEXT("; stands before that engine, which pulls nothing then: better at its other end");
 		}
-		const bool isEngine = preview.GetBuildClass()->IsChildOf<AQPLocomotive>();
 		return isEngine && (way | preview.GetActorForwardVector()) < 0
-				   ? FString(TEXT("; looks at the train, and pulls nothing then: the mouse wheel turns it round"))
+				   ? FString(TEXT("; looks at the train, and pulls nothing then: Mouse Wheel Up turns it round"))
 				   : FString();
 	}
 
@@ -325,8 +329,8 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellCourse(preview) + TellWhereEnginesLook(preview) + TellNextClick(clicks, preview) +
-			   TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+			   TellCourse(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)
