@@ -35,10 +35,11 @@
 
 namespace
 {
+	constexpr double Metre = 100;
+
 	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
-		constexpr double Metre = 100;
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
@@ -215,7 +216,6 @@ namespace
 		{
 			return FString();
 		}
-		constexpr double Metre = 100;
 		const TArray<FSplinePointData> points = track->GetSplineData();
 		const double turn = points.Last().ArriveTangent.Rotation().Yaw - points[0].LeaveTangent.Rotation().Yaw;
 		const int32 degrees = FMath::RoundToInt(FRotator::NormalizeAxis(turn));

@@ -119,9 +119,6 @@ void USampleOptionsMenu::Apply()
 	}
 }
 
-static const FScriptBodyRegistration Confirm(
-	TEXT("Options.Apply"), MakeScriptBody([](USampleOptionsMenu* menu) { menu->Apply(); }));
-
 void USampleOptionsMenu::Revert()
 {
 	for (const TScriptInterface<IQPOptionInterface>& options : Managers)
@@ -218,3 +215,5 @@ static void BeginRow(UQPDynamicOptionsRow* row)
 
 static const FScriptBodyRegistration Begin(TEXT("Options.BeginRow"), MakeScriptBody(&BeginRow));
 static const FScriptBodyRegistration Show(TEXT("Options.ShowRow"), MakeScriptBody(&ShowRow));
+static const FScriptBodyRegistration Confirm(
+	TEXT("Options.Apply"), MakeScriptBody([](USampleOptionsMenu* menu) { menu->Apply(); }));

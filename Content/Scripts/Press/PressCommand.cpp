@@ -505,8 +505,11 @@ namespace
 		{
 			return;
 		}
+		// Whoever has gone on since means something else.
+		constexpr double StillThere = 2000.;
 		const AActor* const end = WayEnd.Get();
 		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) &&
+								   FVector::Dist(end->GetActorLocation(), body->GetActorLocation()) < StillThere &&
 								   !IQPUseableInterface::Execute_IsUseable(end);
 		if (isShutByTrain)
 		{

@@ -255,12 +255,12 @@ private:
 	float WayTime = 0.f;
 	/** For which the player has been there without seeing the thing. */
 	float IdleTime = 0.f;
-	/** Since the player has been there, of those in which the thing could not be used. */
+	/** Where that was so. */
+	TArray<FVector> BlindPlaces;
+	/** Those in which the player has been there and could not use the thing. */
 	int32 NumFramesLooked = 0;
 	/** On the way to the goal: it stands where it wanted to. */
 	bool HasStopped = false;
-	/** Where that was so. */
-	TArray<FVector> BlindPlaces;
 	/** The truck is at one end of the strip where it docks, and drives in. */
 	bool IsBeforeDock = false;
 	/** Of those that the present building needs. */
