@@ -15,6 +15,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
+#include "Storage/QPCrate.h"
 
 #include <gtest/gtest.h>
 
@@ -181,4 +182,28 @@ TEST_F(FloorsByGun, AreRecordsThatEverybodyPaintsAndTakesDown)
 	EXPECT_TRUE(TActorIterator<AQPBuildable>(Bench.Server));
 	Bench.RemoveClient(Bob);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !TActorIterator<AQPBuildable>(Bench.Server); }, 120.f));
+}
+
+TEST_F(FloorsByGun, GiveBackInACrateWhatNoPocketHolds)
+{
+	UQPInventoryComponent* const pockets = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()->GetInventory();
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(Price.Amount, Price.ItemClass));
+	GetBody(Ann)->HotKeyRecipe(Recipe);
+	GetController(Ann)->SetControlRotation(FRotator(-11, 0, 0));
+	Build(Ann);
+	GetBody(Ann)->UnequipBuildGun();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Count(Ann, true) == 1 && !TActorIterator<AQPBuildable>(Bench.Server); }));
+	pockets->AddStack(FInventoryStack(1000000, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"))), true);
+
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, GetRecords(Ann)[0].Transform.GetLocation());
+	GetBody(Ann)->GetBuildGun()->GetCurrentState()->PrimaryFire();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Count(Bench.Server) == 0; }));
+	int32 numInCrates = 0;
+	for (const AQPCrate* const crate : TActorRange<AQPCrate>(Bench.Server))
+	{
+		numInCrates += crate->GetInventory()->GetNumItems(Price.ItemClass);
+	}
+	EXPECT_EQ(numInCrates, Price.Amount);
 }

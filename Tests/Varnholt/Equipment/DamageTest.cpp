@@ -74,7 +74,7 @@ TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 {
 	FContentFolder content(TEXT("/Test/"));
 	content.Write(TEXT("Acid.json"), R"({
-		"Damage_Acid": { "parent": "QPPointDamageType", "mDamageAmount": 5, "mPlayerIsAlwaysVulnerable": true },
+		"Damage_Acid": { "parent": "QPPointDamageType", "mDamageAmount": 5 },
 		"Dot_Acid": { "parent": "QPDamageOverTime", "mDamageTypes": [{ "class": "Damage_Acid" }], "mDamageInterval": 0.5 },
 		"BP_Cloud": {
 			"parent": "Actor",

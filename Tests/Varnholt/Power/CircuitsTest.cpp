@@ -1,6 +1,8 @@
 #include "GameFramework/GameModeBase.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Math/RandomStream.h"
 #include "Power/QPBatteryInfo.h"
+#include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
@@ -226,6 +228,28 @@ TEST_F(Circuits, ShareOutTheirPower)
 	{
 		EXPECT_TRUE(plant->Power->IsFuseTriggered());
 		EXPECT_FALSE(plant->Power->HasPower());
+	}
+}
+
+TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
+{
+	ATestPole* const pole = World.Spawn<ATestPole>();
+	AddPlant(-100, pole->Connection);
+	ATestPlant* const consumer = AddPlant(0, pole->Connection);
+	auto* const booster =
+		Cast<AQPBuildablePowerBooster>(World->SpawnActor(LoadSample<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"))));
+	booster->GetFuelInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
+	Connect(booster->FindComponentByClass<UQPPowerConnectionComponent>(), pole->Connection);
+	World.Step(Frame, 64);
+
+	// More than there is without what the booster burns.
+	constexpr float usual = 150;
+	for (const float wanted : {usual, 1000.f, usual})
+	{
+		consumer->Power->SetTargetConsumption(wanted);
+		pole->GetPowerCircuit()->ResetFuse(nullptr);
+		World.Step(Frame, 64);
+		EXPECT_EQ(wanted == usual, consumer->Power->HasPower()) << wanted;
 	}
 }
 

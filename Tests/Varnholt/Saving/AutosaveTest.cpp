@@ -250,3 +250,27 @@ TEST_F(Autosaves, KeepAWorldThatIsLeft)
 		}));
 	IFileManager::Get().Delete(*UQPSaveSystem::GetSaveDirectoryPath().LeftChop(1));
 }
+
+TEST_F(Autosaves, KeepTheOldestWhenSomebodyGoesBackToIt)
+{
+	FNetBench bench({.Map = TEXT("FlatGround"),
+		.Options = TEXT("?sessionName=Friends"),
+		.GameInstance = UQPGameInstance::StaticClass(),
+		.IsDedicated = false});
+	// All there may be: the next one takes the place of an older one.
+	for (const TCHAR* const name : {TEXT("Friends_autosave_0"), TEXT("Friends_autosave_1"), TEXT("Friends_autosave_2")})
+	{
+		bench.Step(32 * 2);
+		bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(name);
+		WaitForBackgroundTasks();
+	}
+	const FString oldest = GetFile(TEXT("Friends_autosave_0"));
+	const int32 played = GetPlayed(oldest);
+	bench.Step(32 * 2);
+	GEngine->SetClientTravel(bench.Server.GetWorld(), TEXT("FlatGround?loadgame=Friends_autosave_0"), TRAVEL_Absolute);
+	bench.Step(2);
+	WaitForBackgroundTasks();
+	EXPECT_EQ(GetPlayed(oldest), played);
+	EXPECT_GT(GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common")).Last(), played + 5)
+		<< "what was left is kept, too";
+}

@@ -1,12 +1,15 @@
+#include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
+#include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPBuildablePowerStorage.h"
+#include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -163,4 +166,33 @@ TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
 	workshop.Run(world, tenMinutes);
 	EXPECT_NEAR(workshop.Count(TEXT("Desc_IronPlate")), numPlates, 1);
 	EXPECT_NEAR(workshop.Count(TEXT("Desc_IronOre")), numOre, 2) << "of two drills";
+}
+
+TEST(SavedFactory, IsSetAsPlayersLeftIt)
+{
+	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
+	const auto spawn = []<typename T>(FSavedWorld& world, T*, const TCHAR* name)
+	{ return CastChecked<T>(world->SpawnActor(LoadSample<T>(name))); };
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		spawn(world, (AQPBuildablePipelinePump*)nullptr, TEXT("Pipes/Build_PipeValve"))->SetUserFlowLimit(2);
+		spawn(world, (AQPBuildableSplitterSmart*)nullptr, TEXT("Conveyors/Build_Sorter"))->SetSortRules({{ore, 2}});
+		auto* const gate = spawn(world, (AQPBuildablePriorityPowerSwitch*)nullptr, TEXT("Power/Build_PrioritySwitch"));
+		gate->SetPriority(5);
+		IQPBuildingTagInterface::Execute_SetHasBuildingTag(gate, true);
+		IQPBuildingTagInterface::Execute_SetBuildingTag(gate, TEXT("Lamps"));
+		world.Step();
+		world.Save(TEXT("Set"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Set"));
+	world.Step();
+	const auto* const valve = *TActorIterator<AQPBuildablePipelinePump>(world);
+	const auto* const sorter = *TActorIterator<AQPBuildableSplitterSmart>(world);
+	const auto* const gate = *TActorIterator<AQPBuildablePriorityPowerSwitch>(world);
+	ASSERT_TRUE(valve && sorter && gate);
+	EXPECT_EQ(valve->GetFlowLimit(), 2);
+	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
+	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
+	EXPECT_EQ(gate->GetPriority(), 5);
+	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(gate), TEXT("Lamps"));
 }

@@ -221,7 +221,20 @@ UQPInventoryComponent* AQPBuildableBlueprintDesigner::GetInteractingPlayerInvent
 void AQPBuildableBlueprintDesigner::RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
 {
 	Super::RegisterInteractingPlayer_Implementation(player);
+	if (IsValid(mStorage.Get()))
+	{
+		Execute_RegisterInteractingPlayer(mStorage, player);
+	}
 	RecalculateBlueprintCost();
+}
+
+void AQPBuildableBlueprintDesigner::UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player)
+{
+	Super::UnregisterInteractingPlayer_Implementation(player);
+	if (IsValid(mStorage.Get()))
+	{
+		Execute_UnregisterInteractingPlayer(mStorage, player);
+	}
 }
 
 void AQPBuildableBlueprintDesigner::GatherBuildables(TArray<AQPBuildable*>& out_buildables) const

@@ -159,6 +159,11 @@ static void FindWater(const AQPCharacterPlayer& character, const FVector& place,
 
 void AQPCharacterPlayer::FHazards::TickWater()
 {
+	// A body that waits stays where it is, and many may wait at one place.
+	if (!mPlayer.IsPlayerOnline() && !mPlayer.IsCinematicControlled())
+	{
+		return;
+	}
 	// The middle of the body when it crouches
 	const UCapsuleComponent* const capsule = mPlayer.GetCapsuleComponent();
 	const FVector place =

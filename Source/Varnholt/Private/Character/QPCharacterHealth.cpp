@@ -13,7 +13,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Vehicles/QPDriveablePawn.h"
+#include "Vehicles/QPVehicle.h"
 
 /** What hosts read of their players. */
 DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
@@ -33,7 +33,8 @@ bool AQPCharacterPlayer::ShouldTakeDamage(
 		return false;
 	}
 	const bool isAlwaysVulnerable = type && type->mPlayerIsAlwaysVulnerable;
-	if (!isAlwaysVulnerable && IsDrivingVehicle())
+	const AQPVehicle* const vehicle = Cast<AQPVehicle>(GetDrivenVehicle());
+	if (!isAlwaysVulnerable && IsDrivingVehicle() && !(vehicle && vehicle->PassesToDriver(damageEvent.DamageTypeClass)))
 	{
 		return false;
 	}

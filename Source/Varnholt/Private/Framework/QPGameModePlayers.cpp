@@ -272,6 +272,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	float bestScore = 0.f;
 	bool isBestPreferred = false;
 	bool isNameOfAnother = false;
+	bool hasRightfulOwner = false;
 	for (APlayerState* const state : InactivePlayerArray)
 	{
 		const float score =
@@ -285,7 +286,9 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		const bool isFromItsMachine = IsFromItsMachine(identity, state);
 		if (!isFromItsMachine && !controller->IsLocalController() && !mAllowPossessAny)
 		{
+			const AQPPlayerState* const other = Cast<AQPPlayerState>(state);
 			isNameOfAnother = true;
+			hasRightfulOwner |= other && !other->HasBorrowedName();
 			continue;
 		}
 		if (isFromItsMachine)
@@ -340,6 +343,11 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
 		player->SetClientIdentity(FQPClientIdentityHelpers::Merge(identity, taken));
+		// Whoever has two accounts may take up one of somebody else's.
+		if (hasRightfulOwner)
+		{
+			player->SetHasBorrowedName(true);
+		}
 	}
 	return true;
 }

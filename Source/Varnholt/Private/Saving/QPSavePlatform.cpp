@@ -120,7 +120,6 @@ bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, boo
 		target = folder / name + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
 				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + FPaths::GetExtension(fileName, true);
 	}
-	CleanUpSetAside();
 	bool isThere = false;
 	if (staysToo)
 	{

@@ -314,12 +314,16 @@ void AQPVehicle::SetForceRealMode(bool isForced)
 
 // Wounds.
 
+bool AQPVehicle::PassesToDriver(const UClass* damageType) const
+{
+	return damageType &&
+		   mDamageTypesRedirectedToDriver.ContainsByPredicate([damageType](const TSubclassOf<UQPDamageType>& redirected)
+			   { return redirected && damageType->IsChildOf(redirected); });
+}
+
 float AQPVehicle::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
-	const UClass* const type = damageEvent.DamageTypeClass;
-	if (type && IsValid(mDriver.Get()) &&
-		mDamageTypesRedirectedToDriver.ContainsByPredicate(
-			[type](const TSubclassOf<UQPDamageType>& redirected) { return redirected && type->IsChildOf(redirected); }))
+	if (IsValid(mDriver.Get()) && PassesToDriver(damageEvent.DamageTypeClass))
 	{
 		mDriver->TakeDamage(amount, damageEvent, eventInstigator, damageCauser);
 	}

@@ -46,6 +46,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void RegisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
+	void UnregisterInteractingPlayer_Implementation(AQPCharacterPlayer* player) override;
 
 	/** Only an empty one can be taken down. Its container goes with it. */
 	bool CanDismantle_Implementation() const override;

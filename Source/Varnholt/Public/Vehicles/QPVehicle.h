@@ -141,6 +141,8 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
+	/** Whether damage of this type, done to the vehicle, hurts whoever drives it. */
+	bool PassesToDriver(const UClass* damageType) const;
 	/** Never hurts the vehicle itself; some of it reaches the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**

@@ -354,13 +354,16 @@ void AQPProjectile::AttachProjectileToImpactActor(const FHitResult& hitResult)
 
 void AQPProjectile::StickTo(AActor* host)
 {
-	if (!HasAuthority() || !IsValid(host))
+	if (!HasAuthority())
 	{
 		return;
 	}
 	mHost = host;
-	mHost->OnDestroyed.AddUniqueDynamic(this, &AQPProjectile::OnHostDestroyed);
-	const USceneComponent* const root = host->GetRootComponent();
+	if (mHost)
+	{
+		mHost->OnDestroyed.AddUniqueDynamic(this, &AQPProjectile::OnHostDestroyed);
+	}
+	const USceneComponent* const root = host ? host->GetRootComponent() : nullptr;
 	if (root && root->Mobility == EComponentMobility::Movable)
 	{
 		AttachToActor(host, FAttachmentTransformRules::KeepWorldTransform);
@@ -381,7 +384,8 @@ void AQPProjectile::CheckHold()
 	GetWorld()->OverlapMultiByObjectType(near, GetActorLocation(), FQuat::Identity, solid,
 		FCollisionShape::MakeSphere(mCollisionComp->GetScaledSphereRadius() + Gap),
 		FCollisionQueryParams(TEXT("ProjectileHold"), false, this));
-	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return part.GetActor() == mHost; }))
+	// What shows records is another actor after each load.
+	if (!near.ContainsByPredicate([this](const FOverlapResult& part) { return !mHost || part.GetActor() == mHost; }))
 	{
 		OnHostDestroyed(mHost);
 	}
