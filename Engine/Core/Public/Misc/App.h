@@ -41,7 +41,7 @@ struct ENGINE_API FProcessFacts
 	FString MacAddress = TEXT("000000000000");
 	/** Empty stands for the one that the system has. */
 	FString ComputerName;
-	/** Of this machine and its user, for nobody else to know. Empty until somebody asks for it: then it is the same as ever. */
+	/** Of this machine and its user, for nobody else to know. Empty until somebody asks FPlatformMisc for it. */
 	FString LoginId;
 
 	static FProcessFacts& Get();

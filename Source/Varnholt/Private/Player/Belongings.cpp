@@ -87,8 +87,10 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 			continue;
 		}
 		// A guest of the host's name is not the host; and whoever waits for the host's help has begun anew meanwhile.
-		const bool isPreferred = areNamesEnough ? !known.HasBorrowedName : isTheirs;
-		const float score = FQPClientIdentityHelpers::CalcMatchScore(who.Identity, known.Identity) + (isPreferred ? 1.f : 0.f);
+		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
+		const int32 isOwn = isTheirs ? 1 : 0;
+		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
+		const float score = float(rank) + FQPClientIdentityHelpers::CalcMatchScore(who.Identity, known.Identity);
 		if (score > bestScore)
 		{
 			found.Index = index;
