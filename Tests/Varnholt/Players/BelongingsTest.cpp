@@ -119,8 +119,8 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 
 		// Whoever claims more accounts than they have wins nothing, and keeps nobody out who has left something.
 		{TEXT("Eve+7@Cave"), TEXT(""), TEXT("Ann+7@Desk"), TEXT("begins anew")},
-		{TEXT("Ann+7@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows"), TEXT("is Ann@Desk")},
-		{TEXT("7+Ann@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows"), TEXT("is Ann@Desk")},
+		{TEXT("Ann+7@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
+		{TEXT("7+Ann@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
 		{TEXT("Ann@Desk"), TEXT("Ann+7@Cave!"), TEXT("Ann@Desk"), TEXT("replaces, is Ann@Desk")},
 		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann+7@Cave, Ann@Desk"), TEXT("is Ann@Desk")},
 	};

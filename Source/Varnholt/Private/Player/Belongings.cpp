@@ -73,16 +73,13 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	{
 		const FKnownPlayer& known = left[index];
 		const EClaim claim = JudgeClaim(who.Identity, who.Login, known.Identity);
+		if (claim == EClaim::None)
+		{
+			continue;
+		}
 		const bool isTheirs = IsTheirs(claim, known);
-		if (isTheirs)
-		{
-			found.Others.Add(index);
-		}
-		else if (claim == EClaim::ByName && !mayTakeByName)
-		{
-			ofOthers.Add(index);
-		}
-		if (!isTheirs && (claim == EClaim::None || !mayTakeByName))
+		(isTheirs ? found.Others : ofOthers).Add(index);
+		if (!isTheirs && !mayTakeByName)
 		{
 			continue;
 		}
