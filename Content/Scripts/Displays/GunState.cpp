@@ -11,19 +11,23 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
 #include "GunState.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
-#include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPFactoryHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
@@ -37,6 +41,28 @@ namespace
 {
 	constexpr double Metre = 100;
 
+	/** How to mend a belt or pipe that finds no way between its ends: one looks the wrong way, or there is no room for the bends. */
+	FString TellBadCourse(const AQPSupportedSplineHologram& line)
+	{
+		const TArray<FSplinePointData> points = line.GetSplineData();
+		const FVector way = points.Last().Location - points[0].Location;
+		for (const int32 end : {0, 1})
+		{
+			const FVector direction = end == 0 ? points[0].LeaveTangent : points.Last().ArriveTangent;
+			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
+			if (partner && (direction | way) < 0)
+			{
+				return FString::Printf(TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go round "
+											"it from pole to pole"),
+					*DescribeEnd(*partner));
+			}
+		}
+		const double room = line.FindMissingRoom();
+		return FString::Printf(TEXT(": its ends are too near each other for its bends. Build one %s away, or straight before the "
+									"other, so that they look at each other"),
+			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
+	}
+
 	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
@@ -47,12 +73,29 @@ namespace
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
 				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
 		}
-		if (track && reason == UQPCDTrackTooLong::StaticClass())
+		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
+		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
+						reason == UQPCDPipeTooLong::StaticClass()))
 		{
-			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(track->GetLength() / Metre),
-				FMath::FloorToDouble(track->GetMaxLength() / Metre));
+			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(line->GetLength() / Metre),
+				FMath::FloorToDouble(line->GetMaxLength() / Metre));
 		}
-		return FString();
+		const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(preview);
+		if (supported && (reason == UQPCDConveyorTooShort::StaticClass() || reason == UQPCDPipeTooShort::StaticClass()))
+		{
+			constexpr double Tenth = Metre / 10;
+			return FString::Printf(TEXT(": %.1f m, needs %.1f m. End it farther away"),
+				FMath::FloorToDouble(supported->GetChordLength() / Tenth) / 10,
+				FMath::CeilToDouble(supported->GetMinChordLength() / Tenth) / 10);
+		}
+		if (supported && (reason == UQPCDConveyorInvalidShape::StaticClass() || reason == UQPCDPipeInvalidShape::StaticClass()))
+		{
+			return TellBadCourse(*supported);
+		}
+		const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(preview);
+		return belt && reason == UQPCDConveyorTooSteep::StaticClass()
+				   ? FString::Printf(TEXT(": it climbs %.0f degrees at most. End it farther away"), belt->GetMaxIncline())
+				   : FString();
 	}
 
 	/** "; too near; no ore here" */
@@ -200,11 +243,42 @@ namespace
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
-	/** Nothing else tells which side that is. */
-	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	/** "; its inlet looks to the left, its outlet to the right". Belts and pipes lead to where these look. */
+	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
-		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
-				   ? FString::Printf(TEXT("; trains come from there: %s; Mouse Wheel Up turns it"), *TellArrivals(*body, preview))
+		TArray<FString> ends;
+		const auto add = [&](const UQPConnectionComponent& end, const TCHAR* kind)
+		{
+			constexpr double Far = 1e6;
+			const FString side = GetSideOfEnd(end);
+			if (!side.IsEmpty())
+			{
+				const FString way = TellDirection(body, body.GetActorLocation() + end.GetForwardVector() * Far);
+				ends.AddUnique(FString::Printf(TEXT("its %s%s looks %s"), kind, *side, *way));
+			}
+		};
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			add(*end, TEXT(""));
+		}
+		for (const UQPPipeConnectionComponent* const end : machine.GetCachedPipeConnectionComponents())
+		{
+			add(*end, TEXT("pipe "));
+		}
+		return FString::Join(ends, TEXT(", "));
+	}
+
+	/** Nothing else tells which side is which. */
+	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
+		const FString sides = !body || !machine ? FString()
+							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
+								  ? TEXT("trains come from there: ") + TellArrivals(*body, preview)
+								  : TellEnds(*body, *machine);
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TEXT("; Mouse Wheel Up turns it")
+			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
+				   ? FString(TEXT("; takes no belt: hands fill and empty it"))
 				   : FString();
 	}
 
@@ -267,6 +341,11 @@ namespace
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
 	FString TellPower(TSubclassOf<AActor> built)
 	{
+		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
+		{
+			return FString::Printf(
+				TEXT("; takes up to %.0f MW from a station of its railway while it pulls"), engine->GetMaxPowerConsumption());
+		}
 		const AQPBuildableFactory* const machine = built ? Cast<AQPBuildableFactory>(built->GetDefaultObject()) : nullptr;
 		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
 		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
@@ -328,7 +407,7 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
 			   TellCourse(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

@@ -110,7 +110,13 @@ namespace
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
 					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
-						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
+						[window, kind = item.ItemClass]
+						{
+							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))
+							{
+								window->Ask()->Server_Fetch(kind);
+							}
+						}}});
 			}
 		}
 	}

@@ -61,10 +61,17 @@ namespace
 			}
 			return found;
 		}
-		AQPBuildable* Spawn(const TCHAR* type, const FVector& location)
+		AQPBuildable* Spawn(const TCHAR* type, const FVector& location, float yaw = 0.f)
 		{
 			return UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
-				LoadClass<AQPBuildable>(nullptr, type), FTransform(location), Bench.Server);
+				LoadClass<AQPBuildable>(nullptr, type), FTransform(FRotator(0, yaw, 0), location), Bench.Server);
+		}
+		static UQPFactoryConnectionComponent* FindEnd(const AActor* machine, EFactoryConnectionDirection direction)
+		{
+			UQPFactoryConnectionComponent* found = nullptr;
+			machine->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* end)
+				{ found = end->GetDirection() == direction ? end : found; });
+			return found;
 		}
 		/** On belts, in other buildings, and with Ann. */
 		int32 CountItems(TSubclassOf<UQPItemDescriptor> item) const
@@ -89,15 +96,51 @@ namespace
 	};
 }
 
+TEST_F(LinesByHand, RefusedOnesSayHowToMendThem)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const struct
+	{
+		const TCHAR* Line;
+		const TCHAR* Machine;
+		/** Of the second machine, seen from the first. */
+		FVector Place;
+		float Yaw;
+		/** None where it can be built. */
+		const TCHAR* Words;
+	} cases[] = {
+		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 0, 0), 0, nullptr},
+		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 150, 0), 0,
+			TEXT("its ends are too near each other for its bends. Build one 1.0 m farther away")},
+		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 0, 0), 180,
+			TEXT("the inlet of Small Smelter looks away from the other end")},
+	};
+	for (const auto& [line, machine, place, yaw, words] : cases)
+	{
+		const FString type = FString::Printf(TEXT("/Game/Machines/Build_%s.Build_%s_C"), machine, machine);
+		AQPBuildable* const first = Spawn(*type, feet + FVector(-400, 700, 0));
+		AQPBuildable* const second = Spawn(*type, feet + FVector(-400, 700, 0) + place, yaw);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
+		Hold(*FString::Printf(TEXT("/Game/Conveyors/Recipe_Build%s.Recipe_Build%s_C"), line, line));
+		ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+		const FVector inlet = FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
+		LookAt(Ann, inlet);
+		ExpectOnScreen(Bench, Ann, words ? words : TEXT("joins the outlet of Small Smelter, the inlet of Small Smelter"));
+		EXPECT_EQ(CanBuild(Ann), !words) << ReadScreen(Ann);
+		Tap(Ann, EKeys::RightMouseButton);
+		first->Destroy();
+		second->Destroy();
+		Bench.Step(10);
+	}
+}
+
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	AQPBuildable* const smelter =
 		Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"), feet + FVector(-900, -600, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter); }));
-	UQPFactoryConnectionComponent* output = nullptr;
-	smelter->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* connection)
-		{ output = connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? connection : output; });
+	UQPFactoryConnectionComponent* const output = FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
 
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
 	ClickAt(output->GetConnectorLocation());
