@@ -44,17 +44,22 @@ namespace
 	/** How to mend a belt or pipe that finds no way between its ends: one looks the wrong way, or there is no room for the bends. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
+		// What looks to the side only wants more room.
+		constexpr double Away = -0.3;
 		const TArray<FSplinePointData> points = line.GetSplineData();
-		const FVector way = points.Last().Location - points[0].Location;
+		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
 		for (const int32 end : {0, 1})
 		{
 			const FVector direction = end == 0 ? points[0].LeaveTangent : points.Last().ArriveTangent;
 			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
-			if (partner && (direction | way) < 0)
+			if ((direction.GetSafeNormal() | way) < Away)
 			{
-				return FString::Printf(TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go round "
-											"it from pole to pole"),
-					*DescribeEnd(*partner));
+				return partner
+						   ? FString::Printf(TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
+												  "round it from pole to pole"),
+								 *DescribeEnd(*partner))
+						   : FString(end == 0 ? TEXT(": it sets out the wrong way. Begin anew, and turn its start by the wheel")
+											  : TEXT(": its end is turned the wrong way. The wheel turns it"));
 			}
 		}
 		const double room = line.FindMissingRoom();
@@ -218,6 +223,20 @@ namespace
 		}
 	}
 
+	/** "; sets out to the left, and Mouse Wheel Up turns it", where nothing else says which way. */
+	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		constexpr double Far = 1e6;
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
+							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
+		return isFree && body
+				   ? TEXT("; sets out ") +
+						 TellDirection(*body, body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+						 TEXT(", and Mouse Wheel Up turns it")
+				   : FString();
+	}
+
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
@@ -369,6 +388,7 @@ namespace
 	const TCHAR* GetWantedAim(const AQPHologram& preview)
 	{
 		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
 			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
 														   : TEXT("free ground");
 	}
@@ -409,7 +429,7 @@ namespace
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
 			   TellCourse(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
-			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+			   TellStart(gun.GetInstigatorCharacter(), preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)
