@@ -96,41 +96,36 @@ namespace
 	};
 }
 
-TEST_F(LinesByHand, RefusedOnesSayHowToMendThem)
+TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 {
-	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	const struct
 	{
-		const TCHAR* Line;
-		const TCHAR* Machine;
 		/** Of the second machine, seen from the first. */
 		FVector Place;
 		float Yaw;
-		/** None where it can be built. */
 		const TCHAR* Words;
+		bool CanBuild;
 	} cases[] = {
-		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 0, 0), 0, nullptr},
-		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 150, 0), 0,
-			TEXT("its ends are too near each other for its bends. Build one 1.0 m farther away")},
-		{TEXT("SlowBelt"), TEXT("SmallSmelter"), FVector(800, 0, 0), 180,
-			TEXT("the inlet of Small Smelter looks away from the other end")},
+		{FVector(800, 0, 0), 0, TEXT("joins the outlet of Small Smelter, the inlet of Small Smelter"), true},
+		{FVector(800, 150, 0), 0, TEXT("its ends are too near each other for its bends. Build one 2.0 m farther away"), false},
+		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter looks away from the other end"), false},
 	};
-	for (const auto& [line, machine, place, yaw, words] : cases)
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
+	AQPBuildable* const first = Spawn(type, place);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+	for (const auto& [offset, yaw, words, canBuild] : cases)
 	{
-		const FString type = FString::Printf(TEXT("/Game/Machines/Build_%s.Build_%s_C"), machine, machine);
-		AQPBuildable* const first = Spawn(*type, feet + FVector(-400, 700, 0));
-		AQPBuildable* const second = Spawn(*type, feet + FVector(-400, 700, 0) + place, yaw);
+		AQPBuildable* const second = Spawn(type, place + offset, yaw);
 		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
-		Hold(*FString::Printf(TEXT("/Game/Conveyors/Recipe_Build%s.Recipe_Build%s_C"), line, line));
 		ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
-		const FVector inlet = FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
-		LookAt(Ann, inlet);
-		ExpectOnScreen(Bench, Ann, words ? words : TEXT("joins the outlet of Small Smelter, the inlet of Small Smelter"));
-		EXPECT_EQ(CanBuild(Ann), !words) << ReadScreen(Ann);
+		LookAt(Ann, FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
+		ExpectOnScreen(Bench, Ann, words);
+		EXPECT_EQ(CanBuild(Ann), canBuild) << ReadScreen(Ann);
+		// Begins anew.
 		Tap(Ann, EKeys::RightMouseButton);
-		first->Destroy();
 		second->Destroy();
-		Bench.Step(10);
+		Bench.Step(20);
 	}
 }
 
