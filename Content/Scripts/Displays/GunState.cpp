@@ -78,6 +78,14 @@ namespace
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
 				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
 		}
+		const AQPRailroadVehicle* const car =
+			reason == UQPCDNotEnoughSpaceOnTrack::StaticClass() && preview->IsA<AQPRailroadVehicleHologram>()
+				? Cast<AQPRailroadVehicle>(preview->GetBuildClass()->GetDefaultObject())
+				: nullptr;
+		if (car)
+		{
+			return FString::Printf(TEXT(": it has to go on for %.0f m on either side"), car->GetLength() / 2 / Metre);
+		}
 		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
 		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
 						reason == UQPCDPipeTooLong::StaticClass()))
@@ -393,6 +401,14 @@ namespace
 														   : TEXT("free ground");
 	}
 
+	/** What a line is joined to where it begins. */
+	const UActorComponent* FindStart(const AQPHologram& preview)
+	{
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		return wire ? wire->GetConnection(0) : line ? line->GetSnappedConnection(0) : static_cast<const UActorComponent*>(nullptr);
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
@@ -406,12 +422,11 @@ namespace
 			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
 		// Right after the first click, the aim is still where the line starts.
-		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
-		const UQPCircuitConnectionComponent* const start = wire ? wire->GetConnection(0) : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
-		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
+		const UActorComponent* const start = clicks && clicks->IsHalfDone() ? FindStart(preview) : nullptr;
+		if (start && gun.GetHitResult().GetActor() == start->GetOwner())
 		{
-			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look at the machine or pole where it ends");
+			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look where it ends, at ") + GetWantedAim(preview);
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{

@@ -188,11 +188,12 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 		{
 			names.AddUnique(GetItemName(stack.Item.GetItemClass()));
 		}
-		const bool isInPockets = inventory == window.GetBody()->GetInventory();
+		const FString name = GetItemName(item);
 		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
-			isInPockets ? FString::Printf(TEXT("Your pockets have no room for %s"), *GetItemName(item))
-						: FString::Printf(
-							  TEXT("There is no room for %s beside the %s"), *GetItemName(item), *FString::Join(names, TEXT(", "))));
+			inventory == window.GetBody()->GetInventory() ? TEXT("Your pockets have no room for ") + name
+			: names.Num() == 1 && names[0] != name
+				? FString::Printf(TEXT("There is no room for %s as long as %s lies there"), *name, *names[0])
+				: TEXT("There is no more room for ") + name);
 	}
 	return hasRoom;
 }
