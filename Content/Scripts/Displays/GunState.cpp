@@ -55,8 +55,9 @@ namespace
 			if ((direction.GetSafeNormal() | way) < Away)
 			{
 				return partner
-						   ? FString::Printf(TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
-												  "round it from pole to pole"),
+						   ? FString::Printf(
+								 TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
+									  "round it from pole to pole"),
 								 *DescribeEnd(*partner))
 						   : FString(end == 0 ? TEXT(": it sets out the wrong way. Begin anew, and turn its start by the wheel")
 											  : TEXT(": its end is turned the wrong way. The wheel turns it"));
@@ -238,11 +239,11 @@ namespace
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
 		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
 							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
-		return isFree && body
-				   ? TEXT("; sets out ") +
-						 TellDirection(*body, body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
-						 TEXT(", and Mouse Wheel Up turns it")
-				   : FString();
+		return isFree && body ? TEXT("; sets out ") +
+									TellDirection(*body,
+										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+									TEXT(", and Mouse Wheel Up turns it")
+							  : FString();
 	}
 
 	/** Nothing that can be seen tells how many clicks it takes. */
@@ -406,7 +407,9 @@ namespace
 	{
 		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
 		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
-		return wire ? wire->GetConnection(0) : line ? line->GetSnappedConnection(0) : static_cast<const UActorComponent*>(nullptr);
+		return wire   ? wire->GetConnection(0)
+			   : line ? line->GetSnappedConnection(0)
+					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
@@ -442,9 +445,9 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellCourse(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
-			   TellStart(gun.GetInstigatorCharacter(), preview) + TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
+			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
+			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

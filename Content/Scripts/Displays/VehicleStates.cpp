@@ -129,10 +129,11 @@ namespace
 	{
 		const AQPLocomotive* const master = engine.GetTrain()->GetMultipleUnitMaster();
 		const FString name = master && master != &engine && master->GetDriver() ? GetThingName(*master->GetDriver()) : FString();
-		return name.IsEmpty() ? FString()
-							  : FString::Printf(TEXT("; %s drives it from the other engine, and your levers do nothing until you get "
-													 "out and in again"),
-									*name);
+		return name.IsEmpty()
+				   ? FString()
+				   : FString::Printf(TEXT("; %s drives it from the other engine, and your levers do nothing until you get "
+										  "out and in again"),
+						 *name);
 	}
 
 	/** "34 km/h of 120; has no power" */

@@ -109,8 +109,7 @@ namespace
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
-					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
-						[window, kind = item.ItemClass]
+					{{TEXT("Fetch ") + GetItemName(item.ItemClass), [window, kind = item.ItemClass]
 						{
 							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))
 							{

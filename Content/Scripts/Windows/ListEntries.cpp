@@ -220,8 +220,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			// Nobody carries water in their pockets.
 			if (!IsFluid(item))
 			{
-				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
-					[&window, inventory, other, item]
+				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name), [&window, inventory, other, item]
 					{
 						if (CheckRoom(window, other, item))
 						{
@@ -231,8 +230,7 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 				// Somebody who fills a burner wants to keep some.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{
-					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name),
-						[&window, inventory, other, item]
+					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name), [&window, inventory, other, item]
 						{
 							if (CheckRoom(window, other, item))
 							{

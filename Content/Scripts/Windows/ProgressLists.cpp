@@ -86,8 +86,8 @@ namespace
 		if (manager.GetActiveSchematic() != milestone)
 		{
 			window->Add(TellOffer(*window, milestone, left),
-				{makeButton(TEXT("Choose ") + name,
-					[=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); })});
+				{makeButton(
+					TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); })});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{

@@ -69,8 +69,8 @@ namespace
 		static UQPFactoryConnectionComponent* FindEnd(const AActor* machine, EFactoryConnectionDirection direction)
 		{
 			UQPFactoryConnectionComponent* found = nullptr;
-			machine->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* end)
-				{ found = end->GetDirection() == direction ? end : found; });
+			machine->ForEachComponent<UQPFactoryConnectionComponent>(
+				false, [&](UQPFactoryConnectionComponent* end) { found = end->GetDirection() == direction ? end : found; });
 			return found;
 		}
 		/** On belts, in other buildings, and with Ann. */
