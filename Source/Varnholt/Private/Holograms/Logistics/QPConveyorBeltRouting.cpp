@@ -134,30 +134,15 @@ void AQPConveyorBeltHologram::HangCeilingPoleAtEnd()
 	}
 }
 
-bool AQPConveyorBeltHologram::CanEndOnlyFreely(
-	const FVector& start, const FVector& startNormal, const FVector& end, const FVector& endNormal) const
-{
-	// The pole goes to where the belt ends.
-	constexpr double Near = 50.;
-	TArray<FSplinePointData> points;
-	return !FindCourse(points, start, startNormal, end, endNormal) &&
-		   FindCourse(points, start, startNormal, end, FVector::ZeroVector) &&
-		   FVector::Dist(GetActorTransform().TransformPosition(points.Last().Location), end) < Near;
-}
-
 void AQPConveyorBeltHologram::RouteToFloorPole(const FVector& start, const FVector& startNormal)
 {
 	AQPConveyorPoleHologram* const pole = mChildPoleHologram[1];
 	const UQPFactoryConnectionComponent* const hold = pole->GetSnapConnection();
 	const FVector end = hold->GetConnectorLocation();
 	const bool isKept = IsEndDirectionKept();
-	FVector endNormal = IsStraightMode() ? FVector::ZeroVector
-						: isKept         ? -hold->GetConnectorNormal()
-										 : -(end - start).GetSafeNormal2D();
-	if (!IsStraightMode() && !isKept && CanEndOnlyFreely(start, startNormal, end, endNormal))
-	{
-		endNormal = FVector::ZeroVector;
-	}
+	const FVector endNormal = IsStraightMode() ? FVector::ZeroVector
+							  : isKept         ? -hold->GetConnectorNormal()
+											   : -(end - start).GetSafeNormal2D();
 	Route(start, startNormal, end, endNormal);
 	if (isKept)
 	{

@@ -69,43 +69,23 @@ static void ReachEnd(
 
 void AQPPipelineHologram::AutoRouteSpline(const FPipeEnd& start, const FPipeEnd& end)
 {
-	constexpr float Tighter = 0.8f;
-	constexpr float TightestOfLeast = 1.2f;
 	FSplineBuilder builder(mSplineData);
 	builder.Start(start.Location, start.Normal);
 	if (FSplineUtils::BuildStraightSpline3D(builder, end.Location, end.Normal, Alignment))
 	{
 		return;
 	}
-	// Where its usual bends have no room, tighter ones may.
-	const float usual = GetBendRadius(FVector::Dist(start.Location, end.Location));
-	for (float radius = usual; radius >= mMinBendRadius * TightestOfLeast; radius *= Tighter)
-	{
-		const bool isFound = RouteInBends(start, end, radius);
-		FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
-		if (isFound && ValidateCurvatureAndReturnFaultyPosition() <= 0)
-		{
-			return;
-		}
-	}
-	if (!RouteInBends(start, end, usual))
+	const float radius = GetBendRadius(FVector::Dist(start.Location, end.Location));
+	const float startClearance = GetEndClearance(0, FreeClearance, LeastClearance);
+	const float endClearance = GetEndClearance(1, FreeClearance, LeastClearance);
+	builder.AddSegment(start.At(startClearance), start.Normal * (0.5 * startClearance));
+	const FVector target = end.At(endClearance);
+	if (!FSplineUtils::BuildStraightSpline3D(builder, target, end.Normal, Alignment) &&
+		!FSplineUtils::BuildBendStraightBendSpline3D(builder, radius, radius, target, end.Normal))
 	{
 		AddConstructDisqualifier(UQPCDPipeInvalidShape::StaticClass());
 	}
-}
-
-bool AQPPipelineHologram::RouteInBends(const FPipeEnd& start, const FPipeEnd& end, float radius)
-{
-	const float startClearance = GetEndClearance(0, FreeClearance, LeastClearance);
-	const float endClearance = GetEndClearance(1, FreeClearance, LeastClearance);
-	FSplineBuilder builder(mSplineData);
-	builder.Start(start.Location, start.Normal);
-	builder.AddSegment(start.At(startClearance), start.Normal * (0.5 * startClearance));
-	const FVector target = end.At(endClearance);
-	const bool isFound = FSplineUtils::BuildStraightSpline3D(builder, target, end.Normal, Alignment) ||
-						 FSplineUtils::BuildBendStraightBendSpline3D(builder, radius, radius, target, end.Normal);
 	ReachEnd(builder, end.Location, end.Normal, endClearance, 0.5);
-	return isFound;
 }
 
 void AQPPipelineHologram::Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end)

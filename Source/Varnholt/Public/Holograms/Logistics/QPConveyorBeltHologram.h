@@ -135,8 +135,6 @@ private:
 	void RouteToWallPole(const FVector& start, FVector startNormal);
 	void RouteToCeilingPole(const FVector& start, const FVector& startNormal);
 	void RouteToFloorPole(const FVector& start, const FVector& startNormal);
-	/** Where the start is too near for a second bend, one can still lead there, and the pole turns with it. */
-	bool CanEndOnlyFreely(const FVector& start, const FVector& startNormal, const FVector& end, const FVector& endNormal) const;
 	void HangCeilingPoleAtEnd();
 	void Route(const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal);
 	void AutoRouteSpline(

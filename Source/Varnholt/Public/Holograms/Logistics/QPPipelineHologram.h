@@ -161,8 +161,6 @@ private:
 	/** From places in the world. */
 	void RouteSelectedSplineMode(const FPipeEnd& start, const FPipeEnd& end, bool isAutomatic = false);
 	void AutoRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
-	/** False where there is no such way. Whether it bends too tightly is another question. */
-	bool RouteInBends(const FPipeEnd& start, const FPipeEnd& end, float radius);
 	void Auto2DRouteSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void AutoRouteNoodleSpline(const FPipeEnd& start, const FPipeEnd& end);
 	void HorizontalAndVerticalRouteSplineNew(const FPipeEnd& start, const FPipeEnd& end);
