@@ -427,16 +427,27 @@ const TCHAR* FMapProperty::ImportTextItem(
 	{
 		return nullptr;
 	}
+	bool isSound = true;
 	while (!list.Leave())
 	{
+		const FPropertyText start = list;
 		const FPropertyValue key(KeyProp);
-		if (!list.Take('(') || !list.ReadValue(*KeyProp, key.Get(), owner, portFlags, errors) || !list.Take(',') ||
-			!list.ReadValue(*ValueProp, map.FindOrAdd(key.Get()), owner, portFlags, errors) || !list.Take(')'))
+		const FPropertyValue pairValue(ValueProp);
+		if (list.Take('(') && list.ReadValue(*KeyProp, key.Get(), owner, portFlags, errors) && list.Take(',') &&
+			list.ReadValue(*ValueProp, pairValue.Get(), owner, portFlags, errors) && list.Take(')'))
 		{
-			return nullptr;
+			map.AddPair(key.Get(), pairValue.Get());
+			continue;
+		}
+		// A slip in one costs none of the others.
+		isSound = false;
+		list = start;
+		if (!list.SkipValue() || !*list.GetPosition())
+		{
+			break;
 		}
 	}
-	return list.GetPosition();
+	return isSound ? list.GetPosition() : nullptr;
 }
 
 // Sets.

@@ -100,7 +100,7 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Of saves that were deleted, or stood in the way of an autosave of another game. */
+	/** Of files that players deleted, or that had to make way for what was played elsewhere. */
 	static FString GetSetAsideDirectoryPath();
 	/** Saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
