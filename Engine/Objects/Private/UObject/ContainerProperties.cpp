@@ -1,6 +1,7 @@
 #include "Containers/ScriptArray.h"
 #include "HAL/Memory.h"
 #include "Math/MathUtility.h"
+#include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "Serialization/TaggedRows.h"
 #include "UObject/Property.h"
@@ -427,7 +428,6 @@ const TCHAR* FMapProperty::ImportTextItem(
 	{
 		return nullptr;
 	}
-	bool isSound = true;
 	while (!list.Leave())
 	{
 		const FPropertyText start = list;
@@ -439,15 +439,19 @@ const TCHAR* FMapProperty::ImportTextItem(
 			map.AddPair(key.Get(), pairValue.Get());
 			continue;
 		}
-		// A slip in one costs none of the others.
-		isSound = false;
+		// People edit settings by hand: a slip in one costs none of the others.
 		list = start;
-		if (!list.SkipValue() || !*list.GetPosition())
+		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{
-			break;
+			return nullptr;
+		}
+		if (errors)
+		{
+			const FString pair(FStringView(start.GetPosition(), int32(list.GetPosition() - start.GetPosition())));
+			errors->Logf(ELogVerbosity::Warning, TEXT("Cannot read %s: the other values count"), *pair);
 		}
 	}
-	return isSound ? list.GetPosition() : nullptr;
+	return list.GetPosition();
 }
 
 // Sets.

@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPSavePlatform
 {
 	// Folders.
 
-	/** Of the account that was used last. False when none is known: then it is the folder that everybody shares. */
+	/** The folder of the account that was used last. False when none is known: then it is the one that all players share. */
 	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
 	/** Shared by players without an account; dedicated servers have their own. */
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
@@ -51,9 +51,9 @@ struct VARNHOLT_API FQPSavePlatform
 	/** Deletes what was set aside long ago, but for the last few files of each name. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);
-	/** What runs left in a folder that were killed while they saved. Whoever saves there at this moment is left alone. */
+	/** Removes what killed programs left in a folder. Files of the last hour stay: another program may be saving there. */
 	static void RemoveLeftovers(const FString& directory);
-	/** Older than compressed saves. */
+	/** Whether the save was written before saves were compressed. */
 	static bool IsDeprecatedSave(const FString& fileName);
 
 	// Lists.
