@@ -4,6 +4,7 @@
 #include "Misc/DateTime.h"
 #include "Player/QPClientIdentity.h"
 #include "Saving/QPSaveInterface.h"
+#include "Saving/SaveHeader.h"
 #include "QPGameMode.generated.h"
 
 class AQPPlayerState;
@@ -21,9 +22,11 @@ struct FGameModeLoadData
 	/** Also kept when there is no such save. */
 	FString SaveName;
 	/** Of the same game, the newest first: for whoever asked for the game, if that save is damaged. */
-	TArray<FString> OlderSaves;
+	TArray<FSaveHeader> OlderSaves;
 	/** The save of this name that all accounts share is meant, if there is one. */
 	bool IsInCommon = false;
+	/** It is one of the project's own. */
+	bool IsBundled = false;
 
 	/** Why nobody plays in the world that has begun, for the log. Empty when all is well. */
 	FString Failure;
