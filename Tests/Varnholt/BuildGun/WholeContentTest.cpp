@@ -91,7 +91,8 @@ namespace
 				[](TSubclassOf<UQPRecipe> recipe)
 				{
 					// A blueprint needs a drawing.
-					return !AQPBuildable::GetBuildableClassFromRecipe(recipe) || UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
+					return !AQPBuildable::GetBuildableClassFromRecipe(recipe) ||
+						   UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
 						   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
 				});
 			return recipes;

@@ -231,9 +231,10 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	}
 
 	// These need little room of their own, or none, and would still swallow it.
-	for (const TCHAR* const recipe : {TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), TEXT("/Game/Conveyors/Recipe_BuildSplitter"),
-			 TEXT("/Game/Conveyors/Recipe_BuildLift"), TEXT("/Game/Railways/Recipe_BuildStation"),
-			 TEXT("/Game/Railways/Recipe_BuildGoodsPlatform"), TEXT("/Game/Recipes/Recipe_BuildTruckStation")})
+	for (const TCHAR* const recipe :
+		{TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), TEXT("/Game/Conveyors/Recipe_BuildSplitter"),
+			TEXT("/Game/Conveyors/Recipe_BuildLift"), TEXT("/Game/Railways/Recipe_BuildStation"),
+			TEXT("/Game/Railways/Recipe_BuildGoodsPlatform"), TEXT("/Game/Recipes/Recipe_BuildTruckStation")})
 	{
 		AQPHologram* const preview = Bench.HoldRecipe(recipe);
 		const FVector place(8000, 0, 0);
@@ -251,9 +252,10 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 		for (const bool isCrate : {true, false})
 		{
 			const FVector middle = solid.GetCenter() * FVector(1, 1, 0);
-			AActor* const thing = isCrate ? static_cast<AActor*>(putCrate(middle))
-										  : Bench.World->SpawnActor<AActor>(LoadSample<AQPPortableMiner>(TEXT("Equipment/BP_HandDrill")),
-												middle, FRotator::ZeroRotator);
+			AActor* const thing =
+				isCrate ? static_cast<AActor*>(putCrate(middle))
+						: Bench.World->SpawnActor<AActor>(
+							  LoadSample<AQPPortableMiner>(TEXT("Equipment/BP_HandDrill")), middle, FRotator::ZeroRotator);
 			Bench.World.Step();
 			Bench.AimAt(*preview, place);
 			EXPECT_FALSE(FHologramBench::CanStand(*preview)) << FString(recipe) << " over " << thing->GetClass()->GetName();

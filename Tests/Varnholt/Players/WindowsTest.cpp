@@ -577,8 +577,7 @@ TEST_F(Windows, LetPlayersDress)
 		LoadSample<UQPPlayerCustomizationDesc>(TEXT("Progression/Look_MinersHelmet")));
 	Bench.Step(8);
 	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
-	const auto getLook = [&]
-	{ return Bench.FindCopy(Ben, body)->GetCachedPlayerCustomizationData(); };
+	const auto getLook = [&] { return Bench.FindCopy(Ben, body)->GetCachedPlayerCustomizationData(); };
 	for (const TCHAR* const helmet : {TEXT("Miner's Helmet"), TEXT("Plain helmet")})
 	{
 		ChooseOnScreen(Bench, Ann, TEXT("Helmet"), helmet);
@@ -599,8 +598,9 @@ TEST_F(Windows, LetPlayersDress)
 	const auto findPart = [&](const TCHAR* name)
 	{
 		UMeshComponent* found = nullptr;
-		Bench.FindCopy(Ben, rifle)->ForEachComponent<UMeshComponent>(
-			false, [&](UMeshComponent* part) { found = part->GetFName() == name ? part : found; });
+		Bench.FindCopy(Ben, rifle)
+			->ForEachComponent<UMeshComponent>(
+				false, [&](UMeshComponent* part) { found = part->GetFName() == name ? part : found; });
 		return found;
 	};
 	const UMaterialInterface* const plain = findPart(TEXT("mWeaponMesh"))->GetMaterial(0);
