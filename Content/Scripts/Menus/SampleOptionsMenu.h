@@ -39,7 +39,8 @@ protected:
 private:
 	void OfferLanguages();
 	void OfferPreviewColors();
-	void Offer(const TCHAR* name, const TCHAR* caption, const TArray<FString>& options, int32 chosen, TFunction<void(int32)> choose);
+	void Offer(
+		const TCHAR* name, const TCHAR* caption, const TArray<FString>& options, int32 chosen, TFunction<void(int32)> choose);
 
 	/** What players can choose, by the name of the culture. */
 	UPROPERTY(EditDefaultsOnly)

@@ -99,8 +99,9 @@ namespace
 		};
 		const FPlayerCustomizationData& look = player->GetPlayerCustomizationData();
 		using FHelmet = UQPPlayerHelmetCustomizationDesc;
-		AddLooks<FHelmet>(*window, TEXT("On your head"), TEXT("Helmet"), FindOwned<FHelmet>(*window), look.HelmetCustomizationDesc,
-			TEXT(""), [=](TSubclassOf<FHelmet> helmet)
+		AddLooks<FHelmet>(*window, TEXT("On your head"), TEXT("Helmet"), FindOwned<FHelmet>(*window),
+			look.HelmetCustomizationDesc, TEXT(""),
+			[=](TSubclassOf<FHelmet> helmet)
 			{ change([helmet](FPlayerCustomizationData& changed) { changed.HelmetCustomizationDesc = helmet; }); });
 		const struct
 		{
@@ -114,14 +115,16 @@ namespace
 		};
 		for (const auto& [text, caption, member] : colors)
 		{
-			AddColorLine(*window, text, caption, look.*member, [=, color = member](const FLinearColor& wanted)
+			AddColorLine(*window, text, caption, look.*member,
+				[=, color = member](const FLinearColor& wanted)
 				{ change([=](FPlayerCustomizationData& changed) { changed.*color = wanted; }); });
 		}
 		using FTrinket = UQPPlayerTrinketCustomizationDesc;
 		TArray<TSubclassOf<FTrinket>> trinkets = FindOwned<FTrinket>(*window);
 		trinkets.Insert(nullptr, 0);
-		AddLooks<FTrinket>(*window, TEXT("What dangles from your weapons"), TEXT("Trinket"), trinkets, look.TrinketCustomizationDesc,
-			TEXT("Nothing"), [=](TSubclassOf<FTrinket> trinket)
+		AddLooks<FTrinket>(*window, TEXT("What dangles from your weapons"), TEXT("Trinket"), trinkets,
+			look.TrinketCustomizationDesc, TEXT("Nothing"),
+			[=](TSubclassOf<FTrinket> trinket)
 			{ change([trinket](FPlayerCustomizationData& changed) { changed.TrinketCustomizationDesc = trinket; }); });
 		ListSkins(*window, player);
 	}

@@ -27,12 +27,13 @@ namespace
 		return FString::Printf(TEXT("%.0f m³ a minute"), cubicMetresPerSecond * SecondsPerMinute);
 	}
 
-	void OfferSource(USampleListWindow& window, TSubclassOf<UQPItemDescriptor> present,
-		const TArray<TSubclassOf<UQPItemDescriptor>>& others)
+	void OfferSource(
+		USampleListWindow& window, TSubclassOf<UQPItemDescriptor> present, const TArray<TSubclassOf<UQPItemDescriptor>>& others)
 	{
 		if (present)
 		{
-			window.Add(TEXT("Gives ") + GetItemName(present), {{TEXT("Give nothing"), [&window] { Ask(window)->Server_SetSource(nullptr); }}});
+			window.Add(TEXT("Gives ") + GetItemName(present),
+				{{TEXT("Give nothing"), [&window] { Ask(window)->Server_SetSource(nullptr); }}});
 		}
 		for (const TSubclassOf<UQPItemDescriptor>& item : others)
 		{
@@ -89,8 +90,10 @@ namespace
 
 	void ListTestBuilding(USampleListWindow* window)
 	{
-		const auto tellItems = [window](const TCHAR* what, int32 amount, float perSecond)
-		{ window->Add(FString::Printf(TEXT("%s %d items, and %.0f in the last minute"), what, amount, perSecond * SecondsPerMinute)); };
+		const auto tellItems = [window](const TCHAR* what, int32 amount, float perSecond) {
+			window->Add(
+				FString::Printf(TEXT("%s %d items, and %.0f in the last minute"), what, amount, perSecond * SecondsPerMinute));
+		};
 		if (const auto* const source = window->GetThing<AQPBuildableCheatItemSpawner>())
 		{
 			tellItems(TEXT("Gave"), source->GetTotalItemsSpawned(), source->GetCurrentItemRate());
