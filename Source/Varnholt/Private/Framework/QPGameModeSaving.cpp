@@ -456,11 +456,16 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
+	// They were meant for the start that is over. And all players are sent there: who the host is, or by which key it talks to
+	// somebody, is not for them.
+	const FString listen(TEXT("listen"));
+	for (const FString& option : MapOptionsToNeverSave)
+	{
+		if (option != listen)
+		{
+			url.RemoveOption(*option);
+		}
+	}
 	url.AddOption(*FString::Printf(TEXT("%s=%s"), *LoadGameOption, *saveName));
-	url.RemoveOption(*LoadFromCommonOption);
-	url.RemoveOption(*ContinueOption);
-	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
-	url.RemoveOption(TEXT("ClientIdentity"));
-	url.RemoveOption(TEXT("EncryptionToken"));
 	return url.ToString();
 }

@@ -168,7 +168,6 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
-	bool TakeOverAnyBody(APlayerController* controller);
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 
@@ -189,7 +188,7 @@ private:
 	/** Null unless a module for dedicated servers is there. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
-	/** Who has nothing of their own may take what somebody else left. */
+	/** Whoever says a name gets what was left under it, wherever they come from. */
 	bool mAllowPossessAny = false;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;
