@@ -19,6 +19,7 @@
 #include "Environment/Foliage/QPFoliageIdentifier.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Framework/CollisionChannels.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/PlayerInput.h"
 #include "GameFramework/SpringArmComponent.h"
@@ -40,7 +41,6 @@
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Recipes/QPRecipe.h"
-#include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
 #include "SampleChoice.h"
 #include "SampleLineWindow.h"
@@ -465,6 +465,17 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 	return isThere;
 }
 
+FHitResult FSamplePerson::TraceWithGun(const FVector& eyes, const FVector& place, double beyond, bool isForWire) const
+{
+	const AQPCharacterPlayer* const body = GetBody();
+	const AQPBuildGun* const gun = body->GetBuildGun();
+	const FVector way = place - eyes;
+	// Whoever looks before they take the gun out may want to take something down: then wires are in the way.
+	return gun ? gun->TraceFrom(*body, eyes, way.GetSafeNormal(), way.Size() + beyond,
+					 isForWire || !gun->IsEquipped() || gun->IsRayWireMeshHitAllowed())
+			   : FHitResult();
+}
+
 bool FSamplePerson::SeesPlace(const FVector& end) const
 {
 	return SeesPlace(GetBody()->GetPawnViewLocation(), end);
@@ -473,11 +484,9 @@ bool FSamplePerson::SeesPlace(const FVector& end) const
 bool FSamplePerson::SeesPlace(const FVector& eyes, const FVector& end) const
 {
 	constexpr double OnIt = 100.;
-	FHitResult hit;
-	const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(
-		hit, eyes, end, ECC_GameTraceChannel5, FCollisionQueryParams(TEXT("SampleEnd"), false, GetBody()));
+	const FHitResult hit = TraceWithGun(eyes, end, 0., false);
 	// Nothing can be joined to a platform but by its track.
-	return !isHit || (FVector::Dist(hit.ImpactPoint, end) < OnIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
+	return !hit.bBlockingHit || (FVector::Dist(hit.ImpactPoint, end) < OnIt && !Cast<AQPBuildableTrainPlatform>(hit.GetActor()));
 }
 
 bool FSamplePerson::WalkToSee(const FVector& end)
@@ -866,29 +875,6 @@ static TArray<FBox> GetSolidParts(const AActor& thing, ECollisionChannel channel
 	return parts.IsEmpty() ? TArray<FBox>{GetBox(thing)} : parts;
 }
 
-/** What the use key would use for whoever looks there: whatever stands on a resource node, or behind it, comes before the node. */
-static FHitResult FindUsable(const AQPCharacterPlayer& body, const FVector& eyes, const FVector& direction, double reach)
-{
-	TArray<FHitResult> hits;
-	body.GetWorld()->LineTraceMultiByChannel(
-		hits, eyes, eyes + direction * reach, ECC_GameTraceChannel13, FCollisionQueryParams(TEXT("SampleUse"), false, &body));
-	FHitResult node;
-	for (const FHitResult& hit : hits)
-	{
-		const AActor* const actor = hit.GetActor();
-		const bool isNode = actor && actor->IsA<AQPResourceNodeBase>();
-		if (actor && actor->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(actor))
-		{
-			if (!isNode)
-			{
-				return hit;
-			}
-			node = node.GetActor() ? node : hit;
-		}
-	}
-	return node;
-}
-
 /** Its middle may be hidden: then there is what is nearest. */
 static TArray<FVector> GetAims(const FBox& part, const FVector& eyes)
 {
@@ -926,20 +912,23 @@ const AActor* FSamplePerson::FindUseAhead() const
 	FVector eyes;
 	FRotator view;
 	Player->GetPlayerViewPoint(eyes, view);
-	return FindUsable(*GetBody(), eyes, view.Vector(), AsFarAsOneReads).GetActor();
+	FHitResult hit;
+	return GetBody()->FindUsableFrom(eyes, view.Vector(), AsFarAsOneReads, hit);
 }
 
 bool FSamplePerson::FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const
 {
+	const AQPCharacterPlayer& body = *GetBody();
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(&thing);
 	// Past the edge of the trunk, one would take the seat.
 	const UPrimitiveComponent* const trunk = IsGoalTrunk ? FindTrunkOf(thing) : nullptr;
-	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, ECC_GameTraceChannel13))
+	for (const FBox& part : trunk ? TArray<FBox>{trunk->Bounds.GetBox()} : GetSolidParts(thing, InteractChannel))
 	{
 		for (const FVector& aim : GetAims(part, eyes))
 		{
-			const FHitResult hit = FindUsable(*GetBody(), eyes, (aim - eyes).GetSafeNormal(), GetBody()->GetUseDistance());
-			if (hit.GetActor() == &thing && (!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
+			FHitResult hit;
+			if (body.FindUsableFrom(eyes, (aim - eyes).GetSafeNormal(), body.GetUseDistance(), hit) == &thing &&
+				(!vehicle || vehicle->IsWorkBench(hit.GetComponent()) == IsGoalTrunk))
 			{
 				outAim = aim;
 				return true;
@@ -970,7 +959,7 @@ bool FSamplePerson::FindAim(const AActor& thing, const FVector& eyes, FVector& o
 		places.Add(wire ? FMath::Lerp(wire->GetConnectionLocation(0), wire->GetConnectionLocation(1), share)
 						: FVector(outPlace.X, outPlace.Y, FMath::Lerp(box.Min.Z, box.Max.Z, share)));
 	}
-	const TArray<FBox> solidParts = wire ? TArray<FBox>() : GetSolidParts(thing, ECC_GameTraceChannel5);
+	const TArray<FBox> solidParts = wire ? TArray<FBox>() : GetSolidParts(thing, BuildGunChannel);
 	for (const FBox& part : solidParts)
 	{
 		places.Append(GetAims(part, eyes));
@@ -997,7 +986,7 @@ bool FSamplePerson::FindAim(
 	const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes, FVector& outPlace) const
 {
 	constexpr double OnIt = 1.;
-	const FCollisionQueryParams params(TEXT("SampleAim"), false, GetBody());
+	constexpr double Behind = 100.;
 	const auto isOn = [](const FBox& part, const FVector& place) { return part.ExpandBy(OnIt).IsInside(place); };
 	// Best where the thing itself is met. Buildings without actors are not, but something is met where they stand.
 	TArray<FVector> placesOfItself = places;
@@ -1006,14 +995,11 @@ bool FSamplePerson::FindAim(
 	{
 		for (const FVector& place : wantsItself ? placesOfItself : places)
 		{
-			// As the build gun sees it, which wires stop, too. Ore and the like let it through, to the ground below.
-			FHitResult hit;
-			const FVector beyond = place + (place - eyes).GetSafeNormal() * 100;
-			const bool isHit = Player->GetWorld()->LineTraceSingleByChannel(hit, eyes, beyond, ECC_GameTraceChannel5, params,
-				FCollisionResponseParams(FCollisionResponseContainer(ECR_Block)));
+			// Ore and the like let the gun through, to the ground below.
+			const FHitResult hit = TraceWithGun(eyes, place, Behind, thing && thing->IsA<AQPBuildableWire>());
 			// What stands in a hollow thing is something else.
 			const bool isThere =
-				!isHit || parts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
+				!hit.bBlockingHit || parts.ContainsByPredicate([&](const FBox& part) { return isOn(part, hit.ImpactPoint); });
 			if ((thing && hit.GetActor() == thing) || (!wantsItself && isThere))
 			{
 				outPlace = place;

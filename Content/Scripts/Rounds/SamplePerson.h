@@ -23,6 +23,7 @@ class UQPInteractWidget;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 enum class EFactoryConnectionDirection : uint8;
+struct FHitResult;
 
 /**
  * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
@@ -223,6 +224,8 @@ protected:
 	float StuckTime = 0.f;
 
 private:
+	/** What the build gun would meet from there on the way to that place, and so far beyond it. */
+	FHitResult TraceWithGun(const FVector& eyes, const FVector& place, double beyond, bool isForWire) const;
 	bool SeesPlace(const FVector& eyes, const FVector& end) const;
 	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
 	bool BackOut(const AQPWheeledVehicle& truck);
