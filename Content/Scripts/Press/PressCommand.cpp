@@ -614,7 +614,7 @@ namespace
 				pawn == Person->GetBody() ? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat")
 				: pawn->IsA<AQPRailroadVehicle>()
 					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
-						   "back, and \"Press R\" opens where it can be told its stops, and to drive itself")
+						   "back, and \"Press R\" lists its stops, between which it can drive itself")
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
 			return EResult::Done;
 		}
@@ -738,7 +738,7 @@ namespace
 			return;
 		}
 		FString reason;
-		// What a window only tells may be why it does not offer something: "The ship is under way".
+		// What a window tells of it, without a button, is why there is none: "Later, in tier 2: Railways, Trucks".
 		FString told;
 		if (IsForThing(words) && !HasGoal())
 		{
@@ -763,7 +763,8 @@ namespace
 			{
 				reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
 			}
-			else if (told.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && !line.Text.Contains(TEXT("[")))
+			else if (line.Window.StartsWith(TEXT("Window_")) && words.Num() > 1 && !line.Text.Contains(TEXT("[")) &&
+					 line.Text.Contains(JoinWords(words, 1, words.Num())))
 			{
 				told = line.Text;
 			}
