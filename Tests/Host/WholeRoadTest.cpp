@@ -179,7 +179,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Lake"},
 			 // The shore is a place for it, and nothing is near that it would join.
 			 {"Press Turn 0 -15"},
-			 {"Press N Water Pump", "7 m ahead; takes 10 MW\""},
+			 {"Press N Water Pump", "7 m ahead; takes 10 MW; its pipe outlet looks"},
 			 {"Press Q"},
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
