@@ -76,11 +76,19 @@ void USampleGoalDisplay::ShowPhase() const
 	}
 	const FString name = next->mDisplayName.ToString();
 	TArray<FString> objectives;
+	TArray<FString> hints = {TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")};
+	const bool isPaid = phases->ReadyToGoToNextGamePhase();
+	const FSampleGoal* const goal = Goals ? Goals->FindNext(*GetWorld(), *next) : nullptr;
 	if (!state->IsSpaceElevatorBuilt())
 	{
 		objectives.Add(TEXT("Build the delivery tower"));
 	}
-	if (phases->ReadyToGoToNextGamePhase())
+	else if (goal && !isPaid)
+	{
+		objectives.Add(goal->Objective.ToString());
+		hints = {goal->Hint.ToString()};
+	}
+	if (isPaid)
 	{
 		objectives.Add(FString::Printf(TEXT("Send the delivery for the phase \"%s\" at the tower"), *name));
 	}
@@ -88,13 +96,6 @@ void USampleGoalDisplay::ShowPhase() const
 	{
 		objectives.Add(
 			FString::Printf(TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
-	}
-	TArray<FString> hints = {TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")};
-	const FSampleGoal* const goal = Goals ? Goals->FindNext(*GetWorld(), *next) : nullptr;
-	if (goal && state->IsSpaceElevatorBuilt() && !phases->ReadyToGoToNextGamePhase())
-	{
-		objectives.Add(TEXT("For that: ") + goal->Objective.ToString());
-		hints = {goal->Hint.ToString()};
 	}
 	Show(current->mDisplayName.ToString(), objectives, hints);
 }
