@@ -150,15 +150,18 @@ TEST(Host, LeadsFromTheLandingToTheLastPhase)
 	constexpr int Pockets = 12;
 	for (int left = 48; left > 0; left -= Pockets)
 	{
-		ASSERT_TRUE(ann.Ask("GiveItemsSingle Desc_HeavyBrick_C " + std::to_string(Pockets), "[Deliver Heavy Brick]")) << ann.GetLog();
+		ASSERT_TRUE(ann.Ask("GiveItemsSingle Desc_HeavyBrick_C " + std::to_string(Pockets), "[Deliver Heavy Brick]"))
+			<< ann.GetLog();
 		for (int brick = 1; brick < Pockets; ++brick)
 		{
 			ann.Say("Press Deliver Heavy Brick");
 		}
-		const std::string answer = left > Pockets ? "still wants " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
+		const std::string answer =
+			left > Pockets ? "still wants " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
 		ASSERT_TRUE(ann.Ask("Press Deliver Heavy Brick", answer)) << ann.GetLog();
 	}
-	ASSERT_TRUE(ann.Ask("Press Send delivery", "This was the last phase. Still to try, from the terminal: Workshop")) << ann.GetLog();
+	ASSERT_TRUE(ann.Ask("Press Send delivery", "This was the last phase. Still to try, from the terminal: Workshop"))
+		<< ann.GetLog();
 }
 
 /** Whoever joins on the way sees where things stand, and gets on for both. */

@@ -113,7 +113,8 @@ TArray<FString> USampleGoalDisplay::FindPastimes() const
 		UQPSchematic::SortByMenuPriority(left);
 		if (!left.IsEmpty())
 		{
-			pastimes.Add(text + FString::JoinBy(left, TEXT(", "), [](const TSubclassOf<UQPSchematic>& schematic)
+			pastimes.Add(text + FString::JoinBy(left, TEXT(", "),
+									[](const TSubclassOf<UQPSchematic>& schematic)
 									{ return UQPSchematic::GetSchematicDisplayName(schematic).ToString(); }));
 		}
 	};
