@@ -135,6 +135,8 @@ namespace
 		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
 		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick, 40 Plate Frame\""},
 		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick\""},
+		// What was too much is in the way.
+		{"Press Take Iron Plate"},
 	};
 }
 
