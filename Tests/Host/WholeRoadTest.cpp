@@ -82,7 +82,7 @@ namespace
 		{"Press Left Mouse Button"},
 		{"Press Q"},
 
-		// Everything that the tower wants.
+		// What the last upgrades want.
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
@@ -103,11 +103,8 @@ namespace
 		{"Press Make Plate Frame", "Makes 1 Plate Frame"},
 		{"Press Put Iron Screw"},
 		{"Press Put Iron Plate"},
-		{"Press Wait 125"},
+		{"Press Wait 70"},
 		{"Press Take Plate Frame"},
-		{"Press Make Iron Plate", "Makes 1 Iron Plate"},
-		{"Press Put Iron Ingot"},
-		{"Press Wait 50"},
 		{"Press Take Iron Plate"},
 		{"Press Close"},
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
@@ -124,7 +121,7 @@ namespace
 
 		// Now a factory would have to work for an hour or two. The screen says how to build it.
 		{"GiveItemsSingle Desc_IronPlate_C 300"},
-		{"GiveItemsSingle Desc_PlateFrame_C 330"},
+		{"GiveItemsSingle Desc_PlateFrame_C 345"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
 		{"Press Deliver Iron Plate", "still wants 20 Plate Frame\""},
