@@ -7,6 +7,7 @@
 #include "Misc/App.h"
 #include "Misc/DateTime.h"
 #include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
 #include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -45,6 +46,28 @@ TEST_F(FPlatform, KeepsValuesOfTheUser)
 
 	TestHooks::SetUserFolder(TEXT("/proc/nowhere"));
 	EXPECT_FALSE(FPlatformMisc::SetStoredValue(TEXT("Store"), TEXT("Section"), TEXT("Key"), TEXT("third")));
+}
+
+TEST_F(FPlatform, IsTheSameMachineWhateverItIsCalled)
+{
+	if (!FPaths::FileExists(TEXT("/etc/machine-id")))
+	{
+		GTEST_SKIP() << "Only its name tells this machine from others.";
+	}
+	const FTemporaryFolder home;
+	const FTemporaryFolder other;
+	const auto start = [](const FTemporaryFolder& settings, const TCHAR* computer)
+	{
+		TestHooks::SetUserFolder(settings.GetPath());
+		FProcessFacts::Get().ComputerName = computer;
+		FProcessFacts::Get().LoginId.Empty();
+		return FPlatformMisc::GetLoginId();
+	};
+	const FString id = start(home, TEXT("Desk"));
+	EXPECT_EQ(start(other, TEXT("Desk")), id);
+	EXPECT_EQ(start(home, TEXT("Tower")), id);
+	EXPECT_EQ(start(other, TEXT("Desk")), id);
+	EXPECT_NE(start(FTemporaryFolder(), TEXT("Tower")), id) << "a machine that was set up as a copy";
 }
 
 TEST_F(FPlatform, ShowsTheTimeThatTestsSet)

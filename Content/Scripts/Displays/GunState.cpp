@@ -11,19 +11,23 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Directions.h"
 #include "GunState.h"
+#include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
-#include "Holograms/Logistics/QPSplineHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "Holograms/QPFactoryHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
@@ -37,6 +41,34 @@ namespace
 {
 	constexpr double Metre = 100;
 
+	/** How to mend a belt or pipe that finds no way between its ends: one looks the wrong way, or there is no room for the bends. */
+	FString TellBadCourse(const AQPSupportedSplineHologram& line)
+	{
+		// What looks to the side only wants more room.
+		constexpr double Away = -0.3;
+		const TArray<FSplinePointData> points = line.GetSplineData();
+		const FVector way = (points.Last().Location - points[0].Location).GetSafeNormal();
+		for (const int32 end : {0, 1})
+		{
+			const FVector direction = end == 0 ? points[0].LeaveTangent : points.Last().ArriveTangent;
+			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
+			if ((direction.GetSafeNormal() | way) < Away)
+			{
+				return partner
+						   ? FString::Printf(
+								 TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
+									  "round it from pole to pole"),
+								 *DescribeEnd(*partner))
+						   : FString(end == 0 ? TEXT(": it sets out the wrong way. Begin anew, and turn its start by the wheel")
+											  : TEXT(": its end is turned the wrong way. The wheel turns it"));
+			}
+		}
+		const double room = line.FindMissingRoom();
+		return FString::Printf(TEXT(": its ends are too near each other for its bends. Build one %s away, or straight before the "
+									"other, so that they look at each other"),
+			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
+	}
+
 	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
@@ -47,12 +79,37 @@ namespace
 				FMath::FloorToDouble(track->GetTightestBendRadius() / Metre),
 				FMath::CeilToDouble(track->GetMinBendRadius() / Metre));
 		}
-		if (track && reason == UQPCDTrackTooLong::StaticClass())
+		const AQPRailroadVehicle* const car =
+			reason == UQPCDNotEnoughSpaceOnTrack::StaticClass() && preview->IsA<AQPRailroadVehicleHologram>()
+				? Cast<AQPRailroadVehicle>(preview->GetBuildClass()->GetDefaultObject())
+				: nullptr;
+		if (car)
 		{
-			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(track->GetLength() / Metre),
-				FMath::FloorToDouble(track->GetMaxLength() / Metre));
+			return FString::Printf(TEXT(": it has to go on for %.0f m on either side"), car->GetLength() / 2 / Metre);
 		}
-		return FString();
+		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
+		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||
+						reason == UQPCDPipeTooLong::StaticClass()))
+		{
+			return FString::Printf(TEXT(": %.0f m of %.0f m"), FMath::CeilToDouble(line->GetLength() / Metre),
+				FMath::FloorToDouble(line->GetMaxLength() / Metre));
+		}
+		const AQPSupportedSplineHologram* const supported = Cast<AQPSupportedSplineHologram>(preview);
+		if (supported && (reason == UQPCDConveyorTooShort::StaticClass() || reason == UQPCDPipeTooShort::StaticClass()))
+		{
+			constexpr double Tenth = Metre / 10;
+			return FString::Printf(TEXT(": %.1f m, needs %.1f m. End it farther away"),
+				FMath::FloorToDouble(supported->GetChordLength() / Tenth) / 10,
+				FMath::CeilToDouble(supported->GetMinChordLength() / Tenth) / 10);
+		}
+		if (supported && (reason == UQPCDConveyorInvalidShape::StaticClass() || reason == UQPCDPipeInvalidShape::StaticClass()))
+		{
+			return TellBadCourse(*supported);
+		}
+		const AQPConveyorBeltHologram* const belt = Cast<AQPConveyorBeltHologram>(preview);
+		return belt && reason == UQPCDConveyorTooSteep::StaticClass()
+				   ? FString::Printf(TEXT(": it climbs %.0f degrees at most. End it farther away"), belt->GetMaxIncline())
+				   : FString();
 	}
 
 	/** "; too near; no ore here" */
@@ -175,6 +232,20 @@ namespace
 		}
 	}
 
+	/** "; sets out to the left, and Mouse Wheel Up turns it", where nothing else says which way. */
+	FString TellStart(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		constexpr double Far = 1e6;
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		const bool isFree = line && line->GetCurrentBuildStep() == ESplineHologramBuildStep::SHBS_FindStart &&
+							!line->IsConnectionSnapped(false) && !line->GetUpgradedActor();
+		return isFree && body ? TEXT("; sets out ") +
+									TellDirection(*body,
+										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
+									TEXT(", and Mouse Wheel Up turns it")
+							  : FString();
+	}
+
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
@@ -200,11 +271,42 @@ namespace
 		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
 	}
 
-	/** Nothing else tells which side that is. */
-	FString TellWhereTrainsComeFrom(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	/** "; its inlet looks to the left, its outlet to the right". Belts and pipes lead to where these look. */
+	FString TellEnds(const AQPCharacterPlayer& body, const AQPFactoryHologram& machine)
 	{
-		return body && preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
-				   ? FString::Printf(TEXT("; trains come from there: %s; Mouse Wheel Up turns it"), *TellArrivals(*body, preview))
+		TArray<FString> ends;
+		const auto add = [&](const UQPConnectionComponent& end, const TCHAR* kind)
+		{
+			constexpr double Far = 1e6;
+			const FString side = GetSideOfEnd(end);
+			if (!side.IsEmpty())
+			{
+				const FString way = TellDirection(body, body.GetActorLocation() + end.GetForwardVector() * Far);
+				ends.AddUnique(FString::Printf(TEXT("its %s%s looks %s"), kind, *side, *way));
+			}
+		};
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			add(*end, TEXT(""));
+		}
+		for (const UQPPipeConnectionComponent* const end : machine.GetCachedPipeConnectionComponents())
+		{
+			add(*end, TEXT("pipe "));
+		}
+		return FString::Join(ends, TEXT(", "));
+	}
+
+	/** Nothing else tells which side is which. */
+	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		const AQPFactoryHologram* const machine = Cast<AQPFactoryHologram>(&preview);
+		const FString sides = !body || !machine ? FString()
+							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
+								  ? TEXT("trains come from there: ") + TellArrivals(*body, preview)
+								  : TellEnds(*body, *machine);
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TEXT("; Mouse Wheel Up turns it")
+			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
+				   ? FString(TEXT("; takes no belt: hands fill and empty it"))
 				   : FString();
 	}
 
@@ -267,6 +369,11 @@ namespace
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
 	FString TellPower(TSubclassOf<AActor> built)
 	{
+		if (const AQPLocomotive* const engine = built ? Cast<AQPLocomotive>(built->GetDefaultObject()) : nullptr)
+		{
+			return FString::Printf(
+				TEXT("; takes up to %.0f MW from a station of its railway while it pulls"), engine->GetMaxPowerConsumption());
+		}
 		const AQPBuildableFactory* const machine = built ? Cast<AQPBuildableFactory>(built->GetDefaultObject()) : nullptr;
 		const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(machine);
 		const float made = generator ? generator->GetDefaultPowerProductionCapacity() : 0.f;
@@ -290,8 +397,19 @@ namespace
 	const TCHAR* GetWantedAim(const AQPHologram& preview)
 	{
 		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
 			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
 														   : TEXT("free ground");
+	}
+
+	/** What a line is joined to where it begins. */
+	const UActorComponent* FindStart(const AQPHologram& preview)
+	{
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const AQPSupportedSplineHologram* const line = Cast<AQPSupportedSplineHologram>(&preview);
+		return wire   ? wire->GetConnection(0)
+			   : line ? line->GetSnappedConnection(0)
+					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
@@ -307,12 +425,11 @@ namespace
 			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
 		// Right after the first click, the aim is still where the line starts.
-		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
-		const UQPCircuitConnectionComponent* const start = wire ? wire->GetConnection(0) : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
-		if (start && clicks && clicks->IsHalfDone() && gun.GetHitResult().GetActor() == start->GetOwner())
+		const UActorComponent* const start = clicks && clicks->IsHalfDone() ? FindStart(preview) : nullptr;
+		if (start && gun.GetHitResult().GetActor() == start->GetOwner())
 		{
-			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look at the machine or pole where it ends");
+			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look where it ends, at ") + GetWantedAim(preview);
 		}
 		if (const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter())
 		{
@@ -328,8 +445,8 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellWhereTrainsComeFrom(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) +
-			   TellCourse(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
+			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 

@@ -4,7 +4,9 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Holograms/Logistics/QPVehicleHologram.h"
 #include "Player/QPPlayerController.h"
+#include "Recipes/QPRecipe.h"
 #include "SampleNewsDisplay.h"
 
 void USampleBuildState::BeginState_Implementation()
@@ -26,6 +28,18 @@ void USampleBuildState::SecondaryFire_Implementation()
 {
 	Begun = nullptr;
 	Super::SecondaryFire_Implementation();
+}
+
+void USampleBuildState::OnClick(bool isFinished)
+{
+	Begun = isFinished ? nullptr : GetHologram();
+	const AQPCharacterPlayer* const body = GetBuildGun()->GetInstigatorCharacter();
+	if (isFinished && body && GetHologram()->IsA<AQPVehicleHologram>())
+	{
+		// The next preview looks for a place beside it at once, and says that there is no room.
+		USampleNewsDisplay::Tell(
+			body->GetQPPlayerController(), TEXT("Built ") + UQPRecipe::GetRecipeName(GetHologram()->GetRecipe()).ToString());
+	}
 }
 
 static const FScriptBodyRegistration Click(

@@ -13,6 +13,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "SampleWidgets.h"
 
 void USampleKeyBar::NativeConstruct()
@@ -81,11 +82,12 @@ TArray<FName> USampleKeyBar::FindToolActions()
 	return actions;
 }
 
-/** Swimmers have no hand free, and the first steps in a new world forbid some. */
+/** Swimmers have no hand free, the first steps in a new world forbid some, and scanners have to be earned. */
 static bool IsPossible(const AQPCharacterPlayer& body, FName action)
 {
 	const AQPPlayerController* const player = body.GetQPPlayerController();
 	const FDisabledInputGate gate = player ? player->GetDisabledInputGate() : FDisabledInputGate();
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(&body);
 	return action == TEXT("PlayerActions_Use")                  ? !gate.mUse
 		   : action == TEXT("PlayerActions_BuildGun_Build")     ? body.CanEquipBuildGun()
 		   : action == TEXT("PlayerActions_BuildGun_Dismantle") ? body.CanEquipBuildGunForDismantle()
@@ -97,6 +99,7 @@ static bool IsPossible(const AQPCharacterPlayer& body, FName action)
 		   : action == TEXT("PlayerActions_ToggleMap")          ? !gate.mToggleMap
 		   : action == TEXT("PlayerActions_TogglePhotoMode")    ? !gate.mPhotoMode
 		   : action == TEXT("PlayerActions_Chat")               ? !gate.mChat
+		   : action == TEXT("ResourceScanner_Scan")             ? unlocks && !unlocks->GetScannableResources().IsEmpty()
 																: true;
 }
 

@@ -64,22 +64,26 @@ FString GetOwnName(const AActor& thing)
 	return named ? IQPBuildingTagInterface::Execute_GetBuildingTag(named) : FString();
 }
 
-FString DescribeEnd(const UActorComponent& end)
+FString GetSideOfEnd(const UActorComponent& end)
 {
-	const AActor& thing = *end.GetOwner();
 	const UQPFactoryConnectionComponent* const belt = Cast<UQPFactoryConnectionComponent>(&end);
 	const UQPPipeConnectionComponentBase* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
 	const bool isInlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_INPUT) ||
 						 (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER);
 	const bool isOutlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT) ||
 						  (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER);
-	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && thing.IsA<AQPBuildableLightsControlPanel>();
-	const TCHAR* const side = isInlet                                          ? TEXT("the inlet of ")
-							  : isOutlet                                       ? TEXT("the outlet of ")
-							  : !isPanel                                       ? TEXT("")
-							  : end.GetFName() == TEXT("DownstreamConnection") ? TEXT("the lamp side of ")
-																			   : TEXT("the power side of ");
-	return side + GetThingName(thing);
+	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && end.GetOwner()->IsA<AQPBuildableLightsControlPanel>();
+	return isInlet                                          ? TEXT("inlet")
+		   : isOutlet                                       ? TEXT("outlet")
+		   : !isPanel                                       ? TEXT("")
+		   : end.GetFName() == TEXT("DownstreamConnection") ? TEXT("lamp side")
+															: TEXT("power side");
+}
+
+FString DescribeEnd(const UActorComponent& end)
+{
+	const FString side = GetSideOfEnd(end);
+	return (side.IsEmpty() ? FString() : TEXT("the ") + side + TEXT(" of ")) + GetThingName(*end.GetOwner());
 }
 
 FString DescribeThing(const AActor& thing)

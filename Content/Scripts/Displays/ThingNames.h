@@ -11,6 +11,8 @@ struct FHitResult;
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
 /** The same, and what tells it from others: "Power Line from Wood Burner to Small Smelter". */
 SAMPLESCRIPTS_API FString DescribeThing(const AActor& thing);
+/** What goes through there: "inlet", "outlet", "lamp side". Empty where all ends are alike. */
+SAMPLESCRIPTS_API FString GetSideOfEnd(const UActorComponent& end);
 /**
  * Where something is joined to it, and what for: "the inlet of Mixing Plant", "the lamp side of Light Panel". Only the name of the thing
  * where all its ends are alike.

@@ -1,6 +1,7 @@
 // What vehicles tell their driver.
 
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -123,6 +124,18 @@ namespace
 			dock.IsEmpty() ? TEXT("") : *(TEXT("; ") + dock));
 	}
 
+	/** Whose levers the engine follows, if not those of whoever sits in it. */
+	FString TellOfOtherDriver(const AQPLocomotive& engine)
+	{
+		const AQPLocomotive* const master = engine.GetTrain()->GetMultipleUnitMaster();
+		const FString name = master && master != &engine && master->GetDriver() ? GetThingName(*master->GetDriver()) : FString();
+		return name.IsEmpty()
+				   ? FString()
+				   : FString::Printf(TEXT("; %s drives it from the other engine, and your levers do nothing until you get "
+										  "out and in again"),
+						 *name);
+	}
+
 	/** "34 km/h of 120; has no power" */
 	FString TellOfTrain(const AQPLocomotive* engine)
 	{
@@ -134,7 +147,7 @@ namespace
 			: !engine->HasPower()           ? TEXT("; has no power")
 			: train->IsDocked()             ? TEXT("; stands at a station")
 			: train->IsSelfDrivingEnabled() ? TEXT("; drives itself")
-											: TEXT(""));
+											: *TellOfOtherDriver(*engine));
 	}
 
 	const FScriptBodyRegistration Truck(TEXT("Truck.TellState"), MakeScriptBody(&TellOfTruck));

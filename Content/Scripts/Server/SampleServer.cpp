@@ -23,6 +23,7 @@
 #include "Net/EncryptionKeyResponse.h"
 #include "Online/Server/HTTPUtilities.h"
 #include "Online/Server/QPRequestManagerRegistry.h"
+#include "Player/Belongings.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPGamePhaseManager.h"
@@ -420,24 +421,19 @@ bool USampleServer::ForgetAdmin(const FString& playerName)
 	return wasAdmin;
 }
 
-bool USampleServer::FAdmin::IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const
-{
-	// Names and accounts are for anybody to take.
-	return FQPClientIdentityHelpers::IsSameMachine(joining, Identity) &&
-		   FQPClientIdentityHelpers::Recognize(joining, login, Identity) > 0.f;
-}
-
 bool USampleServer::IsAdmin(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login)
 {
 	LoadAdmins();
-	return Admins.ContainsByPredicate([&](const FAdmin& admin) { return admin.IsSamePerson(identity, login); });
+	return Admins.ContainsByPredicate(
+		[&](const FAdmin& admin) { return JudgeClaim(identity, login, admin.Identity) == EClaim::Owner; });
 }
 
 void USampleServer::RememberAdmin(const AQPPlayerState& player)
 {
 	LoadAdmins();
-	Admins.RemoveAll(
-		[&player](const FAdmin& admin) { return admin.IsSamePerson(player.GetClientIdentity(), player.GetUniqueId()); });
+	const auto isSame = [&player](const FAdmin& admin)
+	{ return JudgeClaim(player.GetClientIdentity(), player.GetUniqueId(), admin.Identity) == EClaim::Owner; };
+	Admins.RemoveAll(isSame);
 	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
 	SaveAdmins();
 }

@@ -63,8 +63,6 @@ private:
 	{
 		FString Name;
 		FClientIdentityInfo Identity;
-
-		bool IsSamePerson(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login) const;
 	};
 
 	void LoadKey();

@@ -109,8 +109,13 @@ namespace
 			if (item.Amount > 0 && item.ItemClass)
 			{
 				window->Add(TEXT("Everybody shares ") + TellItems({item}),
-					{{TEXT("Fetch ") + GetItemName(item.ItemClass),
-						[window, kind = item.ItemClass] { window->Ask()->Server_Fetch(kind); }}});
+					{{TEXT("Fetch ") + GetItemName(item.ItemClass), [window, kind = item.ItemClass]
+						{
+							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))
+							{
+								window->Ask()->Server_Fetch(kind);
+							}
+						}}});
 			}
 		}
 	}

@@ -8,6 +8,7 @@
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleListWindow.h"
+#include "SampleNewsDisplay.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 
 static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
@@ -160,6 +161,43 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
 	return missing;
 }
 
+static bool HasRoomFor(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	for (int32 slot = 0; slot < inventory.GetSizeLinear(); ++slot)
+	{
+		const FInventoryStack& stack = inventory.GetStackFromIndex(slot);
+		const bool isFree = !stack.HasItems() || (stack.Item.GetItemClass() == item && !stack.Item.HasState() &&
+													 stack.NumItems < inventory.GetSlotSize(slot, item));
+		if (isFree && inventory.IsItemAllowed(item, slot))
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
+bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item)
+{
+	const bool hasRoom = inventory && HasRoomFor(*inventory, item);
+	if (inventory && !hasRoom)
+	{
+		TArray<FInventoryStack> stacks;
+		inventory->GetInventoryStacks(stacks);
+		TArray<FString> names;
+		for (const FInventoryStack& stack : stacks)
+		{
+			names.AddUnique(GetItemName(stack.Item.GetItemClass()));
+		}
+		const FString name = GetItemName(item);
+		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
+			inventory == window.GetBody()->GetInventory() ? TEXT("Your pockets have no room for ") + name
+			: names.Num() == 1 && names[0] != name
+				? FString::Printf(TEXT("There is no room for %s as long as %s lies there"), *name, *names[0])
+				: TEXT("There is no more room for ") + name);
+	}
+	return hasRoom;
+}
+
 /** An entry for each kind, with a button where `findOther` knows where it could go. */
 static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventory, const TCHAR* verb,
 	TFunctionRef<UQPInventoryComponent*(TSubclassOf<UQPItemDescriptor>)> findOther)
@@ -182,13 +220,23 @@ static void ListKinds(USampleListWindow& window, UQPInventoryComponent* inventor
 			// Nobody carries water in their pockets.
 			if (!IsFluid(item))
 			{
-				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name),
-					[&window, inventory, other, item] { window.Ask()->Server_TakeAll(inventory, other, item); }});
+				buttons.Add({FString::Printf(TEXT("%s %s"), verb, *name), [&window, inventory, other, item]
+					{
+						if (CheckRoom(window, other, item))
+						{
+							window.Ask()->Server_TakeAll(inventory, other, item);
+						}
+					}});
 				// Somebody who fills a burner wants to keep some.
 				if (inventory == window.GetBody()->GetInventory() && inventory->GetNumItems(item) > 1)
 				{
-					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name),
-						[&window, inventory, other, item] { window.Ask()->Server_TakeHalf(inventory, other, item); }});
+					buttons.Add({FString::Printf(TEXT("%s half of %s"), verb, *name), [&window, inventory, other, item]
+						{
+							if (CheckRoom(window, other, item))
+							{
+								window.Ask()->Server_TakeHalf(inventory, other, item);
+							}
+						}});
 				}
 			}
 			window.Add(TellAmount(item, inventory->GetNumItems(item)), buttons);

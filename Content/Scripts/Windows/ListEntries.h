@@ -58,6 +58,9 @@ void ListGrid(USampleListWindow& window, const AActor& thing);
 /** What others call the building, if players can name it. */
 void ListName(USampleListWindow& window, AActor& thing);
 
+/** Whether at least one more fits in there. Tells the player if not, and why. */
+bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inventory, TSubclassOf<UQPItemDescriptor> item);
+
 /** An entry for each kind of item in it, with a button that moves all of it to the other inventory: "Take Iron Plate". */
 void ListItems(USampleListWindow& window, UQPInventoryComponent* inventory, UQPInventoryComponent* other, const TCHAR* verb);
 

@@ -17,6 +17,7 @@
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "SampleListWindow.h"
+#include "SampleNewsDisplay.h"
 #include "SampleProgressRequests.h"
 
 namespace
@@ -55,11 +56,28 @@ namespace
 
 	// The terminal.
 
+	FString TellOfShip(const AQPSchematicManager& manager)
+	{
+		return TEXT("The ship is under way, and back within ") + TellMinutes(manager.GetTimeUntilShipReturn());
+	}
+
+	/** Nothing is chosen, paid or sent before the ship is back. */
+	USampleListWindow::FButton MakeShipButton(const USampleListWindow* window, const AQPSchematicManager& manager,
+		const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
+	{
+		return {caption, [=, self = &manager]
+			{
+				self->IsShipAtTradingPost() ? ask(*window->Ask<USampleProgressRequests>())
+											: USampleNewsDisplay::Tell(window->GetOwningPlayer(), TellOfShip(*self));
+			}};
+	}
+
 	void ListMilestone(USampleListWindow* window, const AQPSchematicManager& manager, TSubclassOf<UQPSchematic> milestone)
 	{
 		const TArray<FItemAmount> left = manager.GetRemainingCostFor(milestone);
 		const FString name = GetName(milestone);
-		const auto ask = [window] { return window->Ask<USampleProgressRequests>(); };
+		const auto makeButton = [&](const FString& caption, const TFunction<void(USampleProgressRequests&)>& ask)
+		{ return MakeShipButton(window, manager, caption, ask); };
 		if (UQPSchematic::GetUnlocks(milestone).IsEmpty())
 		{
 			window->Add(name + TEXT(": nobody has finished the drawings yet"));
@@ -68,16 +86,19 @@ namespace
 		if (manager.GetActiveSchematic() != milestone)
 		{
 			window->Add(TellOffer(*window, milestone, left),
-				{{TEXT("Choose ") + name, [=] { ask()->Server_ChooseMilestone(milestone); }}});
+				{makeButton(
+					TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); })});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
-				{{TEXT("Pay ") + name, [=] { ask()->Server_PaySchematic(milestone); }}});
+				{makeButton(
+					TEXT("Pay ") + name, [=](USampleProgressRequests& server) { server.Server_PaySchematic(milestone); })});
 		}
 		else
 		{
-			window->Add(name + TEXT(" is paid"), {{TEXT("Send ship"), [=] { ask()->Server_LaunchShip(); }}});
+			window->Add(name + TEXT(" is paid"),
+				{makeButton(TEXT("Send ship"), [](USampleProgressRequests& server) { server.Server_LaunchShip(); })});
 		}
 	}
 
@@ -115,9 +136,7 @@ namespace
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
-			window->Add(TEXT("The ship is under way, and back within ") + TellMinutes(manager->GetTimeUntilShipReturn()));
-			ListLaterTiers(window, *manager);
-			return;
+			window->Add(TellOfShip(*manager));
 		}
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Milestone}, offers);
 		UQPSchematic::SortByMenuPriority(offers);

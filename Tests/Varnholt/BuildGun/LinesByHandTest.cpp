@@ -61,10 +61,17 @@ namespace
 			}
 			return found;
 		}
-		AQPBuildable* Spawn(const TCHAR* type, const FVector& location)
+		AQPBuildable* Spawn(const TCHAR* type, const FVector& location, float yaw = 0.f)
 		{
 			return UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
-				LoadClass<AQPBuildable>(nullptr, type), FTransform(location), Bench.Server);
+				LoadClass<AQPBuildable>(nullptr, type), FTransform(FRotator(0, yaw, 0), location), Bench.Server);
+		}
+		static UQPFactoryConnectionComponent* FindEnd(const AActor* machine, EFactoryConnectionDirection direction)
+		{
+			UQPFactoryConnectionComponent* found = nullptr;
+			machine->ForEachComponent<UQPFactoryConnectionComponent>(
+				false, [&](UQPFactoryConnectionComponent* end) { found = end->GetDirection() == direction ? end : found; });
+			return found;
 		}
 		/** On belts, in other buildings, and with Ann. */
 		int32 CountItems(TSubclassOf<UQPItemDescriptor> item) const
@@ -89,15 +96,46 @@ namespace
 	};
 }
 
+TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
+{
+	const struct
+	{
+		/** Of the second machine, seen from the first. */
+		FVector Place;
+		float Yaw;
+		const TCHAR* Words;
+		bool CanBuild;
+	} cases[] = {
+		{FVector(800, 0, 0), 0, TEXT("joins the outlet of Small Smelter, the inlet of Small Smelter"), true},
+		{FVector(800, 150, 0), 0, TEXT("its ends are too near each other for its bends. Build one 2.0 m farther away"), false},
+		{FVector(800, 0, 0), 180, TEXT("the inlet of Small Smelter looks away from the other end"), false},
+	};
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
+	AQPBuildable* const first = Spawn(type, place);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+	for (const auto& [offset, yaw, words, canBuild] : cases)
+	{
+		AQPBuildable* const second = Spawn(type, place + offset, yaw);
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
+		ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+		LookAt(Ann, FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
+		ExpectOnScreen(Bench, Ann, words);
+		EXPECT_EQ(CanBuild(Ann), canBuild) << ReadScreen(Ann);
+		// Begins anew.
+		Tap(Ann, EKeys::RightMouseButton);
+		second->Destroy();
+		Bench.Step(20);
+	}
+}
+
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	AQPBuildable* const smelter =
 		Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"), feet + FVector(-900, -600, 0));
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter); }));
-	UQPFactoryConnectionComponent* output = nullptr;
-	smelter->ForEachComponent<UQPFactoryConnectionComponent>(false, [&](UQPFactoryConnectionComponent* connection)
-		{ output = connection->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? connection : output; });
+	UQPFactoryConnectionComponent* const output = FindEnd(smelter, EFactoryConnectionDirection::FCD_OUTPUT);
 
 	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
 	ClickAt(output->GetConnectorLocation());

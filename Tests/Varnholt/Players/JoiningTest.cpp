@@ -4,6 +4,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
+#include "Engine/LocalPlayer.h"
 #include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
 #include "Framework/QPGameMode.h"
@@ -12,13 +13,17 @@
 #include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/GameSession.h"
 #include "Misc/App.h"
+#include "Misc/CommandLine.h"
+#include "Misc/HexNumber.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Recipes/QPRecipeManager.h"
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
 #include "Online/QPChatManager.h"
+#include "Player/Belongings.h"
 #include "SampleContent.h"
+#include "Serialization/MemoryWriter.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
 
@@ -181,13 +186,15 @@ TEST_F(Joining, LeavesNothingOfThoseWhoOnlyHadALook)
 	EXPECT_EQ(countBodies(), before);
 	EXPECT_TRUE(Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty());
 
-	// But whoever has made something their own finds it again.
+	// But whoever has made something their own finds it again, and nobody has to walk around them meanwhile.
 	FNetMachine& planner = Join(TEXT("Planner"));
 	GetState(planner)->SetPrivateTodoList(TEXT("Build a tower"));
 	Bench.Step(8);
 	Bench.RemoveClient(planner);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(TEXT("Planner")); }, 200));
-	EXPECT_EQ(countBodies(), before + 1);
+	EXPECT_EQ(countBodies(), before);
+	EXPECT_EQ(GetState(Join(TEXT("Planner")))->GetPrivateTodoList(), TEXT("Build a tower"));
+	EXPECT_FALSE(FindOnServer(TEXT("Planner"))->GetPawn<AQPCharacterPlayer>()->GetInventory()->IsEmpty());
 }
 
 TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
@@ -298,6 +305,50 @@ TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)
 	GEngine->OnNetworkFailure().Remove(handle);
 }
 
+TEST_F(Joining, KeepsNobodyOutForWhoeverClaimsTheirAccount)
+{
+	using namespace UE::Online;
+	TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	const auto leave = [&](FNetMachine& client, const TCHAR* name)
+	{
+		FindOnServer(name)->GetPawn<AQPCharacterPlayer>()->GetInventory()->Empty();
+		Bench.RemoveClient(client);
+		EXPECT_TRUE(Bench.StepUntil([&] { return !FindOnServer(name); }, 200));
+	};
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	const AQPPlayerState* const state = FindOnServer(TEXT("Ann"));
+	leave(*ann, TEXT("Ann"));
+
+	// Her program says whatever she likes: at first that she has an account of another service, then that she is Ann, and has both.
+	FProcessFacts::Get().LoginId = TEXT("Cave");
+	const FString commandLine = FCommandLine::Get();
+	FClientIdentityInfo claimed;
+	claimed.OfflineId = TEXT("Cave");
+	const FAccountId other = FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam, {7, 0, 0, 0, 0, 0, 0, 1});
+	claimed.AccountIds.Add(EOnlineServices::Steam, other);
+	for (const bool isAnn : {false, true})
+	{
+		TArray<uint8> bytes;
+		FMemoryWriter writer(bytes);
+		writer << claimed;
+		const TCHAR* const name = isAnn ? TEXT("Ann") : TEXT("Mallory");
+		FCommandLine::Set(
+			*FString::Printf(TEXT("-Login=%s?ClientIdentity=%s"), name, *BytesToHexLower(bytes.GetData(), bytes.Num())));
+		FNetMachine& mallory = *Bench.Clients.Add_GetRef(MakeUnique<FNetMachine>(UQPGameInstance::StaticClass(), false, true));
+		mallory.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(isAnn ? MakeTestId(name) : FUniqueNetIdRepl(other));
+		mallory.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d"), FURL::DefaultPort));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(mallory) && FindOnServer(name); }));
+		EXPECT_NE(FindOnServer(name), state);
+		EXPECT_TRUE(FindOnServer(name)->GetClientIdentity().AccountIds.Contains(EOnlineServices::Steam));
+		isAnn ? void() : leave(mallory, name);
+	}
+	FCommandLine::Set(*commandLine);
+
+	FProcessFacts::Get().LoginId = TEXT("Desk");
+	Join(TEXT("Ann"));
+	EXPECT_EQ(FindOnServer(TEXT("Ann")), state);
+}
+
 TEST_F(Joining, GivesTheDeadANewBodyAndTheirThingsInACrate)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
@@ -359,14 +410,11 @@ TEST(Identities, AreNotWonByClaims)
 	constexpr uint8 vic = 1, eve = 2;
 	const FClientIdentityInfo known = makeIdentity(vic, vic);
 	const auto recognize = [&](uint8 login, uint8 claimed)
-	{
-		return FQPClientIdentityHelpers::Recognize(
-			makeIdentity(login, claimed), FUniqueNetIdRepl(makeAccount(EOnlineServices::Null, login)), known);
-	};
-	EXPECT_EQ(recognize(vic, vic), 1);
-	EXPECT_GT(recognize(vic, eve), 0) << "a new account at another service";
-	EXPECT_EQ(recognize(eve, vic), 0);
-	EXPECT_EQ(FQPClientIdentityHelpers::Recognize(FClientIdentityInfo(), FUniqueNetIdRepl(), FClientIdentityInfo()), 0);
+	{ return JudgeClaim(makeIdentity(login, claimed), FUniqueNetIdRepl(makeAccount(EOnlineServices::Null, login)), known); };
+	EXPECT_EQ(recognize(vic, vic), EClaim::ByName);
+	EXPECT_EQ(recognize(vic, eve), EClaim::ByName) << "a new account at another service";
+	EXPECT_EQ(recognize(eve, vic), EClaim::None);
+	EXPECT_EQ(JudgeClaim(FClientIdentityInfo(), FUniqueNetIdRepl(), FClientIdentityInfo()), EClaim::None);
 }
 
 TEST(PlayerStarts, AreInTheAreaOfTheGame)

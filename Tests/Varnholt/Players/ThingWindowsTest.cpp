@@ -13,6 +13,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "JoinedPlayers.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -56,6 +57,28 @@ namespace
 
 		FNetMachine& Ann;
 	};
+}
+
+TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Items/Desc_DryWood"));
+	const TSubclassOf<UQPItemDescriptor> coal = FindItem(TEXT("Items/Desc_Coal"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(4, coal));
+	AQPBuildableGeneratorFuel* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(6, wood));
+	Open(burner);
+	Press(TEXT("Put Coal"));
+	ExpectToRead(TEXT("There is no room for Coal as long as Dry Wood lies there"));
+	for (int32 slot = 0; slot < pockets->GetSizeLinear(); ++slot)
+	{
+		pockets->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(coal), coal), true);
+	}
+	Bench.Step(16);
+	Press(TEXT("Take Dry Wood"));
+	ExpectToRead(TEXT("Your pockets have no room for Dry Wood"));
+	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 6);
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)

@@ -183,6 +183,37 @@ TEST_F(Autosaves, CostNothingThatWasPlayedOtherwise)
 	EXPECT_EQ(TEXT("Friends_autosave_1"), GetNewest());
 }
 
+TEST_F(Autosaves, LeaveTheNewestToWhoOnlyLookedAtAnOlderOne)
+{
+	const auto play = [](const FString& options, int32 seconds)
+	{
+		FSavedWorld world(TEXT("FlatGround"), options);
+		world.Step(1.f, seconds);
+		Autosave(world);
+	};
+	const auto getPlayed = []
+	{
+		TArray<int32> all = GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath());
+		all.Append(GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath()));
+		return all;
+	};
+	for (int32 round = 0; round < 3; ++round)
+	{
+		play(TEXT("?continue=Friends"), 30);
+	}
+	const int32 newest = GetPlayed(GetFile(TEXT("Friends_autosave_2")));
+	play(TEXT("?loadgame=Friends_autosave_1"), 1);
+	EXPECT_EQ(newest, GetPlayed(GetFile(TEXT("Friends_autosave_2")))) << "who only looked loads it again";
+
+	// The service plays on from there, and is killed each time. In the end it has played longer than anybody before.
+	for (int32 round = 0; round < 3; ++round)
+	{
+		play(TEXT("?continue=Friends"), 40);
+		EXPECT_TRUE(getPlayed().Contains(newest)) << round;
+	}
+	EXPECT_EQ(TArray<int32>{newest}, GetAllPlayed(UQPSaveSystem::GetSetAsideDirectoryPath())) << "and nothing of its own past";
+}
+
 TEST_F(Autosaves, CostNothingOfAnotherGameWhoseNameIsTaken)
 {
 	{
@@ -273,4 +304,67 @@ TEST_F(Autosaves, KeepTheOldestWhenSomebodyGoesBackToIt)
 	EXPECT_EQ(GetPlayed(oldest), played);
 	EXPECT_GT(GetAllPlayed(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common")).Last(), played + 5)
 		<< "what was left is kept, too";
+}
+
+// What was set aside.
+
+static FString ListAside(const FString& folder)
+{
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *(UQPSaveSystem::GetSetAsideDirectoryPath() / folder), nullptr);
+	names.Sort();
+	return FString::Join(names, TEXT(" "));
+}
+
+TEST_F(Autosaves, StayAsideForAMonthAndTheLastOfEachNameForLonger)
+{
+	const auto put = [](const TCHAR* name, int32 daysAgo)
+	{
+		const FString time = (FDateTime::UtcNow() - FTimespan::FromDays(daysAgo)).ToString();
+		FFileHelper::SaveArrayToFile(TArray<uint8>{1},
+			*(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("server") / name + TEXT("-") + time + TEXT(".sav")));
+		return FString(name) + TEXT("-") + time + TEXT(".sav");
+	};
+	TArray<FString> expected;
+	// As all of them look when the clock was put ahead by 40 days.
+	for (const int32 daysAgo : {45, 44, 43, 42, 41})
+	{
+		const FString name = put(TEXT("Evening"), daysAgo);
+		if (daysAgo < 44)
+		{
+			expected.Add(name);
+		}
+	}
+	expected.Add(put(TEXT("Morning-2"), 300));
+	for (const int32 daysAgo : {29, 4, 3, 2, 1})
+	{
+		expected.Add(put(TEXT("Noon"), daysAgo));
+	}
+	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
+	expected.Sort();
+	EXPECT_EQ(FString::Join(expected, TEXT(" ")), ListAside(TEXT("server")));
+}
+
+TEST_F(Autosaves, ShareTheirDiskWithWhoeverStoresAndDeletesDrawings)
+{
+	const FString drawing = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints/Friends/Hall.qbp");
+	const auto setAside = [&](const TCHAR* name, int32 numBytes, double daysOfUse)
+	{
+		TArray<uint8> bytes;
+		bytes.SetNumZeroed(numBytes);
+		ASSERT_TRUE(FFileHelper::SaveArrayToFile(bytes, *drawing));
+		IFileManager::Get().SetTimeStamp(*drawing, FDateTime::UtcNow() - FTimespan::FromDays(daysOfUse));
+		ASSERT_TRUE(FQPSavePlatform::SetAside(drawing, name));
+	};
+	setAside(TEXT("Hall of Ann"), 1000, 1.0);
+	constexpr int32 numBytes = 1 << 20;
+	for (int32 count = 0; count < 150; ++count)
+	{
+		setAside(*FString::Printf(TEXT("Junk %d"), count), numBytes, 0.0);
+	}
+	WaitForBackgroundTasks();
+	TArray<FString> names;
+	IFileManager::Get().FindFiles(names, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("Friends")), nullptr);
+	EXPECT_LT(names.Num(), 80);
+	EXPECT_TRUE(ListAside(TEXT("Friends")).StartsWith(TEXT("Hall of Ann-"))) << "nobody can drive it out";
 }

@@ -139,7 +139,7 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	PlayBase();
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/");
 	FFiles files = ReadFiles();
-	FFileHelper::SaveArrayToFile(files[TEXT("Base_continue.sav")], *(folder / TEXT("Sound.sav")));
+	FFileHelper::SaveArrayToFile(files[TEXT("Base_autosave_2.sav")], *(folder / TEXT("Sound.sav")));
 	TArray64<uint8>& damaged = files[TEXT("Base_continue.sav")];
 	damaged[damaged.Num() / 2] ^= 1;
 	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Damaged.sav")));
@@ -147,15 +147,20 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());
-	for (const TCHAR* const url : {TEXT("Nowhere"), TEXT("Camp?continue=Base"), TEXT("FlatGround?loadgame=Damaged"),
-			 TEXT("FlatGround?loadgame=Missing"), TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?loadgame=Sound")})
+	for (const TCHAR* const url :
+		{TEXT("Nowhere"), TEXT("Camp?continue=Base"), TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"),
+			TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?continue=.."), TEXT("FlatGround?continue=Base")})
 	{
 		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
 		EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMatchInProgress()) << FString(url);
 		bench.Server->ServerTravel(url, true);
 		bench.Step(8);
 	}
+	const auto getSave = [&] { return bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().SaveName; };
 	EXPECT_NE(bench.Server.GetWorld(), world.Get());
+	EXPECT_EQ(TEXT("Sound"), getSave()) << "as a start does, where the newest is damaged";
+	bench.Server->ServerTravel(TEXT("FlatGround?loadgame=Sound"), true);
+	bench.Step(8);
 	EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().IsLoadingSave);
 	EXPECT_FALSE(IsEngineExitRequested());
 }

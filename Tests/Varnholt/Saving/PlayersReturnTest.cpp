@@ -11,6 +11,7 @@
 #include "Framework/QPGameMode.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Kismet/GameplayStatics.h"
 #include "Misc/App.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
@@ -110,12 +111,13 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 	}
 	FProcessFacts::Get().LoginId = TEXT("New");
 	FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
+	game.Join(TEXT("Zoe"));
 	for (const int32 index : {1, 0})
 	{
 		const AQPCharacterPlayer* const body = game.Join(Names[index]);
 		ASSERT_TRUE(body);
 		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 50)
-			<< Names[index] << ": what is theirs, not what comes first";
+			<< Names[index] << ": what is theirs, though somebody new was there before them";
 	}
 }
 
@@ -212,7 +214,7 @@ TEST(PlayersReturn, ToANewBodyWhenTheyWereDead)
 TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
-	FGame game(TEXT("?sessionName=Daily"));
+	FGame game(TEXT("?sessionName=Daily?allowPossessAny"));
 	for (int32 index = 0; index < 2; ++index)
 	{
 		game.Join(Names[index])->SetActorLocation(FVector(2000 + index * 500, 1000, 100));
@@ -235,7 +237,9 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	const bool isNew = game.Bench.StepUntil(hasRestarted, 30);
 	TestHooks::RestartClocks();
 	ASSERT_TRUE(isNew);
-	EXPECT_EQ(TEXT("Daily_continue"), game.Bench.Server->GetAuthGameMode<AQPGameMode>()->GetLoadData().SaveName);
+	const AQPGameMode* const mode = game.Bench.Server->GetAuthGameMode<AQPGameMode>();
+	EXPECT_EQ(TEXT("Daily_continue"), mode->GetLoadData().SaveName);
+	EXPECT_FALSE(UGameplayStatics::HasOption(mode->OptionsString, AQPGameMode::AllowPossessAnyOption)) << "once is enough";
 	for (int32 index = 0; index < 2; ++index)
 	{
 		const AQPCharacterPlayer* const body = game.WaitForBody(*game.Bench.Clients[index]);

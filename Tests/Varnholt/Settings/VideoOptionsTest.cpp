@@ -189,9 +189,12 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 {
 	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
 	GConfig->SetString(section, TEXT("mIntValues"), TEXT("((\"QP.FOV\", 100),(\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
-	GConfig->SetString(section, TEXT("mFloatValues"), TEXT("((\"QP.VideoQuality\", 2.0))"), GGameUserSettingsIni);
+	GConfig->SetString(section, TEXT("mFloatValues"),
+		TEXT("((\"QP.VideoQuality\", 2.0),(\"QP.FOV\", 8o.0),(\"QP.MouseSensitivity\" 1),(\"QP.HeadBobScale\", 0.25))"),
+		GGameUserSettingsIni);
 	Restart();
 	EXPECT_FLOAT_EQ(90.f, Settings->GetFloatOptionValue(TEXT("QP.FOV")));
+	EXPECT_FLOAT_EQ(0.25f, Settings->GetFloatOptionValue(TEXT("QP.HeadBobScale"))) << "a slip costs only what it stands in";
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.HoldToSprint"))) << "truth values are stored as numbers";
 	EXPECT_EQ(EVariantTypes::Int32, Settings->GetOptionValue(TEXT("QP.VideoQuality")).GetType());
 }

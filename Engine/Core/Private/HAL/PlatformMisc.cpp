@@ -12,20 +12,41 @@
 #include <sched.h>
 #include <sys/statvfs.h>
 
+/**
+ * What the machine was called when this user first started here: whoever renames it stays who they are. The name is part of the id all
+ * the same, since machines that were set up as copies of one share its number.
+ */
+static FString GetFirstName(const FString& machine)
+{
+	const FString present = FPlatformProcess::ComputerName();
+	if (machine.IsEmpty())
+	{
+		return present;
+	}
+	// Several machines may share one home, and a copy of it is no reason to take one for the other.
+	const TCHAR* const store = TEXT("Identity");
+	const TCHAR* const section = TEXT("FirstComputerName");
+	const FString key = FMD5::HashAnsiString(*machine);
+	FString first;
+	if (!FPlatformMisc::GetStoredValue(store, section, key, first))
+	{
+		FPlatformMisc::SetStoredValue(store, section, key, present);
+		return present;
+	}
+	return first;
+}
+
 FString FPlatformMisc::GetLoginId()
 {
-	if (!FProcessFacts::Get().LoginId.IsEmpty())
-	{
-		return FProcessFacts::Get().LoginId;
-	}
-	static const FString made = []
+	FString& id = FProcessFacts::Get().LoginId;
+	if (id.IsEmpty())
 	{
 		// Names can be guessed. The system's own number is not told to other machines, and neither is it here.
 		FString machine;
 		FFileHelper::LoadFileToString(machine, TEXT("/etc/machine-id"));
-		return FMD5::HashAnsiString(*(machine / FPlatformProcess::ComputerName() / FPlatformProcess::UserName()));
-	}();
-	return made;
+		id = FMD5::HashAnsiString(*(machine / GetFirstName(machine) / FPlatformProcess::UserName()));
+	}
+	return id;
 }
 
 FString FPlatformMisc::GetMacAddressString()

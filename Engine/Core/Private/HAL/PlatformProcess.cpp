@@ -2,6 +2,7 @@
 
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
+#include "Misc/App.h"
 #include "Misc/Paths.h"
 
 #include <climits>
@@ -79,6 +80,10 @@ FString FPlatformProcess::UserName()
 
 FString FPlatformProcess::ComputerName()
 {
+	if (!FProcessFacts::Get().ComputerName.IsEmpty())
+	{
+		return FProcessFacts::Get().ComputerName;
+	}
 	char name[256] = "";
 	gethostname(name, sizeof(name) - 1);
 	return UTF8_TO_TCHAR(name);

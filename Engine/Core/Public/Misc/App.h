@@ -39,7 +39,9 @@ struct ENGINE_API FProcessFacts
 	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** Twelve hexadecimal digits. */
 	FString MacAddress = TEXT("000000000000");
-	/** Of this machine and its user, for nobody else to know; empty stands for one that is always the same. */
+	/** Empty stands for the one that the system has. */
+	FString ComputerName;
+	/** Of this machine and its user, for nobody else to know. Empty until somebody asks FPlatformMisc for it. */
 	FString LoginId;
 
 	static FProcessFacts& Get();

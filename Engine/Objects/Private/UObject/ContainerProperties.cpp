@@ -1,6 +1,7 @@
 #include "Containers/ScriptArray.h"
 #include "HAL/Memory.h"
 #include "Math/MathUtility.h"
+#include "Misc/OutputDevice.h"
 #include "Serialization/Archive.h"
 #include "Serialization/TaggedRows.h"
 #include "UObject/Property.h"
@@ -429,11 +430,25 @@ const TCHAR* FMapProperty::ImportTextItem(
 	}
 	while (!list.Leave())
 	{
+		const FPropertyText start = list;
 		const FPropertyValue key(KeyProp);
-		if (!list.Take('(') || !list.ReadValue(*KeyProp, key.Get(), owner, portFlags, errors) || !list.Take(',') ||
-			!list.ReadValue(*ValueProp, map.FindOrAdd(key.Get()), owner, portFlags, errors) || !list.Take(')'))
+		const FPropertyValue pairValue(ValueProp);
+		if (list.Take('(') && list.ReadValue(*KeyProp, key.Get(), owner, portFlags, errors) && list.Take(',') &&
+			list.ReadValue(*ValueProp, pairValue.Get(), owner, portFlags, errors) && list.Take(')'))
+		{
+			map.AddPair(key.Get(), pairValue.Get());
+			continue;
+		}
+		// People edit settings by hand: a slip in one costs none of the others.
+		list = start;
+		if (!(portFlags & PPF_Config) || !list.SkipValue() || !*list.GetPosition())
 		{
 			return nullptr;
+		}
+		if (errors)
+		{
+			const FString pair(FStringView(start.GetPosition(), int32(list.GetPosition() - start.GetPosition())));
+			errors->Logf(ELogVerbosity::Warning, TEXT("Cannot read %s: the other values count"), *pair);
 		}
 	}
 	return list.GetPosition();

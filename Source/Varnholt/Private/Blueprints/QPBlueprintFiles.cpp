@@ -408,10 +408,11 @@ bool AQPBlueprintSubsystem::WriteBlueprintToDisk(const FBlueprintRecord& record)
 		UE_LOG(LogFactoryBlueprint, Error, TEXT("Failed To Write %s Blueprint to Disk. Invalid Data!"), *name);
 		return false;
 	}
-	if (FPaths::FileExists(path))
+	// It may be somebody else's: anybody can take its name.
+	if (FPaths::FileExists(path) && !FQPSavePlatform::SetAside(path, name, true))
 	{
-		// It may be somebody else's: anybody can take its name.
-		FQPSavePlatform::SetAside(path, name, true);
+		UE_LOG(LogFactoryBlueprint, Warning, TEXT("Failed To Write %s Blueprint to Disk! The old one cannot be kept"), *name);
+		return false;
 	}
 	const TArray<uint8> bytes = WriteBlueprint(mStoredBlueprintData);
 	UE_LOG(LogFactoryBlueprint, Log, TEXT("Write Data Size: %i"), bytes.Num());

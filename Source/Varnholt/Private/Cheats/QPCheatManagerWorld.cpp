@@ -164,6 +164,6 @@ void UQPCheatManager::Online_TriggerPresenceUpdate()
 	check(PC);
 	if (UQPLocalPlayer* const player = Cast<UQPLocalPlayer>(PC->GetLocalPlayer()))
 	{
-		player->UpdatePresence();
+		player->TellPresence();
 	}
 }

@@ -8,6 +8,7 @@
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
 #include "Online/QPChatManager.h"
+#include "Player/Belongings.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
@@ -66,63 +67,64 @@ bool AQPGameMode::RegisterRemoteCallObjectClass(TSubclassOf<UQPRemoteCallObject>
 
 // They come.
 
-static FClientIdentityInfo GetIdentity(const APlayerState* state)
+static FKnownPlayer Describe(const APlayerState* state)
 {
-	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-	return player ? player->GetClientIdentity() : FClientIdentityInfo();
+	FKnownPlayer known;
+	if (const AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr)
+	{
+		known.Identity = player->GetClientIdentity();
+		known.HasBorrowedName = player->HasBorrowedName();
+		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
+		if (IsValid(body))
+		{
+			// States have no name before somebody plays them.
+			known.Name = body->GetActorRepresentationText().ToString();
+			known.IsAlive = body->IsAliveAndWell();
+		}
+	}
+	return known;
 }
 
-/** Anybody can give any name. What was left waits for the machine that left it, which is known to itself and to its servers alone. */
-static bool IsFromItsMachine(const FClientIdentityInfo& identity, const APlayerState* left)
+static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& states)
 {
-	const FClientIdentityInfo known = GetIdentity(left);
-	return known.OfflineId.IsEmpty() || FQPClientIdentityHelpers::IsSameMachine(identity, known);
-}
-
-/** Whether the name was theirs before it was that of whoever plays under it now. */
-static bool HasOlderRight(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login, const AQPPlayerState& present,
-	const TArray<TObjectPtr<APlayerState>>& left)
-{
-	return present.HasBorrowedName() &&
-		   left.ContainsByPredicate(
-			   [&](const APlayerState* state)
-			   {
-				   const AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr;
-				   return player && !player->HasBorrowedName() && IsFromItsMachine(identity, player) &&
-						  FQPClientIdentityHelpers::Recognize(identity, login, player->GetClientIdentity()) > 0.f;
-			   });
+	TArray<FKnownPlayer> known;
+	for (const APlayerState* const state : states)
+	{
+		known.Add(Describe(state));
+	}
+	return known;
 }
 
 /**
- * One person plays once. A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand
- * beside it; but nobody else takes the place of somebody whose connection is only silent. Whoever came by a name that somebody else
- * had before gives way to them. Answers why they cannot come.
+ * A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand beside it. Answers why they
+ * cannot come.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const
 {
-	const FClientIdentityInfo identity = FQPClientIdentityHelpers::Read(options, uniqueId);
+	const FComingPlayer who{.Identity = FQPClientIdentityHelpers::Read(options, uniqueId), .Login = uniqueId};
+	const TArray<FKnownPlayer> left = DescribeAll(InactivePlayerArray);
 	TArray<UNetConnection*> earlier;
 	for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
 	{
-		const AQPPlayerState* const present = it->Get()->GetPlayerState<AQPPlayerState>();
-		if (!present || FQPClientIdentityHelpers::Recognize(identity, uniqueId, present->GetClientIdentity()) == 0.f)
-		{
-			continue;
-		}
+		const APlayerState* const state = it->Get()->PlayerState;
 		UNetConnection* const connection = Cast<UNetConnection>(it->Get()->Player.Get());
-		if (!connection)
+		FKnownPlayer present = Describe(state);
+		present.IsHost = !connection;
+		switch (Meet(who, present, left))
 		{
+		case EMeeting::Strangers:
+			break;
+		case EMeeting::Replaces:
+			earlier.Add(connection);
+			break;
+		case EMeeting::IsHost:
 			return FString::Printf(TEXT("%s hosts this game. Two people on one machine need two names: start with -Login=NAME"),
-				*present->GetPlayerName());
-		}
-		if (!FQPClientIdentityHelpers::IsSameMachine(identity, present->GetClientIdentity()) &&
-			!HasOlderRight(identity, uniqueId, *present, InactivePlayerArray))
-		{
+				*state->GetPlayerName());
+		case EMeeting::PlaysElsewhere:
 			return FString::Printf(
 				TEXT("%s plays already, at another machine. After a failure there, the place is free in a minute"),
-				*present->GetPlayerName());
+				*state->GetPlayerName());
 		}
-		earlier.Add(connection);
 	}
 	for (UNetConnection* const connection : earlier)
 	{
@@ -209,10 +211,16 @@ void AQPGameMode::Logout(AController* exiting)
 		gameState->ReleasePlayerColor(player);
 	}
 	Super::Logout(exiting);
-	if (player && !GetWorld()->bIsTearingDown && player->IsAsTheyCame() && InactivePlayerArray.Remove(player) > 0)
+	if (player && !GetWorld()->bIsTearingDown && InactivePlayerArray.Contains(player) && player->IsBodyAsItCame())
 	{
+		// Should they come back, they begin with the same.
 		player->GetOwnedPawn()->Destroy();
-		player->Destroy();
+		player->UnmarkAsReceivedInitialItems();
+		if (player->HasNothingOfTheirOwn())
+		{
+			InactivePlayerArray.Remove(player);
+			player->Destroy();
+		}
 	}
 	if (mDedicatedServerInterface)
 	{
@@ -233,30 +241,6 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 
 // They come back.
 
-/**
- * Who starts without saying who plays has another account at each machine, but mostly the same name. So hosts find themselves again when
- * they have moved with their saves; unless it may be somebody else.
- */
-static APlayerState* FindOnlyOneOfName(const TArray<TObjectPtr<APlayerState>>& left, const FString& name)
-{
-	APlayerState* found = nullptr;
-	for (APlayerState* const state : left)
-	{
-		const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-		AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
-		// States have no name before somebody plays them.
-		if (IsValid(body) && body->GetActorRepresentationText().ToString() == name)
-		{
-			if (found)
-			{
-				return nullptr;
-			}
-			found = state;
-		}
-	}
-	return found;
-}
-
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -264,117 +248,41 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	{
 		return false;
 	}
-	const FClientIdentityInfo identity = GetIdentity(controller->PlayerState);
 	InactivePlayerArray.RemoveAll([](const TObjectPtr<APlayerState>& state) { return !IsValid(state.Get()); });
-
-	TArray<APlayerState*> candidates;
-	APlayerState* best = nullptr;
-	float bestScore = 0.f;
-	bool isBestPreferred = false;
-	bool isNameOfAnother = false;
-	bool hasRightfulOwner = false;
-	for (APlayerState* const state : InactivePlayerArray)
-	{
-		const float score =
-			FQPClientIdentityHelpers::Recognize(identity, controller->PlayerState->GetUniqueId(), GetIdentity(state));
-		if (score == 0.f)
-		{
-			continue;
-		}
-		// Whoever sits at the server's own machine has the save, too, and may have brought it from another one. And the host may say that
-		// names are enough, for those who have a new machine.
-		const bool isFromItsMachine = IsFromItsMachine(identity, state);
-		if (!isFromItsMachine && !controller->IsLocalController() && !mAllowPossessAny)
-		{
-			const AQPPlayerState* const other = Cast<AQPPlayerState>(state);
-			isNameOfAnother = true;
-			hasRightfulOwner |= other && !other->HasBorrowedName();
-			continue;
-		}
-		if (isFromItsMachine)
-		{
-			candidates.Add(state);
-		}
-		const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-		// A guest of the host's name is not the host; and whoever waits for the host's help has begun anew meanwhile.
-		const bool isPreferred = mAllowPossessAny ? player && !player->HasBorrowedName() : isFromItsMachine;
-		if (!best || isPreferred > isBestPreferred || (isPreferred == isBestPreferred && score > bestScore))
-		{
-			best = state;
-			bestScore = score;
-			isBestPreferred = isPreferred;
-		}
-	}
-	if (!best && controller->IsLocalController())
-	{
-		best = FindOnlyOneOfName(InactivePlayerArray, controller->PlayerState->GetPlayerName());
-	}
-	if (!best)
-	{
-		AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>();
-		if (player && isNameOfAnother)
-		{
-			UE_LOG(LogGame, Display,
-				TEXT("%s comes from another machine than before and begins anew. What was left waits there."),
-				*player->GetPlayerName());
-			player->SetHasBorrowedName(true);
-		}
-		const ULocalPlayer* const host = controller->GetLocalPlayer();
-		const bool mayTakeAny = mAllowPossessAny || (host && !host->GetCachedUniqueNetId().IsValid());
-		return mayTakeAny && TakeOverAnyBody(controller);
-	}
-
-	const FClientIdentityInfo taken = GetIdentity(best);
+	const TArray<TObjectPtr<APlayerState>> left = InactivePlayerArray;
 	const FString name = controller->PlayerState->GetPlayerName();
-	TakeOverInactiveState(controller, best);
-	// Nobody else is this person any more.
-	for (APlayerState* const other : candidates)
+	const FBelongings found = FindBelongings({.Identity = Describe(controller->PlayerState).Identity,
+												 .Login = controller->PlayerState->GetUniqueId(),
+												 .Name = name,
+												 .IsHost = controller->IsLocalController()},
+		DescribeAll(left), mAllowPossessAny);
+	const bool isBack = found.Index != INDEX_NONE;
+	UE_CLOG(found.IsAnybodys, LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
+		*left[found.Index]->GetName(), *controller->PlayerState->GetName());
+	if (isBack)
 	{
-		AQPPlayerState* const player = Cast<AQPPlayerState>(other);
-		if (player && player != best)
-		{
-			UE_LOG(LogGame, Log,
-				TEXT("Substracting identity of player known as (%s) from player state with last known name of (%s)."), *name,
-				*player->GetPlayerName());
-			player->SetClientIdentity(FQPClientIdentityHelpers::Subtract(player->GetClientIdentity(), taken));
-			player->SetUniqueId(FUniqueNetIdRepl());
-		}
+		TakeOverInactiveState(controller, left[found.Index]);
+	}
+	else if (found.IsNameBorrowed)
+	{
+		UE_LOG(LogGame, Display, TEXT("%s comes from another machine than before and begins anew. What was left waits there."),
+			*name);
+	}
+	for (const int32 index : found.Others)
+	{
+		AQPPlayerState* const other = CastChecked<AQPPlayerState>(left[index].Get());
+		UE_LOG(LogGame, Log,
+			TEXT("Substracting identity of player known as (%s) from player state with last known name of (%s)."), *name,
+			*other->GetPlayerName());
+		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), found.Identity));
+		other->SetUniqueId(FUniqueNetIdRepl());
 	}
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
-		player->SetClientIdentity(FQPClientIdentityHelpers::Merge(identity, taken));
-		// Whoever has two accounts may take up one of somebody else's.
-		if (hasRightfulOwner)
-		{
-			player->SetHasBorrowedName(true);
-		}
+		player->SetClientIdentity(found.Identity);
+		player->SetHasBorrowedName(player->HasBorrowedName() || found.IsNameBorrowed);
 	}
-	return true;
-}
-
-static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
-{
-	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-	AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
-	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
-}
-
-bool AQPGameMode::TakeOverAnyBody(APlayerController* controller)
-{
-	for (APlayerState* const state : InactivePlayerArray)
-	{
-		if (FindLivingBody(state))
-		{
-			UE_LOG(LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
-				*state->GetName(), *controller->PlayerState->GetName());
-			const FClientIdentityInfo identity = GetIdentity(controller->PlayerState);
-			AQPPlayerState* const player = CastChecked<AQPPlayerState>(state);
-			TakeOverInactiveState(controller, player);
-			player->SetClientIdentity(FQPClientIdentityHelpers::Merge(identity, player->GetClientIdentity()));
-			return true;
-		}
-	}
-	return false;
+	return isBack;
 }
 
 void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerState* inactive)
@@ -392,6 +300,13 @@ void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerSt
 	joined->SetUniqueId(FUniqueNetIdRepl());
 	joined->Destroy();
 	inactive->OnReactivated();
+}
+
+static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
+	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
 /** Others may have built where it waited, or stand there. */

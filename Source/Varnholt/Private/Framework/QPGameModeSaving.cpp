@@ -17,6 +17,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
+#include "Saving/GameSaves.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
@@ -56,7 +57,7 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 	else if (settings && !settings->GetDefaultSave().IsEmpty())
 	{
-		UQPSaveSystem::SetUseBundledSaves(true);
+		mLoadData.IsBundled = true;
 		mLoadData.SaveName = settings->GetDefaultSave();
 	}
 	if (!saveSystem || mLoadData.SaveName.IsEmpty() || !mLoadData.Failure.IsEmpty())
@@ -66,21 +67,22 @@ void AQPGameMode::ChooseSave(const FString& options)
 	// The world before may still be on its way to the disk.
 	UQPSaveSession::WaitForFiles();
 	FSaveHeader save;
+	UQPSaveSystem::SetUseBundledSaves(mLoadData.IsBundled);
 	mLoadData.IsLoadingSave = saveSystem->SaveGameExistsSync(mLoadData.SaveName);
+	const FString missing = mLoadData.IsLoadingSave ? FString() : saveSystem->ExplainMissingSave(mLoadData.SaveName);
+	UQPSaveSystem::SetUseBundledSaves(false);
 	if (!mLoadData.IsLoadingSave)
 	{
-		const FString problem = saveSystem->ExplainMissingSave(mLoadData.SaveName);
 		if (IsOfDedicatedServer())
 		{
-			Fail(UQPFailedLoadMessage::StaticClass(), problem);
+			Fail(UQPFailedLoadMessage::StaticClass(), missing);
 		}
 		else
 		{
-			UE_LOG(LogSave, Warning, TEXT("%s: a new game begins"), *problem);
+			UE_LOG(LogSave, Warning, TEXT("%s: a new game begins"), *missing);
 		}
 	}
-	else if (saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save, mLoadData.IsInCommon) &&
-			 !UQPSaveSystem::IsUsingBundledSaves())
+	else if (!mLoadData.IsBundled && saveSystem->LoadSaveGameHeaderSync(mLoadData.SaveName, save, mLoadData.IsInCommon))
 	{
 		const FString problem = UQPSaveSystem::ExplainOtherMap(save, GetWorld()->GetPackage()->GetName());
 		if (problem.IsEmpty())
@@ -94,19 +96,19 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-/** The newest first. */
-static TArray<FString> FindSavesOfGame(const UQPSaveSystem* saveSystem, const FString& sessionName)
+static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName)
 {
 	UQPSaveSession::WaitForFiles();
-	TArray<FSaveHeader> saves = saveSystem ? saveSystem->NativeEnumerateSaveGamesSync() : TArray<FSaveHeader>();
-	saves.RemoveAll([&sessionName](const FSaveHeader& save) { return save.SessionName != sessionName; });
-	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
-	TArray<FString> names;
-	for (const FSaveHeader& save : saves)
-	{
-		names.Add(save.SaveName);
-	}
-	return names;
+	TArray<FString> folders;
+	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
+	return FGameSaves(folders, sessionName).GetNewest();
+}
+
+static void TakeNextSave(FGameModeLoadData& data)
+{
+	data.SaveName = data.OlderSaves[0].SaveName;
+	data.IsInCommon = data.OlderSaves[0].SaveLocationInfo != ESaveLocationInfo::SLI_Default;
+	data.OlderSaves.RemoveAt(0);
 }
 
 void AQPGameMode::ChooseNewestSave(const FString& sessionName)
@@ -118,15 +120,10 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	}
 	// Whoever plays it now may save it once more.
 	HoldGame(sessionName);
-	TArray<FString> saves = FindSavesOfGame(UQPSaveSystem::Get(GetWorld()), sessionName);
-	// A power cut costs the newest at most. Where more than that cannot be read, somebody has to look before play goes on from long ago.
-	constexpr int32 numTries = 3;
-	saves.SetNum(FMath::Min(saves.Num(), numTries));
-	if (!saves.IsEmpty())
+	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName);
+	if (!mLoadData.OlderSaves.IsEmpty())
 	{
-		mLoadData.SaveName = saves[0];
-		saves.RemoveAt(0);
-		mLoadData.OlderSaves = MoveTemp(saves);
+		TakeNextSave(mLoadData);
 		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *mLoadData.SaveName);
 	}
 	else
@@ -138,7 +135,7 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 
 void AQPGameMode::LoadChosenSave()
 {
-	const bool isBundled = UQPSaveSystem::IsUsingBundledSaves();
+	UQPSaveSystem::SetUseBundledSaves(mLoadData.IsBundled);
 	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
 		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
@@ -148,11 +145,11 @@ void AQPGameMode::LoadChosenSave()
 			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));
 			break;
 		}
-		mLoadData.SaveName = mLoadData.OlderSaves[0];
-		mLoadData.OlderSaves.RemoveAt(0);
+		TakeNextSave(mLoadData);
 		UE_LOG(LogSave, Error, TEXT("%s: the game goes on with the one before, '%s'"), *problem, *mLoadData.SaveName);
 	}
-	if (!isBundled)
+	UQPSaveSystem::SetUseBundledSaves(false);
+	if (!mLoadData.IsBundled)
 	{
 		HoldGame(mSaveSessionName);
 	}
@@ -167,7 +164,6 @@ void AQPGameMode::LoadChosenSave()
 		mSaveSessionName.Empty();
 		GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::LoadMapFailure, mLoadData.Failure);
 	}
-	UQPSaveSystem::SetUseBundledSaves(false);
 	GetWorld()->OnActorsInitialized.AddWeakLambda(this,
 		[this](const FActorsInitializedParams&)
 		{
@@ -226,29 +222,45 @@ void AQPGameMode::LeaveFailedGame()
 	}
 }
 
-static FString ExplainWhyNotToTravel(const FURL& url, const UQPSaveSystem* saveSystem)
+static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 {
+	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(world);
 	FString map = url.Map;
 	if (!GEngine->MakeSureMapNameIsValid(map))
 	{
 		return FString::Printf(TEXT("There is no map '%s'"), *url.Map);
 	}
-	FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
-	if (saveName.IsEmpty() && url.HasOption(*AQPGameMode::ContinueOption))
+	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
+	if (!saveName.IsEmpty() && saveSystem)
 	{
-		const TArray<FString> saves = FindSavesOfGame(saveSystem, url.GetOption(*AQPGameMode::ContinueOption, TEXT("")));
-		saveName = saves.IsEmpty() ? FString() : saves[0];
+		return saveSystem->ExplainWhyNotToLoad(saveName, url.Map, url.HasOption(*AQPGameMode::LoadFromCommonOption));
 	}
-	return saveName.IsEmpty() || !saveSystem
-			   ? FString()
-			   : saveSystem->ExplainWhyNotToLoad(saveName, url.Map, url.HasOption(*AQPGameMode::LoadFromCommonOption));
+	FString problem;
+	if (saveSystem && url.HasOption(*AQPGameMode::ContinueOption))
+	{
+		const FString sessionName = url.GetOption(*AQPGameMode::ContinueOption, TEXT(""));
+		if (!AQPGameMode::IsSoundSessionName(sessionName))
+		{
+			return FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName);
+		}
+		// The world begins with the first of these that is sound.
+		for (const FSaveHeader& save : FindNewestSaves(world, sessionName))
+		{
+			const bool isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
+			problem = saveSystem->ExplainWhyNotToLoad(save.SaveName, url.Map, isInCommon);
+			if (problem.IsEmpty())
+			{
+				break;
+			}
+		}
+	}
+	return problem;
 }
 
 void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 {
 	// Once players are on their way, the old world is lost.
-	const FString problem =
-		mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), UQPSaveSystem::Get(GetWorld()));
+	const FString problem = mIsMainMenu ? FString() : ExplainWhyNotToTravel(FURL(nullptr, *url, TRAVEL_Absolute), GetWorld());
 	if (problem.IsEmpty())
 	{
 		Super::ProcessServerTravel(url, absolute);
@@ -456,11 +468,16 @@ FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const
 {
 	FURL url = GetWorld()->URL;
 	url.Portal.Empty();
+	// They were meant for the start that is over. And all players are sent there: who the host is, or by which key it talks to
+	// somebody, is not for them.
+	const FString listen(TEXT("listen"));
+	for (const FString& option : MapOptionsToNeverSave)
+	{
+		if (option != listen)
+		{
+			url.RemoveOption(*option);
+		}
+	}
 	url.AddOption(*FString::Printf(TEXT("%s=%s"), *LoadGameOption, *saveName));
-	url.RemoveOption(*LoadFromCommonOption);
-	url.RemoveOption(*ContinueOption);
-	// All players are sent there. Who the host is, or by which key it talks to somebody, is not for them.
-	url.RemoveOption(TEXT("ClientIdentity"));
-	url.RemoveOption(TEXT("EncryptionToken"));
 	return url.ToString();
 }

@@ -270,7 +270,8 @@ void UQPLocalPlayer::GetPresenceState(FPlayerPresenceState& out_state) const
 		{
 			out_state.StatusText = player->GetPresenceString();
 		}
-		UE_LOG(LogGame, Log, TEXT("Player Presence String: %s"), *out_state.StatusText);
+		UE_CLOG(Exchange(mLoggedPresence, out_state.StatusText) != out_state.StatusText, LogGame, Log,
+			TEXT("Player Presence String: %s"), *out_state.StatusText);
 	}
 }
 
@@ -298,6 +299,12 @@ void UQPLocalPlayer::UpdatePresence()
 	{
 		world->GetTimerManager().SetTimer(mPresenceTimer, this, &ThisClass::UpdatePresence, SecondsBetweenPresences, false);
 	}
+}
+
+void UQPLocalPlayer::TellPresence()
+{
+	mLoggedPresence.Empty();
+	UpdatePresence();
 }
 
 // Keys.

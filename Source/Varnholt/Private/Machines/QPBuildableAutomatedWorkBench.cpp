@@ -27,7 +27,8 @@ bool AQPBuildableAutomatedWorkBench::HasRequiredIngredients() const
 bool AQPBuildableAutomatedWorkBench::HasOutputSpace() const
 {
 	const TArray<FItemAmount>* const products = mCachedRecipe ? &mCachedRecipe->GetProducts() : nullptr;
-	return products && !products->IsEmpty() &&
+	// It is asked once more after it was taken down.
+	return products && !products->IsEmpty() && !mOutputInventory->IsLocked() &&
 		   mOutputInventory->HasEnoughSpaceForStack(FInventoryStack(
 			   FMath::CeilToInt(float((*products)[0].Amount) * GetCurrentProductionBoost()), (*products)[0].ItemClass));
 }

@@ -67,29 +67,6 @@ FClientIdentityInfo FQPClientIdentityHelpers::Read(const FString& options, const
 	return identity;
 }
 
-bool FQPClientIdentityHelpers::IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
-{
-	return !a.OfflineId.IsEmpty() && a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);
-}
-
-float FQPClientIdentityHelpers::Recognize(
-	const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known)
-{
-	// Two who say nothing of themselves are not the same.
-	bool isComparable = IsSameMachine(joining, known);
-	for (const auto& [service, account] : joining.AccountIds)
-	{
-		const FAccountId* const other = known.AccountIds.Find(service);
-		const bool isLogin = login.IsV2() && login.GetV2() == account;
-		if (other && *other != account && isLogin)
-		{
-			return 0.f;
-		}
-		isComparable |= other != nullptr;
-	}
-	return isComparable ? CalcMatchScore(joining, known) : 0.f;
-}
-
 float FQPClientIdentityHelpers::CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b)
 {
 	const bool isSameMachine = a.OfflineId.Equals(b.OfflineId, ESearchCase::IgnoreCase);

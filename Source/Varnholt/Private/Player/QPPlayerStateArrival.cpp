@@ -5,7 +5,8 @@
 #include "Recipes/QPRecipe.h"
 #include "UObject/Property.h"
 
-// Whoever only had a look leaves nothing behind: neither a body nor what the server would keep for them. When in doubt, it is kept.
+// Whoever only had a look leaves nothing behind: neither a body nor, unless they made something their own, what the server would keep
+// for them. When in doubt, it is kept.
 
 static TArray<FInventoryStack> ListBelongings(const AActor& body)
 {
@@ -15,12 +16,13 @@ static TArray<FInventoryStack> ListBelongings(const AActor& body)
 	return stacks;
 }
 
-/** Whether it would be saved otherwise than it is at first, but for these members. */
-static bool HasChanged(const UObject& object, const TSet<FName>& exceptions)
+/** Whether it would be saved otherwise than it is at first, but for these members of it. */
+static bool HasChanged(const UObject& object, const TSet<const void*>& exceptions)
 {
 	for (const FProperty* const property : TFieldIterator<FProperty>(object.GetClass()))
 	{
-		if (property->HasAnyPropertyFlags(CPF_SaveGame) && !exceptions.Contains(property->GetFName()) &&
+		if (property->HasAnyPropertyFlags(CPF_SaveGame) &&
+			!exceptions.Contains(property->ContainerPtrToValuePtr<void>(&object)) &&
 			!property->Identical_InContainer(&object, object.GetClass()->GetDefaultObject()))
 		{
 			return true;
@@ -38,7 +40,7 @@ void AQPPlayerState::RememberArrival()
 	}
 }
 
-bool AQPPlayerState::IsAsTheyCame() const
+bool AQPPlayerState::IsBodyAsItCame() const
 {
 	constexpr double AFewSteps = 2000;
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(GetOwnedPawn());
@@ -56,7 +58,11 @@ bool AQPPlayerState::IsAsTheyCame() const
 			return false;
 		}
 	}
+	return true;
+}
 
+bool AQPPlayerState::HasNothingOfTheirOwn() const
+{
 	// Hotbars are objects, and new for everybody.
 	TArray<TSubclassOf<UQPRecipe>> recipes;
 	for (const UQPPlayerHotbar* const hotbar : mPlayerHotbars)
@@ -70,11 +76,9 @@ bool AQPPlayerState::IsAsTheyCame() const
 		}
 	}
 	// What the world gives to everybody who comes, and what players bring along from their own machines.
-	static const TSet<FName> given = {TEXT("mPlayerHotbars"), TEXT("mOwnedPawn"), TEXT("mClientIdentityInfo"),
-		TEXT("mHasBorrowedName"), TEXT("mPlayerRules"), TEXT("mKeepInventoryMode"), TEXT("mHasReceivedInitialItems"),
-		TEXT("mNumArmSlots"), TEXT("mNumObservedInventorySlots"), TEXT("mTakeFromInventoryBeforeCentralStorage"),
-		TEXT("mPlayerCustomizationData"), TEXT("mCustomColorData"), TEXT("mNewRecipes"), TEXT("mPlayedMessages"),
-		TEXT("mVisitedAreas"), TEXT("mShoppingListComponent"), TEXT("mOpenedWidgetsPersistent"),
-		TEXT("mRememberedFirstTimeEquipmentClasses")};
+	const TSet<const void*> given = {&mPlayerHotbars, &mOwnedPawn, &mClientIdentityInfo, &mHasBorrowedName, &mPlayerRules,
+		&mKeepInventoryMode, &mHasReceivedInitialItems, &mNumArmSlots, &mNumObservedInventorySlots,
+		&mTakeFromInventoryBeforeCentralStorage, &mPlayerCustomizationData, &mCustomColorData, &mNewRecipes, &mPlayedMessages,
+		&mVisitedAreas, &mShoppingListComponent, &mOpenedWidgetsPersistent, &mRememberedFirstTimeEquipmentClasses};
 	return recipes == mDefaultRecipeShortcuts && !HasChanged(*this, given) && !HasChanged(*mShoppingListComponent, {});
 }

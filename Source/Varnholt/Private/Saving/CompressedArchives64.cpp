@@ -65,6 +65,11 @@ FArchiveLoadCompressedProxy64::FArchiveLoadCompressedProxy64(
 void FArchiveLoadCompressedProxy64::Serialize(void* data, int64 length)
 {
 	uint8* out = static_cast<uint8*>(data);
+	if (length == 0)
+	{
+		// An empty block has no buffer.
+		return;
+	}
 	if (mIsReadingBlock)
 	{
 		if (length > mCompressedData.Num() - mCompressedOffset)

@@ -16,6 +16,7 @@
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Serialization/Archive.h"
+#include "Templates/Atomic.h"
 #include "Templates/UniquePtr.h"
 #include "VarnholtLog.h"
 
@@ -110,28 +111,115 @@ bool FQPSavePlatform::CheckSaveInCommon(UWorld* world, const FString& saveName)
 
 // What was set aside.
 
-bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, bool staysToo)
+namespace
 {
+	struct FFileAside
+	{
+		FString Path;
+		/** The path without the time when it came there, which is a part of its name. */
+		FString Original;
+		FDateTime Time;
+		/** How long it was in use before. */
+		FTimespan Life;
+		/** One of the last that were called so. */
+		bool IsLast = false;
+	};
+}
+
+static FFileAside ReadNameAside(const FString& path)
+{
+	const FDateTime written = IFileManager::Get().GetTimeStamp(*path);
+	FFileAside file = {path, path, written};
+	const FString extension = FPaths::GetExtension(path, true);
+	FString name = path.LeftChop(extension.Len());
+	const int32 timeLength = FDateTime().ToString().Len();
+	int32 dash = INDEX_NONE;
+	if (!FDateTime::Parse(name.Right(timeLength), file.Time) && name.FindLastChar(TEXT('-'), dash))
+	{
+		// Others of the same second have a number.
+		name = name.Left(dash);
+	}
+	if (FDateTime::Parse(name.Right(timeLength), file.Time))
+	{
+		file.Original = name.LeftChop(timeLength) + extension;
+	}
+	file.Life = file.Time - written;
+	return file;
+}
+
+/** Those that may go first come first. */
+static TArray<FFileAside> FindSetAside()
+{
+	TArray<FString> paths;
+	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*"), true, false);
+	TArray<FFileAside> files;
+	for (const FString& path : paths)
+	{
+		files.Add(ReadNameAside(path));
+	}
+	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.Time > b.Time; });
+	// A clock that is wrong makes everything old at once.
+	constexpr int32 numLast = 3;
+	TMap<FString, int32> counts;
+	for (FFileAside& file : files)
+	{
+		file.IsLast = counts.FindOrAdd(file.Original)++ < numLast;
+	}
+	files.Sort([](const FFileAside& a, const FFileAside& b) { return a.IsLast != b.IsLast ? b.IsLast : a.Time < b.Time; });
+	return files;
+}
+
+static int64 GetCostOfDrawing(const FString& path)
+{
+	// A folder with many small ones is slow.
+	constexpr int64 fewestBytes = 16 << 10;
+	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
+}
+
+/** Guests may store and delete drawings all day. Those go that nobody used for long, so that nobody can drive out what others had. */
+static void LimitDrawingsAside()
+{
+	constexpr int64 mostBytes = 64 << 20;
+	TArray<FFileAside> drawings = FindSetAside();
+	drawings.RemoveAll([](const FFileAside& file) { return file.Path.EndsWith(Extension); });
+	drawings.Sort([](const FFileAside& a, const FFileAside& b) { return a.Life > b.Life; });
+	int64 numBytes = 0;
+	for (const FFileAside& drawing : drawings)
+	{
+		numBytes += GetCostOfDrawing(drawing.Path);
+		if (numBytes > mostBytes)
+		{
+			IFileManager::Get().Delete(*drawing.Path);
+		}
+	}
+}
+
+bool FQPSavePlatform::SetAside(const FString& fileName, const FString& name, bool staysToo, FString* out_path)
+{
+	IFileManager& files = IFileManager::Get();
 	const FString folder = UQPSaveSystem::GetSetAsideDirectoryPath() / FPaths::GetBaseFilename(FPaths::GetPath(fileName));
-	const FDateTime now = FDateTime::UtcNow();
+	const FString time = FDateTime::UtcNow().ToString();
 	FString target;
 	for (int32 number = 0; number == 0 || SaveExists(target); ++number)
 	{
-		target = folder / name + now.ToString(TEXT("-%Y.%m.%d-%H.%M.%S")) +
-				 (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) + FPaths::GetExtension(fileName, true);
+		target = folder / name + TEXT("-") + time + (number > 0 ? FString::Printf(TEXT("-%d"), number) : FString()) +
+				 FPaths::GetExtension(fileName, true);
 	}
-	bool isThere = false;
-	if (staysToo)
-	{
-		isThere = IFileManager::Get().Copy(*target, *fileName, false) == COPY_OK;
-	}
-	else
-	{
-		// First the time, by which it is known there when it may go.
-		IFileManager::Get().SetTimeStamp(*fileName, now);
-		isThere = IFileManager::Get().Move(*target, *fileName, false);
-	}
+	const bool isThere =
+		staysToo ? files.Copy(*target, *fileName, false) == COPY_OK && files.SetTimeStamp(*target, files.GetTimeStamp(*fileName))
+				 : files.Move(*target, *fileName, false);
 	UE_CLOG(isThere, LogSave, Display, TEXT("'%s' was set aside: for a month it lies at %s"), *name, *target);
+	if (out_path)
+	{
+		*out_path = target;
+	}
+	static TAtomic<int64> newBytes = 0;
+	constexpr int64 mostNewBytes = 8 << 20;
+	if (isThere && !target.EndsWith(Extension) && newBytes.FetchAdd(GetCostOfDrawing(target)) > mostNewBytes)
+	{
+		newBytes = 0;
+		AsyncTask(ENamedThreads::AnyThread, [] { LimitDrawingsAside(); });
+	}
 	return isThere;
 }
 
@@ -140,30 +228,17 @@ bool FQPSavePlatform::DeleteSaveGame(const FString& fileName)
 	return SaveExists(fileName) && !IsSaveReadOnly(fileName) && SetAside(fileName, FPaths::GetBaseFilename(fileName));
 }
 
-/** With the time when that was done. */
-static TArray<TPair<FDateTime, FString>> FindSetAside()
-{
-	TArray<FString> paths;
-	IFileManager::Get().FindFilesRecursive(paths, *UQPSaveSystem::GetSetAsideDirectoryPath(), TEXT("*"), true, false);
-	TArray<TPair<FDateTime, FString>> files;
-	for (const FString& path : paths)
-	{
-		files.Add({IFileManager::Get().GetTimeStamp(*path), path});
-	}
-	files.Sort([](const auto& a, const auto& b) { return a.Key < b.Key; });
-	return files;
-}
-
 void FQPSavePlatform::CleanUpSetAside()
 {
 	const FDateTime longAgo = FDateTime::UtcNow() - FTimespan::FromDays(30.0);
-	for (const auto& [time, path] : FindSetAside())
+	for (const FFileAside& file : FindSetAside())
 	{
-		if (time < longAgo)
+		if (file.Time < longAgo && !file.IsLast)
 		{
-			IFileManager::Get().Delete(*path);
+			IFileManager::Get().Delete(*file.Path);
 		}
 	}
+	LimitDrawingsAside();
 }
 
 /** What is played counts more than what was set aside days ago. Nothing goes in vain, and nothing that somebody may miss only now. */
@@ -177,12 +252,12 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 	}
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
 	TArray<FString> paths;
-	for (const auto& [time, path] : FindSetAside())
+	for (const FFileAside& file : FindSetAside())
 	{
-		if (free < uint64(numBytes) && time < recently)
+		if (free < uint64(numBytes) && file.Time < recently)
 		{
-			free += uint64(IFileManager::Get().FileSize(*path));
-			paths.Add(path);
+			free += uint64(IFileManager::Get().FileSize(*file.Path));
+			paths.Add(file.Path);
 		}
 	}
 	if (free < uint64(numBytes))
@@ -212,8 +287,12 @@ static FString InsertBehindName(const FString& fileName, const FString& text)
 }
 
 /** False when there is no room for one. */
-static bool CopyAside(const FString& fileName, FString& out_copy)
+static bool CopyAside(const FString& fileName, bool isKept, FString& out_copy)
 {
+	if (isKept)
+	{
+		return FQPSavePlatform::SetAside(fileName, FPaths::GetBaseFilename(fileName), true, &out_copy);
+	}
 	for (int32 number = 0; number < 1000; ++number)
 	{
 		out_copy = InsertBehindName(fileName, FString::Printf(TEXT("_BACK%.3d"), number));
@@ -271,13 +350,14 @@ static void WriteBackup(const TArray64<uint8>& bytes, const FString& fileName)
 	}
 }
 
-bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled)
+bool FQPSavePlatform::WriteSaveGame(
+	const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept)
 {
 	const double startTime = FPlatformTime::Seconds();
 	// The old save and the new one are there together for a moment.
 	MakeRoom(FPaths::GetPath(fileName), FMath::Max<int64>(IFileManager::Get().FileSize(*fileName), 0) + bytes.Num());
 	FString oldSave;
-	if (SaveExists(fileName) && !CopyAside(fileName, oldSave))
+	if (SaveExists(fileName) && !CopyAside(fileName, isOldSaveKept, oldSave))
 	{
 		return false;
 	}
@@ -295,13 +375,7 @@ bool FQPSavePlatform::WriteSaveGame(const TArray64<uint8>& bytes, const FString&
 		{
 			WriteBackup(bytes, fileName);
 		}
-		// Whoever saves under a name that another game has need not know of that.
-		FSaveHeader oldHeader;
-		FSaveHeader header;
-		const bool isOfOtherGame = UQPSaveSession::ReadFileHeader(oldSave, oldHeader) &&
-								   UQPSaveSession::ReadFileHeader(fileName, header) &&
-								   oldHeader.SessionName != header.SessionName;
-		if (!isOfOtherGame || !SetAside(oldSave, FPaths::GetBaseFilename(fileName)))
+		if (!isOldSaveKept)
 		{
 			IFileManager::Get().Delete(*oldSave, false, true);
 		}

@@ -99,7 +99,7 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 	return names.IsEmpty() ? TArray<FString>{MakeAutosaveName(sessionName, GetNumRotatingAutosaves())} : names;
 }
 
-FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionName) const
+FString UQPSaveSession::GenerateAutosaveName(int32& id, const FString& sessionName)
 {
 	if (AQPGameMode* const gameMode = GetWorld()->GetAuthGameMode<AQPGameMode>())
 	{

@@ -17,6 +17,7 @@
 #include "Misc/SecureHash.h"
 #include "Online/QPChatManager.h"
 #include "Saving/CompressedArchives64.h"
+#include "Saving/GameSaves.h"
 #include "Saving/MemoryArchives64.h"
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
@@ -30,7 +31,8 @@
 
 // A save file is the header, then the compressed body: the number of bytes of the world (see SaveRecords.h), and these bytes. Saves
 // before version 41 count them with 32 bits, and those before version 21 are not compressed and have no such number. Behind the body
-// stands the header once more, with its size and a mark: a wrong bit in the first one would cost the whole world. Older files have none.
+// stands the header once more: a wrong bit in the first one would cost the whole world. Then come the saves that the world came from, as
+// far as they were still there, the size of both, and a mark. Older files end with the body, or have no such saves.
 
 static constexpr int32 FirstSaveWithLargeBody = 41;
 
@@ -112,16 +114,18 @@ namespace
 {
 	constexpr uint64 HeaderCopyMark = 0x6579705f72646548;
 
-	/** Where the body stands in its file. */
-	struct FBodyRange
+	/** What stands behind the header. */
+	struct FFileParts
 	{
-		int64 Begin = 0;
-		int64 End = 0;
+		int64 BodyBegin = 0;
+		int64 BodyEnd = 0;
+		/** The saves that this one came from. */
+		TArray<FGuid> Past;
 	};
 
 	/** @param open   answers with a new reader of the file, or null */
 	template <typename OpenType>
-	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FBodyRange& out_body)
+	bool ReadHeaderOrItsCopy(OpenType&& open, FSaveHeader& out_header, FFileParts& out_parts)
 	{
 		const TUniquePtr<FArchive> front = open();
 		const TUniquePtr<FArchive> back = front ? open() : nullptr;
@@ -130,26 +134,39 @@ namespace
 			return false;
 		}
 		constexpr int64 markSize = 16;
-		int64 copySize = 0;
+		int64 tailSize = 0;
 		uint64 mark = 0;
-		out_body.End = back->TotalSize();
-		if (out_body.End > markSize)
+		out_parts.BodyEnd = back->TotalSize();
+		if (out_parts.BodyEnd > markSize)
 		{
-			back->Seek(out_body.End - markSize);
-			*back << copySize << mark;
+			back->Seek(out_parts.BodyEnd - markSize);
+			*back << tailSize << mark;
 		}
-		const bool hasCopy = mark == HeaderCopyMark && copySize > 0 && copySize < (out_body.End - markSize) / 2;
-		out_body.End -= hasCopy ? markSize + copySize : 0;
+		FSaveHeader copy;
+		bool isCopyRead = false;
+		if (mark == HeaderCopyMark && tailSize > 0 && tailSize < out_parts.BodyEnd - markSize)
+		{
+			out_parts.BodyEnd -= markSize + tailSize;
+			back->Seek(out_parts.BodyEnd);
+			isCopyRead = UQPSaveSession::SerializeHeader(*back, copy);
+		}
 
 		FSaveHeader header;
 		bool isRead = UQPSaveSession::SerializeHeader(*front, header);
-		out_body.Begin = front->Tell();
-		if (!isRead && hasCopy)
+		out_parts.BodyBegin = front->Tell();
+		if (!isRead && isCopyRead)
 		{
-			header = FSaveHeader();
-			back->Seek(out_body.End);
-			isRead = UQPSaveSession::SerializeHeader(*back, header);
-			out_body.Begin = copySize;
+			header = copy;
+			isRead = true;
+			out_parts.BodyBegin = back->Tell() - out_parts.BodyEnd;
+		}
+		if (isCopyRead && back->Tell() < back->TotalSize() - markSize)
+		{
+			*back << out_parts.Past;
+			if (back->IsError())
+			{
+				out_parts.Past.Empty();
+			}
 		}
 		if (isRead)
 		{
@@ -158,18 +175,18 @@ namespace
 		return isRead;
 	}
 
-	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FBodyRange& out_body)
+	bool ReadHeaderOf(const TArray64<uint8>& file, FSaveHeader& out_header, FFileParts& out_parts)
 	{
 		return ReadHeaderOrItsCopy(
-			[&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_body);
+			[&file]() -> TUniquePtr<FArchive> { return MakeUnique<FQPMemoryReader64>(file); }, out_header, out_parts);
 	}
 }
 
 bool UQPSaveSession::ReadFileHeader(const FString& fileName, FSaveHeader& out_header)
 {
-	FBodyRange body;
+	FFileParts parts;
 	return ReadHeaderOrItsCopy(
-		[&fileName] { return TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)); }, out_header, body);
+		[&fileName] { return TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)); }, out_header, parts);
 }
 
 bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header)
@@ -180,15 +197,11 @@ bool UQPSaveSession::PeekAtFileHeader(const FString& fileName, FSaveHeader& out_
 
 // Writing.
 
-/** What belongs to a world that is played. Whatever else its game has on the disk may still be wanted. */
+/** What belongs to a world that is played. */
 struct FSavedLine
 {
-	/** When the save was made that the world came from; the smallest date for a new world. Set before the first save. */
-	FDateTime Start = FDateTime::MinValue();
-	/** What had been played by then. */
-	int32 PlayDurationSeconds = 0;
-	/** What this world has written. Of the writing thread. */
-	TSet<FString> Files;
+	/** The saves that it came from, and those that were made of it. Of the writing thread, once the world has begun. */
+	TArray<FGuid> Past;
 	/** Its game, as long as the world is there, or on its way to the disk. */
 	FString HeldGame;
 	TSharedPtr<UE::FPlatformSystemWideMutex> Lock;
@@ -201,6 +214,8 @@ namespace
 	{
 		/** The one that it is written to comes from these. */
 		TArray<FString> FileNames;
+		/** Where its game may have others. */
+		TArray<FString> Folders;
 		TArray<FCompressedPiece> World;
 		FSaveHeader Header;
 		ESaveKind Kind = ESaveKind::Manual;
@@ -211,14 +226,6 @@ namespace
 
 		/** An empty text means success. */
 		FText Write();
-
-	private:
-		/** The first free one, or that of the oldest save that the host does not keep. */
-		FString ChooseFile() const;
-		/** Later than all that its game has there, even if the clock was set back: the newest save is known by its time. */
-		FDateTime ChooseTime(const FString& fileName) const;
-		/** Whether nothing is lost with the file but what this world has left behind. */
-		bool IsOwnPast(const FString& fileName) const;
 	};
 
 	/** Writes saves one after another: two of them may go to the same file. */
@@ -296,52 +303,10 @@ static void HashBody(const TArray64<uint8>& body, uint8 (&out_hash)[16])
 	hash.Final(out_hash);
 }
 
-FString FBackgroundSave::ChooseFile() const
-{
-	FString oldest = FileNames[0];
-	FDateTime oldestTime = FDateTime::MaxValue();
-	for (const FString& fileName : FileNames)
-	{
-		FSaveHeader header;
-		if (!FQPSavePlatform::SaveExists(fileName))
-		{
-			return fileName;
-		}
-		if (!FQPSavePlatform::IsSaveReadOnly(fileName) &&
-			(!UQPSaveSession::ReadFileHeader(fileName, header) || header.SaveDateTime < oldestTime))
-		{
-			oldest = fileName;
-			oldestTime = header.SaveDateTime;
-		}
-	}
-	return oldest;
-}
-
-FDateTime FBackgroundSave::ChooseTime(const FString& fileName) const
-{
-	FDateTime time = Header.SaveDateTime;
-	for (const FSaveHeader& save : FQPSavePlatform::FindSaveGamesSync({FPaths::GetPath(fileName) + TEXT("/")}))
-	{
-		if (save.SessionName == Header.SessionName && save.SaveDateTime >= time)
-		{
-			time = save.SaveDateTime + FTimespan::FromSeconds(1.0);
-		}
-	}
-	return time;
-}
-
-bool FBackgroundSave::IsOwnPast(const FString& fileName) const
-{
-	FSaveHeader header;
-	// An older file with more play in it is what somebody left behind who went on from before it.
-	return !FQPSavePlatform::SaveExists(fileName) || Line->Files.Contains(fileName) ||
-		   (UQPSaveSession::ReadFileHeader(fileName, header) && header.SessionName == Header.SessionName &&
-			   header.SaveDateTime <= Line->Start && header.PlayDurationSeconds <= Line->PlayDurationSeconds);
-}
-
 FText FBackgroundSave::Write()
 {
-	const FString fileName = ChooseFile();
+	const FGameSaves saves(Folders, Header.SessionName);
+	const auto [fileName, isOldSaveKept] = saves.ChooseTarget(FileNames, Line->Past);
 	if (FQPSavePlatform::IsSaveReadOnly(fileName))
 	{
 		UE_LOG(LogSave, Warning, TEXT("Failed to save game, file %s was read only"), *fileName);
@@ -349,7 +314,7 @@ FText FBackgroundSave::Write()
 		return FText::Format(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/FileReadOnly")),
 			FText::FromString(Kind == ESaveKind::Manual ? fileName : FPaths::GetCleanFilename(fileName)));
 	}
-	Header.SaveDateTime = ChooseTime(fileName);
+	Header.SaveDateTime = saves.GetNextTime(Header.SaveDateTime);
 	const double startTime = FPlatformTime::Seconds();
 	TArray64<uint8> body;
 	{
@@ -372,20 +337,21 @@ FText FBackgroundSave::Write()
 	TArray64<uint8> file;
 	FMemoryWriter64 writer(file);
 	UQPSaveSession::SerializeHeader(writer, Header);
-	int64 headerSize = writer.Tell();
 	uint64 mark = HeaderCopyMark;
 	file.Append(body);
 	body.Empty();
 	writer.Seek(file.Num());
+	int64 tailSize = writer.Tell();
 	UQPSaveSession::SerializeHeader(writer, Header);
-	writer << headerSize << mark;
-	// What was typed by name may be written over. What comes by itself leaves alone what others have played.
-	const bool isFree = Kind == ESaveKind::Manual || IsOwnPast(fileName) || FQPSavePlatform::DeleteSaveGame(fileName);
-	if (!isFree || !FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled))
+	TArray<FGuid> past = saves.FindPresent(Line->Past);
+	writer << past;
+	tailSize = writer.Tell() - tailSize;
+	writer << tailSize << mark;
+	if (!FQPSavePlatform::WriteSaveGame(file, fileName, Kind != ESaveKind::Manual, IsBackupEnabled, isOldSaveKept))
 	{
 		return FText::FromStringTable(TEXT("Menus_UI"), TEXT("Games/Savegames/Warnings/Save/CantWriteFileToDisk"));
 	}
-	Line->Files.Add(fileName);
+	Line->Past.Add(FGameSaves::GetIdentity(Header));
 	UE_LOG(LogGame, Log, TEXT("Write To Disk: %.03f seconds (background)"), FPlatformTime::Seconds() - startTime);
 	UE_LOG(LogGame, Display, TEXT("The game is saved in %s"), *fileName);
 	return FText();
@@ -414,6 +380,7 @@ void UQPSaveSession::StartBackgroundSave(
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
 	TUniquePtr<FBackgroundSave> save = MakeUnique<FBackgroundSave>();
 	save->FileNames = MoveTemp(fileNames);
+	UQPSaveSystem::GetSourceSaveDirectoriesPaths(GetWorld(), save->Folders);
 	save->World = MoveTemp(world);
 	save->Header = header;
 	save->Kind = kind;
@@ -487,8 +454,7 @@ void UQPSaveSession::GoOnFrom(const FSaveHeader& header)
 {
 	mSaveHeader = header;
 	mModMetadata = header.ModMetadata;
-	mLine->Start = header.SaveDateTime;
-	mLine->PlayDurationSeconds = header.PlayDurationSeconds;
+	mLine->Past.Add(FGameSaves::GetIdentity(header));
 }
 
 bool UQPSaveSession::HoldGame(const FString& sessionName)
@@ -502,7 +468,7 @@ bool UQPSaveSession::HoldGame(const FString& sessionName)
 	{
 		if (mLine->Lock)
 		{
-			// What lies there under the new name is not from here, however old it is. Saves under way keep the old game.
+			// Saves under way keep the old game.
 			mLine = MakeShared<FSavedLine>();
 		}
 		mLine->Lock = lock;
@@ -562,13 +528,13 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 	UE_LOG(LogSave, Log, TEXT("Read Raw Data: %.03f seconds"), FPlatformTime::Seconds() - startTime);
 
 	FSaveHeader header;
-	FBodyRange range;
-	if (!ReadHeaderOf(file, header, range))
+	FFileParts parts;
+	if (!ReadHeaderOf(file, header, parts))
 	{
 		RefuseHeader();
 		return false;
 	}
-	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
+	const TArray64<uint8> body(file.GetData() + parts.BodyBegin, parts.BodyEnd - parts.BodyBegin);
 	file.Empty();
 	if (header.HasHash)
 	{
@@ -590,6 +556,10 @@ bool UQPSaveSession::LoadCompressedFileFromDisk(const FString& fileName)
 		FCoreDelegates::LoadedSaveGameChanged.Broadcast(header.IsEditedSave);
 	}
 	const bool isLoaded = ReadBody(decompressor, header, [&](FArchive& world) { return SerializeLoadedObjects(world, header); });
+	if (isLoaded)
+	{
+		mLine->Past.Append(parts.Past);
+	}
 	UE_CLOG(decompressor.IsError(), LogSave, Warning, TEXT("Failed to decompress file, file %s was not compressed correctly"),
 		*fileName);
 	UE_LOG(LogGame, Log, TEXT("World Serialization (load): %.03f seconds"), FPlatformTime::Seconds() - loadTime);
@@ -600,12 +570,12 @@ static bool ReadsToTheEnd(const FString& fileName)
 {
 	TArray64<uint8> file;
 	FSaveHeader header;
-	FBodyRange range;
-	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOf(file, header, range))
+	FFileParts parts;
+	if (!FQPSavePlatform::ReadSaveGame(fileName, file) || !ReadHeaderOf(file, header, parts))
 	{
 		return false;
 	}
-	const TArray64<uint8> body(file.GetData() + range.Begin, range.End - range.Begin);
+	const TArray64<uint8> body(file.GetData() + parts.BodyBegin, parts.BodyEnd - parts.BodyBegin);
 	file.Empty();
 	if (header.SaveVersion < FSaveHeader::FirstCompressedSave)
 	{

@@ -4,6 +4,7 @@
 #include "Misc/DateTime.h"
 #include "Player/QPClientIdentity.h"
 #include "Saving/QPSaveInterface.h"
+#include "Saving/SaveHeader.h"
 #include "QPGameMode.generated.h"
 
 class AQPPlayerState;
@@ -21,9 +22,11 @@ struct FGameModeLoadData
 	/** Also kept when there is no such save. */
 	FString SaveName;
 	/** Of the same game, the newest first: for whoever asked for the game, if that save is damaged. */
-	TArray<FString> OlderSaves;
+	TArray<FSaveHeader> OlderSaves;
 	/** The save of this name that all accounts share is meant, if there is one. */
 	bool IsInCommon = false;
+	/** It is one of the project's own. */
+	bool IsBundled = false;
 
 	/** Why nobody plays in the world that has begun, for the log. Empty when all is well. */
 	FString Failure;
@@ -168,7 +171,6 @@ private:
 	void DiscoverDefaultRemoteCallObjects();
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
 	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
-	bool TakeOverAnyBody(APlayerController* controller);
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 
@@ -189,7 +191,7 @@ private:
 	/** Null unless a module for dedicated servers is there. */
 	UPROPERTY(Transient)
 	TObjectPtr<UQPDedicatedServerGameModeComponentInterface> mDedicatedServerInterface;
-	/** Who has nothing of their own may take what somebody else left. */
+	/** Whoever says a name gets what was left under it, wherever they come from. */
 	bool mAllowPossessAny = false;
 	FString mCurrentOptions;
 	float mDayLength = -1.f;

@@ -56,6 +56,8 @@ public:
 	/** Every half a minute from the first call on. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePresence();
+	/** For whoever asks: the log tells it, even if nothing has changed. */
+	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 
 	/** For errors after which the game may not go on: saves it first. */
@@ -108,6 +110,8 @@ private:
 	FString mPublicAddressEndpoint;
 	FString mPublicAddress;
 	FTimerHandle mPresenceTimer;
+	/** The log tells only changes. */
+	mutable FString mLoggedPresence;
 	FDelegateHandle mMapLoadedHandle;
 	FDelegateHandle mTravelHandle;
 	TSharedPtr<SQPMinimalLoadingScreen> mLoadingScreen;

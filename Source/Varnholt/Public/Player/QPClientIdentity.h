@@ -6,7 +6,7 @@
 
 struct FUniqueNetIdRepl;
 
-/** Who a player is, in the player's own words: by this a game finds again what somebody left. */
+/** Who a player is, in the player's own words. */
 USTRUCT()
 struct VARNHOLT_API FClientIdentityInfo
 {
@@ -15,7 +15,7 @@ struct VARNHOLT_API FClientIdentityInfo
 	bool IsEmpty() const { return OfflineId.IsEmpty() && AccountIds.IsEmpty(); }
 	bool Serialize(FArchive& archive);
 
-	/** Of the machine or its login, for those without an account. */
+	/** Of the machine and its user. Only they and their servers know it. */
 	UPROPERTY(SaveGame)
 	FString OfflineId;
 	/** One for each service. */
@@ -34,17 +34,11 @@ struct TStructOpsTypeTraits<FClientIdentityInfo> : TStructOpsTypeTraitsBase2<FCl
 /** Also what the travel option "ClientIdentity" holds. Damaged data put the archive in error and keep what was read before. */
 VARNHOLT_API FArchive& operator<<(FArchive& archive, FClientIdentityInfo& identity);
 
-/**
- * Says who somebody is, and how sure that is. Accounts are what players say: enough to find what was left behind. The number of a
- * machine is known to that machine and its servers alone: enough to take the place of somebody whose connection has not ended.
- */
+/** What can be done with identities. Which right follows from one stands in Belongings.h. */
 struct VARNHOLT_API FQPClientIdentityHelpers
 {
 	/** Who comes with these travel options. The account of the login counts more than those that the options claim. */
 	static FClientIdentityInfo Read(const FString& options, const FUniqueNetIdRepl& login);
-	/** Like CalcMatchScore, for somebody who comes. Another account at the service of the login is another person. */
-	static float Recognize(const FClientIdentityInfo& joining, const FUniqueNetIdRepl& login, const FClientIdentityInfo& known);
-	static bool IsSameMachine(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** From 0, somebody else, to 1. */
 	static float CalcMatchScore(const FClientIdentityInfo& a, const FClientIdentityInfo& b);
 	/** What the first one has otherwise than the second. */

@@ -95,8 +95,10 @@ public:
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
 	/** Server: of somebody new, once there is a body with what players begin with. */
 	void RememberArrival();
-	/** Whether they still stand where they began, and have what they began with. Nothing is lost with those who leave like that. */
-	bool IsAsTheyCame() const;
+	/** Whether they still stand where they began, and have what they began with. Nothing is lost with such a body. */
+	bool IsBodyAsItCame() const;
+	/** But for their body: whether the server need not remember them. */
+	bool HasNothingOfTheirOwn() const;
 	/** Also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);

@@ -63,6 +63,8 @@ public:
 	UQPPowerInfoComponent* GetPowerInfo() const { return mPowerInfo; }
 	UFUNCTION(BlueprintPure)
 	bool HasPower() const { return mHasPower; }
+	/** MW, pulling with all its force. */
+	float GetMaxPowerConsumption() const { return mPowerConsumption.Max; }
 	/** Asks for as much as it pulls, and gives back what it brakes. */
 	void UpdatePower() override;
 	UFUNCTION(BlueprintCallable)

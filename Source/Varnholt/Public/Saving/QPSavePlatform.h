@@ -17,7 +17,7 @@ struct VARNHOLT_API FQPSavePlatform
 {
 	// Folders.
 
-	/** Of the account that was used last. False when none is known: then it is the folder that everybody shares. */
+	/** The folder of the account that was used last. False when none is known: then it is the one that all players share. */
 	static bool GetUserSaveDirectoryPath(UWorld* world, FString& out_path);
 	/** Shared by players without an account; dedicated servers have their own. */
 	static FString GetCommonSaveDirectoryPath(UWorld* world);
@@ -31,11 +31,15 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool SaveExists(const FString& fileName);
 	static bool IsSaveReadOnly(const FString& fileName);
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
-	/** The old file stays until the new one is whole. */
-	static bool WriteSaveGame(const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled);
 	/**
-	 * Takes it out of the game's folders. It lies in the one for what was set aside for a month, or until the disk is full. False
-	 * for a file that is write-protected, or not there.
+	 * The old file stays until the new one is whole.
+	 * @param isOldSaveKept   it is set aside then
+	 */
+	static bool WriteSaveGame(
+		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
+	/**
+	 * Takes it out of the game's folders. It lies in the one for what was set aside for a month at least, or until the disk is full.
+	 * False for a file that is write-protected, or not there.
 	 */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
@@ -43,13 +47,13 @@ struct VARNHOLT_API FQPSavePlatform
 	 * @param name       under which it is looked for there
 	 * @param staysToo   it is about to be written over
 	 */
-	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false);
-	/** Ends what was set aside long ago. */
+	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
+	/** Deletes what was set aside long ago, but for the last few files of each name. */
 	static void CleanUpSetAside();
 	static bool CanWriteTo(const FString& directory);
-	/** What runs left in a folder that were killed while they saved. Whoever saves there at this moment is left alone. */
+	/** Removes what killed programs left in a folder. Files of the last hour stay: another program may be saving there. */
 	static void RemoveLeftovers(const FString& directory);
-	/** Older than compressed saves. */
+	/** Whether the save was written before saves were compressed. */
 	static bool IsDeprecatedSave(const FString& fileName);
 
 	// Lists.

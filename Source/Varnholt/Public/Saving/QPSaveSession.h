@@ -96,7 +96,7 @@ public:
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Reads all of it, and changes nothing. */
 	static bool IsFileSound(const FString& fileName);
-	/** Until all saves are written that were gathered in this process, by whichever world. */
+	/** Returns when all saves of this process are written, whichever world they came from. */
 	static void WaitForFiles();
 	/**
 	 * From now on no other program saves that game: its autosaves would take the place of those of this world. False when another
@@ -104,7 +104,7 @@ public:
 	 */
 	bool HoldGame(const FString& sessionName);
 	static bool IsGameFree(const FString& sessionName);
-	/** What programs left there that have ended. */
+	/** Removes the lock files of programs that have ended. */
 	static void RemoveOldLocks();
 
 	// Levels that come and go (QPSaveSessionLevels.cpp).
@@ -143,7 +143,8 @@ public:
 	int32 GetAutosaveInterval() const { return int32(mAutosaveInterval); }
 	/** So many autosaves are kept; the next one takes the place of the oldest. At least 1. */
 	uint8 GetNumRotatingAutosaves() const;
-	FString GenerateAutosaveName(int32& id, const FString& sessionName) const;
+	/** Counts on: each call gives the name of the next autosave, and its number. */
+	FString GenerateAutosaveName(int32& id, const FString& sessionName);
 
 	// What the save says of itself.
 
@@ -227,13 +228,13 @@ private:
 	void CheckAutoSaveNotificationTimer();
 	/** Among these, the next autosave takes the first that is free, or that of the oldest save. */
 	TArray<FString> GetAutosaveNames(const FString& firstChoice, const FString& nextSave) const;
-	/** Whoever ends the program waits for background tasks, and so for the file. */
+	/** The end of the program waits for background tasks, and so for the file. */
 	void AutosaveBeforeExit();
 	void SaveBeforeEnd(const FString& nextSave);
 
 	/** The state of each level, kept up to date while the level is away. */
 	FWorldSaveData mWorldSaveData;
-	/** For levels that are gone or going. */
+	/** What GetLevelSaveData answers for levels that are gone or going. */
 	FPerStreamingLevelSaveData mFallbackLevelSaveData;
 
 	/** Objects of a save before version 29: told when all actors are initialised. */
@@ -241,7 +242,7 @@ private:
 	TArray<TObjectPtr<UObject>> mLegacyLoadedObjects;
 	TArray<FObjectReferenceDisc> mLegacyDestroyedActors;
 
-	/** Of the save that this world came from. */
+	/** The header of the save that this world came from. */
 	FSaveHeader mSaveHeader;
 	FString mModMetadata;
 
@@ -250,7 +251,7 @@ private:
 	bool mIsSaving = false;
 	ESaveKind mPendingKind = ESaveKind::Manual;
 	FString mPendingSaveName;
-	/** Of this world, if it was not saved again since: nothing is lost with whoever goes on from there. */
+	/** The save that this world wrote last, if that was one to restart from. Whoever goes on with it loses nothing of this world. */
 	FString mRestartSaveName;
 	TSharedRef<FSavedLine> mLine;
 	FDelegateHandle mPendingSaveWorldHandle;

@@ -100,11 +100,11 @@ public:
 
 	static FString GetSaveDirectoryPath();
 	static FString GetBackupSaveDirectoryPath();
-	/** Of saves that were deleted, or stood in the way of an autosave of another game. */
+	/** Of files that players deleted, or that had to make way for what was played elsewhere. */
 	static FString GetSetAsideDirectoryPath();
 	/** Saves that come with the project. */
 	static FString GetBundledSaveDirectoryPath();
-	/** Saves are read from these; the first that has one of the name counts. */
+	/** The folders from which saves are read. Where two have a save of one name, that in the first counts. */
 	static void GetSourceSaveDirectoriesPaths(UWorld* world, TArray<FString>& out_directories);
 	/** Where a save is written to. */
 	static FString CreateAbsolutePath(UWorld* world, const FString& saveName, bool isInCommon);
@@ -114,11 +114,11 @@ public:
 	 */
 	static bool GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon = false);
 	bool SaveGameExistsSync(const FString& saveName) const;
-	/** For the log: where it was looked for, and which one may be meant. */
+	/** What the log tells when there is no such save: the folders that were searched, and the save that may be meant. */
 	FString ExplainMissingSave(const FString& saveName) const;
 	/** Empty when a world of that map can go on from the save. */
 	static FString ExplainOtherMap(const FSaveHeader& save, const FString& mapName);
-	/** For those who would leave a running game. Reads the whole file. Empty when all is well. */
+	/** Asked before a server leaves a running game for that save. Reads the whole file. Empty when a world can begin with it. */
 	FString ExplainWhyNotToLoad(const FString& saveName, const FString& mapName, bool isInCommon) const;
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
@@ -177,7 +177,7 @@ public:
 
 	UFUNCTION(BlueprintCallable)
 	static ESaveModCheckResult CheckModdedSaveCompatibility(const FSaveHeader& save, FText& out_message);
-	/** For whoever loads mods. */
+	/** A loader of mods binds it, and says which modded saves can be opened. */
 	static TDelegate<ESaveModCheckResult(const FSaveHeader& save, FText& out_message)> CheckModdedSaveCompatibilityDelegate;
 
 	void EnumerateSessions(const FOnSaveManagerEnumerateSessionsComplete& CompleteDelegate) override;
@@ -213,9 +213,9 @@ private:
 	UPROPERTY(Config)
 	int32 mMaxNumBackupSaves = 0;
 	TSet<FString> mUsedSessionNames;
-	/** The newest among the listed saves. */
+	/** The highest version among the saves that were listed last. */
 	int32 mLatestSaveVersion = 0;
-	/** Hears of every list. */
+	/** Tells other subsystems of every list of saves. */
 	TSharedPtr<FOnEnumerateSaveGamesComplete> mOnEnumerateSaveGamesComplete;
 	/** The lists that are being made. */
 	TArray<TSharedPtr<FOnEnumerateSaveGamesComplete>> mListings;

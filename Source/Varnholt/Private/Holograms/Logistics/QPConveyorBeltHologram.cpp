@@ -360,8 +360,13 @@ bool AQPConveyorBeltHologram::IsEndLost(int32 end) const
 
 bool AQPConveyorBeltHologram::ValidateMinLength() const
 {
+	return GetChordLength() > GetMinChordLength();
+}
+
+float AQPConveyorBeltHologram::GetMinChordLength() const
+{
 	constexpr float LeastMeshes = 0.5001f;
-	return GetChordLength() > mBeltMeshLength * LeastMeshes;
+	return mBeltMeshLength * LeastMeshes;
 }
 
 bool AQPConveyorBeltHologram::ValidateIncline() const

@@ -176,6 +176,15 @@ float AQPConveyorBeltHologram::GetEndClearance(int32 end) const
 void AQPConveyorBeltHologram::AutoRouteSpline(
 	const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal)
 {
+	if (!FindCourse(mSplineData, startPosition, startNormal, endPosition, endNormal))
+	{
+		AddConstructDisqualifier(UQPCDConveyorInvalidShape::StaticClass());
+	}
+}
+
+bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, const FVector& startPosition,
+	const FVector& startNormal, const FVector& endPosition, const FVector& endNormal) const
+{
 	constexpr double InLine = 5;
 	constexpr float Alignment = 0.999f;
 	constexpr float LeastClearance = 0.0001f;
@@ -185,12 +194,12 @@ void AQPConveyorBeltHologram::AutoRouteSpline(
 	const FVector end = space.InverseTransformPosition(endPosition);
 	const FVector normal = space.InverseTransformVector(endNormal);
 
-	FSplineBuilder builder(mSplineData);
+	FSplineBuilder builder(out_points);
 	builder.Start(start, away);
 	if (FMath::Abs(end.Z - start.Z) < InLine && FMath::Abs((away ^ FVector::UpVector) | (end - start)) < InLine &&
 		FSplineUtils::BuildStraightSpline2D(builder, end, normal, Alignment))
 	{
-		return;
+		return true;
 	}
 	const float startClearance = GetEndClearance(0);
 	if (startClearance > LeastClearance)
@@ -204,14 +213,32 @@ void AQPConveyorBeltHologram::AutoRouteSpline(
 							 ? FSplineUtils::Build90DegreeSpline2D(builder, mBendRadius, mBendRadius, target, normal)
 							 : FSplineUtils::BuildStraightSpline2D(builder, target, normal, Alignment) ||
 								   FSplineUtils::BuildBendStraightBendSpline2D(builder, mBendRadius, mBendRadius, target, normal);
-	if (!isSound)
-	{
-		AddConstructDisqualifier(UQPCDConveyorInvalidShape::StaticClass());
-	}
 	if (endClearance > LeastClearance)
 	{
 		builder.AddSegment(end, normal * (endClearance * -0.5));
 	}
+	return isSound;
+}
+
+double AQPConveyorBeltHologram::FindMissingRoom() const
+{
+	constexpr double Step = 50.;
+	constexpr double Farthest = 1000.;
+	const FTransform& space = GetActorTransform();
+	const FVector start = space.TransformPosition(mSplineData[0].Location);
+	const FVector end = space.TransformPosition(mSplineData.Last().Location);
+	const FVector startNormal = space.TransformVector(mSplineData[0].LeaveTangent.GetSafeNormal());
+	const FVector endNormal = space.TransformVector(-mSplineData.Last().ArriveTangent.GetSafeNormal());
+	const FVector away = (end - start).GetSafeNormal2D();
+	TArray<FSplinePointData> points;
+	for (double room = Step; room <= Farthest; room += Step)
+	{
+		if (FindCourse(points, start, startNormal, end + away * room, endNormal))
+		{
+			return room;
+		}
+	}
+	return 0.;
 }
 
 // Turning what holds it.

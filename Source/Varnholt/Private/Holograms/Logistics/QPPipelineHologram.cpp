@@ -359,7 +359,7 @@ void AQPPipelineHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDPipeTooLong::StaticClass());
 	}
-	if (GetChordLength() <= mMeshLength / 2)
+	if (GetChordLength() <= GetMinChordLength())
 	{
 		AddConstructDisqualifier(UQPCDPipeTooShort::StaticClass());
 	}

@@ -381,11 +381,6 @@ void AQPRailroadTrackHologram::CheckBlueprintCommingling()
 	CheckEndsInSameDesigner(mConnectionComponents[0], mConnectionComponents[1]);
 }
 
-float AQPRailroadTrackHologram::GetLength() const
-{
-	return mSplineComponent->GetSplineLength();
-}
-
 double AQPRailroadTrackHologram::GetTightestBendRadius() const
 {
 	const float length = mSplineComponent->GetSplineLength();

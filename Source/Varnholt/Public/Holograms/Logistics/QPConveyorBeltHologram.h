@@ -37,6 +37,11 @@ public:
 	void PostConstructMessageDeserialization() override;
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetBaseCostMultiplier() const override;
+	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
+	float GetMinChordLength() const override;
+	double FindMissingRoom() const override;
+	/** Degrees. */
+	float GetMaxIncline() const { return mMaxIncline; }
 
 	/** What flows through the start. Any, as long as that is open. */
 	EFactoryConnectionDirection GetActiveConnectionDirection() const;
@@ -45,7 +50,6 @@ public:
 protected:
 	FSupports GetSupports(int32 end) const override;
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
-	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	void ForgetSnapped(int32 end) override { mSnappedConnectionComponents[end] = nullptr; }
 	bool IsEndLost(int32 end) const override;
 	USceneComponent* GetEndComponent(int32 end) const override;
@@ -135,6 +139,9 @@ private:
 	void Route(const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal);
 	void AutoRouteSpline(
 		const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal);
+	/** The same, without taking that way. False where no belt can bend like that. */
+	bool FindCourse(TArray<FSplinePointData>& out_points, const FVector& startPosition, const FVector& startNormal,
+		const FVector& endPosition, const FVector& endNormal) const;
 	/** How far it goes straight on from an end before it bends. */
 	float GetEndClearance(int32 end) const;
 

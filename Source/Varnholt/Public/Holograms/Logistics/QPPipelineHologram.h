@@ -35,11 +35,12 @@ public:
 	float GetHologramHoverHeight() const override { return 175.f; }
 	/** A piece of mesh costs half as much as one of a belt. */
 	int32 GetBaseCostMultiplier() const override;
+	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
+	float GetMinChordLength() const override { return mMeshLength / 2; }
 
 protected:
 	FSupports GetSupports(int32 end) const override;
 	AQPSupportHologram* GetStandingSupport(int32 end) const override;
-	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	bool IsEndHeld(int32 end) const override { return GetSnappedConnection(end) || GetPassthrough(end); }
 	void ForgetSnapped(int32 end) override;
 	/** Through a hole in the floor, it is joined to what comes out on the other side. */

@@ -45,8 +45,7 @@ public:
 	/** Straight through a platform, from one of its connections to the other. */
 	void SetLocationAndRotationFromPlatformConnections(UQPTrainPlatformConnection* first, UQPTrainPlatformConnection* second);
 
-	float GetLength() const;
-	float GetMaxLength() const { return mMaxLength; }
+	float GetMaxLength() const override { return mMaxLength; }
 	/** The radius where it turns most, seen from above. Huge when it is straight. */
 	double GetTightestBendRadius() const;
 	float GetMinBendRadius() const { return mMinBendRadius; }

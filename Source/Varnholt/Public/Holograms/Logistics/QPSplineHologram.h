@@ -35,6 +35,10 @@ public:
 	TArray<FSplinePointData> GetSplineData() const { return mSplineData; }
 	/** Leaves it as it is when there are no points. */
 	void GetLastSplineData(FSplinePointData& out_data) const;
+	/** Along its bends. */
+	float GetLength() const { return mSplineComponent->GetSplineLength(); }
+	/** Longer ones are refused. 0 for any. */
+	virtual float GetMaxLength() const { return 0.f; }
 
 protected:
 	bool AreMessageMembersSound() const override;

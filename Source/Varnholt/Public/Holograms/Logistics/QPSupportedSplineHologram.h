@@ -34,6 +34,15 @@ public:
 	void PostConstructMessageDeserialization() override;
 
 	bool IsConnectionSnapped(bool lastConnection) const override;
+	/** What an end is joined to, or null. */
+	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
+	float GetMaxLength() const override { return mMaxSplineLength; }
+	/** From point to point, without the bends. */
+	float GetChordLength() const;
+	/** Of those. Shorter ones are refused. */
+	virtual float GetMinChordLength() const { return 0.f; }
+	/** How much farther apart its ends would have to be for its bends, about. 0 where that is no cure, or nobody knows. */
+	virtual double FindMissingRoom() const { return 0.; }
 
 protected:
 	using FSupports = TArray<AQPBuildableHologram*, TInlineAllocator<3>>;
@@ -61,8 +70,6 @@ protected:
 	/** Lets a support take the end, if it finds a hold there. */
 	bool TrySnapSupport(AQPBuildableHologram* support, const FHitResult& hitResult);
 
-	/** What an end is joined to, or null. */
-	virtual UQPConnectionComponent* GetSnappedConnection(int32 end) const { return nullptr; }
 	/** Nothing else has to hold that end. */
 	virtual bool IsEndHeld(int32 end) const { return GetSnappedConnection(end) != nullptr; }
 	virtual void ForgetSnapped(int32 end) {}
@@ -94,8 +101,6 @@ protected:
 
 	/** Both have to be held by something, unless the second one is still to come. */
 	void CheckEnds(TSubclassOf<UQPConstructDisqualifier> startIsMissing);
-	/** From point to point, without the bends. */
-	float GetChordLength() const;
 	/** Nothing needs to be below a line. */
 	void CheckValidFloor() override {}
 	void CheckBlueprintCommingling() override;

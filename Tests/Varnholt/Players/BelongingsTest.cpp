@@ -1,0 +1,140 @@
+#include "Player/Belongings.h"
+
+#include "TestPlayer.h"
+
+#include <gtest/gtest.h>
+
+using namespace UE::Online;
+
+namespace
+{
+	/**
+	 * "Ann+7@Desk!" plays as Ann, claims account 7 of another service, sits at the machine Desk, and has a name that was somebody else's.
+	 * Who starts without a name is "ann.desk@Desk", and others read "ann". Old saves know no machine: "Ann".
+	 */
+	struct FPlayer : FKnownPlayer
+	{
+		explicit FPlayer(FString text)
+		{
+			IsHost = text.RemoveFromStart(TEXT("host "));
+			HasBorrowedName = text.RemoveFromEnd(TEXT("!"));
+			IsAlive = true;
+			FString accounts = text;
+			text.Split(TEXT("@"), &accounts, &Identity.OfflineId);
+			TArray<FString> names;
+			accounts.ParseIntoArray(names, TEXT("+"));
+			for (const FString& name : names)
+			{
+				const FAccountId account = name.IsNumeric() ? FOnlineIdRegistryRegistry::Get().ToAccountId(EOnlineServices::Steam,
+																  {uint8(FCString::Atoi(*name)), 0, 0, 0, 0, 0, 0, 1})
+															: MakeTestId(*name).GetV2();
+				Identity.AccountIds.Add(account.GetOnlineServicesType(), account);
+				Login = Login.IsValid() ? Login : FUniqueNetIdRepl(account);
+			}
+			Name = names.IsEmpty() ? FString() : names[0];
+			Name.Split(TEXT("."), &Name, nullptr);
+		}
+
+		FUniqueNetIdRepl Login;
+	};
+
+	FString Welcome(const TCHAR* who, const TCHAR* present, const TCHAR* leftBehind, bool areNamesEnough)
+	{
+		const FPlayer player{FString(who)};
+		const FComingPlayer coming{player.Identity, player.Login, player.Name, player.IsHost};
+		TArray<FString> texts;
+		FString(leftBehind).ParseIntoArray(texts, TEXT(", "));
+		TArray<FKnownPlayer> left;
+		for (const FString& text : texts)
+		{
+			left.Add(FPlayer(text));
+		}
+		FString answer;
+		if (*present)
+		{
+			const EMeeting meeting = Meet(coming, FPlayer(FString(present)), left);
+			if (meeting == EMeeting::IsHost || meeting == EMeeting::PlaysElsewhere)
+			{
+				return TEXT("refused");
+			}
+			if (meeting == EMeeting::Replaces)
+			{
+				answer = TEXT("replaces, ");
+				texts.Add(present);
+				left.Add(FPlayer(FString(present)));
+			}
+		}
+		const FBelongings found = FindBelongings(coming, left, areNamesEnough);
+		answer += found.Index == INDEX_NONE ? FString(TEXT("begins anew")) : TEXT("is ") + texts[found.Index];
+		return answer + (found.IsNameBorrowed ? TEXT(", borrows") : TEXT(""));
+	}
+}
+
+TEST(Belongings, AreTheirsWhoLeftThem)
+{
+	const struct
+	{
+		const TCHAR* Who;
+		const TCHAR* Present;
+		const TCHAR* Left;
+		const TCHAR* Answer;
+		/** When the host says that names are enough. Null: the same. */
+		const TCHAR* AnswerByName = nullptr;
+	} cases[] = {
+		// They come back, or are new.
+		{TEXT("Ann@Desk"), TEXT(""), TEXT(""), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("Zoe@Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("Ben@Desk"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT(""), TEXT(""), TEXT(""), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann"), TEXT("is Ann")},
+
+		// A new machine. What they have begun there meanwhile does not keep them from what they left.
+		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew, borrows"), TEXT("is Ann@Desk")},
+		{TEXT("Ann@New"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@New!"), TEXT("is Ann@Desk")},
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann@New!, Ann@Desk"), TEXT("is Ann@Desk")},
+
+		// Without a name of their own, there may be several of them.
+		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("begins anew"), TEXT("is ann.desk@Desk")},
+		{TEXT("ann.new@New"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("begins anew")},
+		{TEXT("ann.sofa@Sofa"), TEXT(""), TEXT("ann.desk@Desk, ann.sofa@Sofa"), TEXT("is ann.sofa@Sofa")},
+
+		// Hosts have the save.
+		{TEXT("host Ann@New"), TEXT(""), TEXT("Ben@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("host ann.new@New"), TEXT(""), TEXT("ann.desk@Desk"), TEXT("is ann.desk@Desk")},
+		{TEXT("host Ann@Desk"), TEXT(""), TEXT("Ann@Sofa, Ann@Desk"), TEXT("is Ann@Desk")},
+		{TEXT("host Zoe@Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("begins anew")},
+		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk, Zoe@Tent"), TEXT("is Zoe@Tent")},
+		{TEXT("host @Tent"), TEXT(""), TEXT("Ann@Desk"), TEXT("is Ann@Desk")},
+
+		// One person plays once.
+		{TEXT("Ann@Desk"), TEXT("Ben@Sofa"), TEXT(""), TEXT("begins anew")},
+		{TEXT("Ann@Desk"), TEXT("Ann@Desk"), TEXT(""), TEXT("replaces, is Ann@Desk")},
+		{TEXT("Ann@New"), TEXT("Ann@Desk"), TEXT(""), TEXT("refused")},
+		{TEXT("Ann@Desk"), TEXT("Ann@New!"), TEXT("Ann@Desk"), TEXT("replaces, is Ann@Desk")},
+		{TEXT("Ann@Tent"), TEXT("Ann@New!"), TEXT("Ann@Desk"), TEXT("refused")},
+		{TEXT("Ann@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("refused")},
+		{TEXT("Ben@Desk"), TEXT("host Ann@Desk"), TEXT(""), TEXT("begins anew")},
+
+		// Whoever claims more accounts than they have wins nothing, and keeps nobody out who has left something.
+		{TEXT("Eve+7@Cave"), TEXT(""), TEXT("Ann+7@Desk"), TEXT("begins anew")},
+		{TEXT("Ann+7@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
+		{TEXT("7+Ann@Cave"), TEXT(""), TEXT("Ann@Desk, 7@Cave"), TEXT("is 7@Cave, borrows")},
+		{TEXT("Ann@Desk"), TEXT("Ann+7@Cave!"), TEXT("Ann@Desk"), TEXT("replaces, is Ann@Desk")},
+		{TEXT("Ann@Desk"), TEXT(""), TEXT("Ann+7@Cave, Ann@Desk"), TEXT("is Ann@Desk")},
+	};
+	for (const auto& [who, present, left, answer, answerByName] : cases)
+	{
+		const FString situation = FString::Printf(TEXT("%s comes, %s plays, left: %s"), who, present, left);
+		EXPECT_EQ(Welcome(who, present, left, false), answer) << situation;
+		EXPECT_EQ(Welcome(who, present, left, true), answerByName ? answerByName : answer) << situation << ", by name";
+	}
+
+	// Whoever plays as somebody else, since there is no login, does not keep them out.
+	const FPlayer host(TEXT("host @Tent"));
+	FKnownPlayer playing = host;
+	playing.Identity = FindBelongings({.Identity = host.Identity, .IsHost = true}, {FPlayer(TEXT("Ann@Desk"))}, false).Identity;
+	const FPlayer ann(TEXT("Ann@Desk"));
+	EXPECT_EQ(Meet({ann.Identity, ann.Login, ann.Name}, playing, {}), EMeeting::Strangers);
+}
