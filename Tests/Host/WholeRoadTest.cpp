@@ -230,6 +230,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 			 // It is heard from afar: this comes once she is there.
 			 {"Press", "Near: "},
+			 {"Press DriveTo Lake", "Nobody drives on foot"},
+			 {"Press E", "Its batteries are"},
+			 {"Press Empty batteries", "the window says \"Its batteries are"},
+			 {"Press Close", "No more on the screen: Window_Thing"},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
