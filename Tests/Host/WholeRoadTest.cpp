@@ -203,7 +203,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Lake"},
 			 // The shore is a place for it, and nothing is near that it would join.
 			 {"Press Turn 0 -15"},
-			 {"Press N Water Pump", "7 m ahead; takes 10 MW\""},
+			 {"Press N Water Pump", "7 m ahead; takes 10 MW; its pipe outlet looks"},
 			 {"Press Q"},
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
@@ -230,6 +230,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 			 // It is heard from afar: this comes once she is there.
 			 {"Press", "Near: "},
+			 {"Press DriveTo Lake", "Nobody drives on foot"},
+			 {"Press E", "Its batteries are"},
+			 {"Press Empty batteries", "the window says \"Its batteries are"},
+			 {"Press Close", "No more on the screen: Window_Thing"},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
