@@ -9,7 +9,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
-#include "Holograms/BuildingQueries.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "ProxmeshManager.h"
 
