@@ -170,8 +170,10 @@ namespace
 			bool IsForTrunk = false;
 			/** The time from which on it is in view. */
 			TOptional<float> SeenSince;
-			/** Where the player was on the way there, and since when. */
-			FVector StuckPlace = FVector::ZeroVector;
+			/** There is such a thing, and nothing to join at it. */
+			bool IsWithoutEnd = false;
+			/** Where the player was on the way there, and since when they have come to no other place. */
+			TArray<FVector> PassedPlaces;
 			TOptional<float> StuckSince;
 		};
 		FLine Line;
@@ -231,7 +233,8 @@ namespace
 			const EResult result = Do(Waiting[0]);
 			Line.Time += deltaSeconds;
 			const bool hasFailed =
-				(result == EResult::Impossible && (Line.Time > Patience || Line.StuckSince || IsForGun(Waiting[0]))) ||
+				(result == EResult::Impossible &&
+					(Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
 				(HasGoal() && result == EResult::Later && Line.Time > LongestWay);
 			if (hasFailed)
 			{
@@ -580,6 +583,7 @@ namespace
 			{
 				Line.End = end;
 			}
+			Line.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
 			WayEnd = isWalking ? Line.Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
@@ -717,10 +721,17 @@ namespace
 	{
 		constexpr float Patience = 8.f;
 		constexpr double AFewSteps = 150.;
-		const FVector place = Person->Player->GetPawn()->GetActorLocation();
-		if (!Line.StuckSince || FVector::Dist(place, Line.StuckPlace) > AFewSteps)
+		const APawn* const pawn = Person->Player->GetPawn();
+		const FVector place = pawn->GetActorLocation();
+		const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
+		if (!Line.PassedPlaces.ContainsByPredicate(isHere))
 		{
-			Line.StuckPlace = place;
+			// Who looks for a way to and fro gets nowhere. But trucks that back out take the same way once more.
+			if (pawn != Person->GetBody())
+			{
+				Line.PassedPlaces.Empty();
+			}
+			Line.PassedPlaces.Add(place);
 			Line.StuckSince = Line.Time;
 		}
 		return Line.Time - *Line.StuckSince > Patience;
@@ -740,7 +751,11 @@ namespace
 		FString reason;
 		// What a window tells of it, without a button, is why there is none: "Later, in tier 2: Railways, Trucks".
 		FString told;
-		if (IsForThing(words) && !HasGoal())
+		if (Line.IsWithoutEnd)
+		{
+			reason = TEXT(": belts, pipes and tracks have ends, and machines where those are joined. This has none");
+		}
+		else if (IsForThing(words) && !HasGoal())
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
 		}
