@@ -604,6 +604,7 @@ namespace
 		if (pawn && pawn != Person->GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 		{
 			UE_LOG(LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			GiveUpRest();
 			return EResult::Done;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
@@ -620,6 +621,7 @@ namespace
 					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
 						   "back, and \"Press R\" lists its stops, between which it can drive itself")
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
+			GiveUpRest();
 			return EResult::Done;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
