@@ -158,6 +158,8 @@ namespace
 		struct FLine
 		{
 			float Time = 0.f;
+			/** That of the player at the screen, however fast the game goes. */
+			float RealTime = 0.f;
 			/** What is held down for a while, or for the sake of another key. */
 			TArray<FPressed> Held;
 			/** For the line that comes with what was pressed. */
@@ -232,6 +234,7 @@ namespace
 			constexpr float Patience = 5.f;
 			const EResult result = Do(Waiting[0]);
 			Line.Time += deltaSeconds;
+			Line.RealTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
 			const bool hasFailed =
 				(result == EResult::Impossible &&
 					(Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
@@ -473,6 +476,7 @@ namespace
 				return EResult::Impossible;
 			}
 			Line.Time = 0.f;
+			Line.RealTime = 0.f;
 			for (const FPressed& each : Line.Held)
 			{
 				WarnOfWindow(each);
@@ -481,7 +485,10 @@ namespace
 				each.Hold(true);
 			}
 		}
-		if (Line.Time < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
+		// The build gun takes no heed of how fast the game goes.
+		const bool isForGun = Line.Held[0].GetKey() == EKeys::LeftMouseButton && Person && Person->GetBody() &&
+							  Person->GetBody()->IsBuildGunEquipped();
+		if ((isForGun ? Line.RealTime : Line.Time) < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
 		{
 			return EResult::Later;
 		}
