@@ -53,6 +53,11 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	constexpr double AtDock = 250.;
 	constexpr double FromHere = 1000.;
 	constexpr int32 Stands = 1;
+	// While its window is open, a truck learns no way.
+	if (!CloseWindow())
+	{
+		return false;
+	}
 	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
 	const FVector here = truck->GetActorLocation();
 	if (&thing != Way.Goal)
