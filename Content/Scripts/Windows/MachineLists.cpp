@@ -138,6 +138,21 @@ namespace
 			   TEXT(" a minute");
 	}
 
+	/** ", and has fuel for 17 minutes of that". It lasts longer when less power is wanted. */
+	FString TellFuelTime(const AQPBuildableGenerator& generator)
+	{
+		const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
+		const UQPInventoryComponent* const fuel = burner ? burner->GetFuelInventory() : nullptr;
+		const float power = generator.GetPowerProductionCapacity();
+		FInventoryStack stack;
+		if (!fuel || power <= 0 || !fuel->GetStackFromIndex(0, stack) || !stack.HasItems() || !IsSolid(stack.Item.GetItemClass()))
+		{
+			return FString();
+		}
+		const float seconds = float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass()) / power;
+		return FString::Printf(TEXT(", and has fuel for %.1f minutes of that"), seconds / 60.f);
+	}
+
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
 	{
 		AQPBuildableFactory* const self = &machine;
@@ -177,7 +192,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	if (generator)
 	{
-		state += FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity());
+		state += FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity()) + TellFuelTime(*generator);
 	}
 	else if (machine.RunsOnPower())
 	{
