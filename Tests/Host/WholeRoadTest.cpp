@@ -240,6 +240,11 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
 			 {"Press Escape", "No more on the screen: CheatBoard"},
 			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
+			 // Once more is no way to put it away.
+			 {"Press N Slow Belt"},
+			 {"Press N Slow Belt"},
+			 {"Press WalkTo End of Ground Drill", "joins the outlet of Ground Drill"},
+			 {"Press WalkTo End of Iron Ore", "This has none"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

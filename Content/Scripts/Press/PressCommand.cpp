@@ -6,6 +6,7 @@
 #include "Directions.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "GameFramework/WorldSettings.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Hearing.h"
@@ -146,6 +147,8 @@ namespace
 		void WarnOfCover(const FString& name) const;
 		/** Has walked for a while, and is still there. */
 		bool IsStuck();
+		/** True while the player jumps over a belt. */
+		bool Leap();
 		void TellScreen();
 		void TellSurroundings() const;
 		void GiveUp(const TArray<FString>& words) const;
@@ -177,6 +180,9 @@ namespace
 			/** Where the player was on the way there, and since when they have come to no other place. */
 			TArray<FVector> PassedPlaces;
 			TOptional<float> StuckSince;
+			/** Over belts that shut them in. */
+			int32 NumLeaps = 0;
+			TOptional<float> LeapSince;
 		};
 		FLine Line;
 		TArray<TArray<FString>> Waiting;
@@ -640,6 +646,10 @@ namespace
 		{
 			return EResult::Impossible;
 		}
+		if (Leap())
+		{
+			return EResult::Later;
+		}
 		if (const AActor* const thing = Line.Goal.Get())
 		{
 			return !Person->Player->GetPawn()->IsA<AQPWheeledVehicle>() ? WalkToThing(*thing, name)
@@ -743,7 +753,33 @@ namespace
 			Line.PassedPlaces.Add(place);
 			Line.StuckSince = Line.Time;
 		}
-		return Line.Time - *Line.StuckSince > Patience;
+		constexpr int32 MostLeaps = 3;
+		const bool isStuck = Line.Time - *Line.StuckSince > Patience;
+		if (isStuck && pawn == Person->GetBody() && Line.NumLeaps < MostLeaps && Person->TurnToBelt(GetGoalPlace()))
+		{
+			++Line.NumLeaps;
+			Line.LeapSince = Line.Time;
+			Line.PassedPlaces.Empty();
+			return false;
+		}
+		return isStuck;
+	}
+
+	bool FPresses::Leap()
+	{
+		constexpr float UntilOnTheOtherSide = 1.5f;
+		if (!Line.LeapSince)
+		{
+			return false;
+		}
+		const bool isLeaping = Line.Time - *Line.LeapSince < UntilOnTheOtherSide;
+		Person->Hold(EKeys::W, isLeaping);
+		Person->Hold(EKeys::SpaceBar, isLeaping);
+		if (!isLeaping)
+		{
+			Line.LeapSince.Reset();
+		}
+		return isLeaping;
 	}
 
 	void FPresses::GiveUp(const TArray<FString>& words) const
@@ -753,8 +789,10 @@ namespace
 		{
 			// Some have died on the way.
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""));
+			const bool isInHaste = pawn && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f;
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s"), *name,
+				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
+				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}
 		FString reason;
