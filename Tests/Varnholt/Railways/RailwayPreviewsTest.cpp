@@ -220,8 +220,8 @@ TEST_F(RailwayPreviews, PutNoStationOntoATrack)
 	AQPBuildableRailroadStation* const drawn = Railway.AddStation(FVector(800, -15000, 0), FVector::ForwardVector);
 	FBlueprintRecord record;
 	record.BlueprintName = TEXT("Station");
-	UQPBlueprintDescriptor* const blueprint = blueprints->StoreBlueprintDescriptor(record,
-		blueprints->WriteBlueprintToArchive(record, FTransform(FVector(0, -15000, 0)), {drawn}, FIntVector(4, 4, 4)));
+	UQPBlueprintDescriptor* const blueprint = blueprints->StoreBlueprintDescriptor(
+		record, blueprints->WriteBlueprintToArchive(record, FTransform(FVector(0, -15000, 0)), {drawn}, FIntVector(4, 4, 4)));
 	ASSERT_TRUE(blueprint);
 	Railway.Lay({{-4000, 0, 0}, {4000, 0, 0}});
 	Railway.Lay({{-4000, 6000, 0}, {-800, 6000, 0}});

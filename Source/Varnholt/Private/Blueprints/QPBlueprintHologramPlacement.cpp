@@ -10,7 +10,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
-#include "Holograms/BuildingQueries.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "ProxmeshManager.h"
