@@ -134,10 +134,11 @@ namespace
 		TArray<FString> names;
 		for (const AActor* const thing : things)
 		{
+			const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(thing);
 			const FString name = GetThingName(*thing);
 			if (!name.IsEmpty())
 			{
-				names.AddUnique(name);
+				names.AddUnique(body && body->IsLocallyControlled() ? TEXT("you (A, S and D step aside)") : name);
 			}
 		}
 		if (names.Num() > MostNames)

@@ -29,6 +29,11 @@ namespace
 		return window.Ask<USampleMachineRequests>();
 	}
 
+	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
+	{
+		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -48,7 +53,8 @@ namespace
 			}
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
-		return !missing.IsEmpty()             ? TEXT("Waits for ") + TellItems(missing)
+		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
+		return !missing.IsEmpty() ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
 			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
 											  : FString(TEXT("Is about to start"));
 	}
@@ -101,11 +107,6 @@ namespace
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 															  : FString(TEXT("Waits"));
-	}
-
-	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
-	{
-		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
 	/** ". Makes up to 12 Iron Plate a minute", at the speed that is set. */
