@@ -311,12 +311,12 @@ namespace
 			const UQPFactoryConnectionComponent* const other =
 				UQPFactoryConnectionComponent::FindCompatibleOverlappingConnections(end, place, nullptr, Near);
 			const FVector way = other ? (place - other->GetComponentLocation()).GetSafeNormal() : FVector::ZeroVector;
-			const bool isForIt =
-				other && (other->GetConnectorNormal() | way) > Away && (end->GetConnectorNormal() | -way) > Away;
+			const bool isForIt = other && (other->GetConnectorNormal() | way) > Away && (end->GetConnectorNormal() | -way) > Away;
 			const double room = isForIt ? belt->FindMissingRoom(*other, *end) : 0.;
 			if (room > 0.)
 			{
-				return FString::Printf(TEXT("; too near %s for the bends of a belt: place it %.1f m farther away, or straight before it"),
+				return FString::Printf(
+					TEXT("; too near %s for the bends of a belt: place it %.1f m farther away, or straight before it"),
 					*DescribeEnd(*other), room / Metre);
 			}
 		}

@@ -241,10 +241,9 @@ namespace
 			const EResult result = Do(Waiting[0]);
 			Line.Time += deltaSeconds;
 			Line.RealTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
-			const bool hasFailed =
-				(result == EResult::Impossible &&
-					(Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
-				(HasGoal() && result == EResult::Later && Line.Time > LongestWay);
+			const bool hasFailed = (result == EResult::Impossible &&
+									   (Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
+								   (HasGoal() && result == EResult::Later && Line.Time > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);

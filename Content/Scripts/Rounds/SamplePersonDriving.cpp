@@ -37,8 +37,7 @@ static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
 	const auto hasGround = [&](const FVector& above)
 	{
 		FHitResult hit;
-		return truck.GetWorld()->LineTraceSingleByChannel(
-			hit, above, above - FVector(0, 0, 200 + Deep), ECC_Visibility, params);
+		return truck.GetWorld()->LineTraceSingleByChannel(hit, above, above - FVector(0, 0, 200 + Deep), ECC_Visibility, params);
 	};
 	for (double aside = 0.; aside < Widest; aside += Step)
 	{

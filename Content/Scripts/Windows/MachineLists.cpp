@@ -54,7 +54,8 @@ namespace
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
-		return !missing.IsEmpty() ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
+		return !missing.IsEmpty()
+				   ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
 			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
 											  : FString(TEXT("Is about to start"));
 	}
@@ -193,7 +194,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	if (generator)
 	{
-		state += FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity()) + TellFuelTime(*generator);
+		state +=
+			FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity()) + TellFuelTime(*generator);
 	}
 	else if (machine.RunsOnPower())
 	{
