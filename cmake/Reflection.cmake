@@ -30,6 +30,8 @@ function(reflect target)
 		DEPFILE ${output}/${target}.d
 		COMMENT "Reflecting ${target}"
 		VERBATIM)
+	# A target of its own, which stands on nothing: or the command waits until all libraries below are linked, and all sources for the command.
+	add_custom_target(${target}Types DEPENDS ${output}/${target}.types)
 	target_sources(${target} PRIVATE ${sources})
 	target_include_directories(${target} PUBLIC ${output})
 

@@ -3,8 +3,11 @@
 #include "AkAudioEvent.h"
 #include "AkGameplayStatics.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Engine/SkeletalMesh.h"
+#include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBeacon.h"
@@ -53,6 +56,20 @@ namespace
 		}
 	}
 
+	/** Its chain is too short to be seen. */
+	void HangTrinket(AQPWeapon* weapon, bool, USkeletalMesh*, FName, UStaticMesh* mesh, FName)
+	{
+		weapon->ForEachComponent<UStaticMeshComponent>(false,
+			[mesh](UStaticMeshComponent* part)
+			{
+				if (part->GetFName() == TEXT("Trinket"))
+				{
+					part->SetStaticMesh(mesh);
+				}
+			});
+	}
+
+	const FScriptBodyRegistration Hang(TEXT("Weapon.HangTrinket"), MakeScriptBody(HangTrinket));
 	const FScriptBodyRegistration Place(TEXT("Figure.Place"), MakeScriptBody(PlaceFigure));
 	const FScriptBodyRegistration Take(TEXT("Figure.Take"), MakeScriptBody(TakeFigure));
 	const FScriptBodyRegistration Beep(TEXT("ThingScanner.Beep"),

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+
 namespace
 {
 	struct FStep
@@ -80,7 +82,7 @@ namespace
 		{"Press Left Mouse Button"},
 		{"Press Q"},
 
-		// Everything that the tower wants.
+		// What the last upgrades want.
 		{"Press WalkTo Iron Ore", "Hold E to mine Iron Ore (normal)"},
 		{"Press Hold E 230"},
 		{"Press WalkTo Crafting Bench", "Press E to use Crafting Bench"},
@@ -101,11 +103,8 @@ namespace
 		{"Press Make Plate Frame", "Makes 1 Plate Frame"},
 		{"Press Put Iron Screw"},
 		{"Press Put Iron Plate"},
-		{"Press Wait 125"},
+		{"Press Wait 70"},
 		{"Press Take Plate Frame"},
-		{"Press Make Iron Plate", "Makes 1 Iron Plate"},
-		{"Press Put Iron Ingot"},
-		{"Press Wait 50"},
 		{"Press Take Iron Plate"},
 		{"Press Close"},
 		{"Press WalkTo Terminal", "Press E to use Terminal"},
@@ -117,26 +116,51 @@ namespace
 		{"Press N", "Window_Search"},
 		{"Press Enter Delivery Tower", "Builds Delivery Tower for 2 Iron Plate"},
 		{"Press Turn 180 -5"},
-		{"Press Left Mouse Button", "Deliver 20 Iron Plate at the tower for the phase \"Building\""},
+		{"Press Left Mouse Button", "Deliver 20 Plate Frame, 100 Iron Plate at the tower for the phase \"Building\""},
 		{"Press Q"},
+
+		// Now a factory would have to work for an hour or two. The screen says how to build it.
+		{"GiveItemsSingle Desc_IronPlate_C 300"},
+		{"GiveItemsSingle Desc_PlateFrame_C 345"},
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
-		{"Press Deliver Iron Plate", "[Send delivery]"},
-		{"Press Send delivery", "Deliver 5 Plate Frame"},
+		{"Press Deliver Iron Plate", "still wants 20 Plate Frame\""},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
-		{"Press Send delivery", "One delivery is left"},
-		{"Press Send delivery", "This was the last phase: you have done it all"},
+		{"Press Send delivery", "Build a line that makes plate frames by itself"},
+		{"Press Deliver Iron Plate", "still wants 40 Plate Frame\""},
+		{"Press Deliver Plate Frame", "[Send delivery]"},
+		{"Press Send delivery", "the milestone \"Water\" at the terminal. Deliver 48 Heavy Brick, 140 Plate Frame"},
+		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick, 40 Plate Frame\""},
+		{"Press Deliver Plate Frame", "still wants 48 Heavy Brick\""},
+		// What was too much is in the way.
+		{"Press Take Iron Plate"},
 	};
 }
 
 /** Half an hour of the game, in a minute or two. */
 TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
-	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann"});
+	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann", "-QPAllowCheats"});
 	for (const auto& [line, answer] : WholeRoad)
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
+	// A pocket holds one, and so does each place in the tower.
+	constexpr int Pockets = 12;
+	for (int left = 48; left > 0; left -= Pockets)
+	{
+		ASSERT_TRUE(ann.Ask("GiveItemsSingle Desc_HeavyBrick_C " + std::to_string(Pockets), "[Deliver Heavy Brick]"))
+			<< ann.GetLog();
+		for (int brick = 1; brick < Pockets; ++brick)
+		{
+			ann.Say("Press Deliver Heavy Brick");
+		}
+		const std::string answer =
+			left > Pockets ? "still wants " + std::to_string(left - Pockets) + " Heavy Brick" : "[Send delivery]";
+		ASSERT_TRUE(ann.Ask("Press Deliver Heavy Brick", answer)) << ann.GetLog();
+	}
+	ASSERT_TRUE(ann.Ask("Press Send delivery", "This was the last phase. Still to try, from the terminal: Workshop"))
+		<< ann.GetLog();
 }
 
 /** Whoever joins on the way sees where things stand, and gets on for both. */
@@ -179,7 +203,7 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Lake"},
 			 // The shore is a place for it, and nothing is near that it would join.
 			 {"Press Turn 0 -15"},
-			 {"Press N Water Pump", "7 m ahead; takes 10 MW\""},
+			 {"Press N Water Pump", "7 m ahead; takes 10 MW; its pipe outlet looks"},
 			 {"Press Q"},
 			 {"Press Turn 180 -3.5"},
 			 {"Press N Drafting Room", "Builds Drafting Room for 30 Iron Plate, 15 Iron Screw, 2"},
@@ -206,6 +230,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 			 // It is heard from afar: this comes once she is there.
 			 {"Press", "Near: "},
+			 {"Press DriveTo Lake", "Nobody drives on foot"},
+			 {"Press E", "Its batteries are"},
+			 {"Press Empty batteries", "the window says \"Its batteries are"},
+			 {"Press Close", "No more on the screen: Window_Thing"},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},

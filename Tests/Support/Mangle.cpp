@@ -1,6 +1,7 @@
 #include "Mangle.h"
 
-#include "Containers/StringConv.h"
+#include "Containers/ArrayView.h"
+#include "Containers/StringView.h"
 #include "Math/RandomStream.h"
 
 #include <atomic>
@@ -91,37 +92,64 @@ namespace
 		FRandomStream Random;
 	};
 
-	// What is being read, for the message when the program dies over it.
-	std::string CurrentInput;
+	// What is being read. Only put into words when something is wrong with it: there are thousands, and some are long.
+	TConstArrayView<uint8> CurrentBytes;
+	FStringView CurrentText;
 	std::atomic<uint64> BytesAllocated;
 
-	std::string Describe(const TArray<uint8>& data)
+	void SetInput(const TArray<uint8>& data)
 	{
-		// Before each round, and samples may be long.
-		constexpr char digits[] = "0123456789abcdef";
-		std::string text = "bytes:";
-		const size_t start = text.size();
-		text.resize(start + size_t(data.Num()) * 3, ' ');
-		char* out = text.data() + start;
-		for (const uint8 byte : data)
-		{
-			out[1] = digits[byte >> 4];
-			out[2] = digits[byte & 15];
-			out += 3;
-		}
-		return text;
+		CurrentBytes = data;
 	}
-	std::string Describe(const FString& text)
+	void SetInput(const FString& text)
 	{
-		return std::string("text: ") + TCHAR_TO_UTF8(text.ReplaceCharWithEscapedChar());
+		CurrentText = text;
+	}
+
+	/** Only does what is safe in a signal handler, if `put` does. */
+	void TellInput(void (*put)(char))
+	{
+		const auto putNumber = [put](uint32 number, int32 numDigits)
+		{
+			while (numDigits > 0)
+			{
+				put("0123456789abcdef"[number >> --numDigits * 4 & 15]);
+			}
+		};
+		for (const char letter : CurrentBytes.IsEmpty() ? "text: " : "bytes:")
+		{
+			letter ? put(letter) : void();
+		}
+		for (const uint8 byte : CurrentBytes)
+		{
+			put(' ');
+			putNumber(byte, 2);
+		}
+		for (const TCHAR letter : CurrentText)
+		{
+			if (letter >= ' ' && letter <= '~')
+			{
+				put(char(letter));
+				continue;
+			}
+			put('\\');
+			put('u');
+			putNumber(letter, 4);
+		}
+	}
+	std::string DescribeInput()
+	{
+		static std::string text;
+		text.clear();
+		TellInput([](char letter) { text += letter; });
+		return text;
 	}
 
 	void ShowInput()
 	{
-		// Only what is safe in a signal handler.
 		constexpr char message[] = "\nwhile reading mangled ";
 		(void)!write(STDERR_FILENO, message, sizeof(message) - 1);
-		(void)!write(STDERR_FILENO, CurrentInput.data(), CurrentInput.size());
+		TellInput([](char letter) { (void)!write(STDERR_FILENO, &letter, 1); });
 		(void)!write(STDERR_FILENO, "\n", 1);
 	}
 
@@ -163,7 +191,7 @@ namespace
 		{
 			// The sample itself goes first: what fails on that is a faulty test.
 			const Data input = round ? mangle() : sample;
-			CurrentInput = Describe(input);
+			SetInput(input);
 			BytesAllocated = 0;
 			alarm(MaxSeconds);
 			try
@@ -172,10 +200,12 @@ namespace
 			}
 			catch (const std::exception& error)
 			{
-				ADD_FAILURE() << error.what() << "\nwhile reading mangled " << CurrentInput;
+				ADD_FAILURE() << error.what() << "\nwhile reading mangled " << DescribeInput();
 			}
-			EXPECT_LT(BytesAllocated, MaxBytes) << "bytes of memory were claimed for mangled " << CurrentInput;
+			EXPECT_LT(BytesAllocated, MaxBytes) << "bytes of memory were claimed for mangled " << DescribeInput();
 		}
+		CurrentBytes = {};
+		CurrentText = {};
 	}
 }
 

@@ -7,10 +7,13 @@
 #include "UObject/Class.h"
 
 #if __has_feature(address_sanitizer)
-/** Whose memory it was is told by the nearest callers; noting all of them costs a sixth of the tests' time. ASAN_OPTIONS says otherwise. */
+/**
+ * Whose memory it was is told by the nearest callers, and what was freed is kept for 64 MB of others: all callers, and more memory, cost a
+ * third of the time of the tests. ASAN_OPTIONS says otherwise.
+ */
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options()
 {
-	return "malloc_context_size=8";
+	return "malloc_context_size=8:quarantine_size_mb=64";
 }
 #endif
 

@@ -6,7 +6,9 @@
 #include "Player/QPInputLibrary.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPOnboardingStep.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "SampleGoals.h"
 #include "SampleWidgets.h"
 
 void USampleGoalDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -66,16 +68,27 @@ void USampleGoalDisplay::ShowPhase() const
 	}
 	if (!next)
 	{
-		Show(current->mDisplayName.ToString(), {TEXT("This was the last phase: you have done it all")}, {});
+		TArray<FString> pastimes = FindPastimes();
+		const bool isAllDone = pastimes.IsEmpty();
+		pastimes.Insert(isAllDone ? TEXT("This was the last phase: you have done it all") : TEXT("This was the last phase"), 0);
+		Show(current->mDisplayName.ToString(), pastimes, {});
 		return;
 	}
 	const FString name = next->mDisplayName.ToString();
 	TArray<FString> objectives;
+	TArray<FString> hints = {TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")};
+	const bool isPaid = phases->ReadyToGoToNextGamePhase();
+	const FSampleGoal* const goal = Goals ? Goals->FindNext(*GetWorld(), *next) : nullptr;
 	if (!state->IsSpaceElevatorBuilt())
 	{
 		objectives.Add(TEXT("Build the delivery tower"));
 	}
-	if (phases->ReadyToGoToNextGamePhase())
+	else if (goal && !isPaid)
+	{
+		objectives.Add(goal->Objective.ToString());
+		hints = {goal->Hint.ToString()};
+	}
+	if (isPaid)
 	{
 		objectives.Add(FString::Printf(TEXT("Send the delivery for the phase \"%s\" at the tower"), *name));
 	}
@@ -84,6 +97,32 @@ void USampleGoalDisplay::ShowPhase() const
 		objectives.Add(
 			FString::Printf(TEXT("Deliver %s at the tower for the phase \"%s\""), *TellItems(GetMissingParts(*phases)), *name));
 	}
-	Show(current->mDisplayName.ToString(), objectives,
-		{TEXT("The terminal has milestones that bring new machines. Belts can feed the tower, too")});
+	Show(current->mDisplayName.ToString(), objectives, hints);
+}
+
+TArray<FString> USampleGoalDisplay::FindPastimes() const
+{
+	const AQPSchematicManager* const manager = AQPSchematicManager::Get(GetOwningPlayer());
+	TArray<FString> pastimes;
+	const auto add = [&](const TCHAR* text, ESchematicType type)
+	{
+		TArray<TSubclassOf<UQPSchematic>> left;
+		manager->GetAvailableNonPurchasedSchematicsOfTypes({type}, left);
+		// Some are only announced.
+		left.RemoveAll([](const TSubclassOf<UQPSchematic>& schematic) { return UQPSchematic::GetUnlocks(schematic).IsEmpty(); });
+		UQPSchematic::SortByMenuPriority(left);
+		if (!left.IsEmpty())
+		{
+			pastimes.Add(text + FString::JoinBy(left, TEXT(", "),
+									[](const TSubclassOf<UQPSchematic>& schematic)
+									{ return UQPSchematic::GetSchematicDisplayName(schematic).ToString(); }));
+		}
+	};
+	if (manager)
+	{
+		add(TEXT("Still to try, from the terminal: "), ESchematicType::EST_Milestone);
+		add(TEXT("At a research desk: "), ESchematicType::EST_MAM);
+		add(TEXT("In a voucher shop: "), ESchematicType::EST_ResourceSink);
+	}
+	return pastimes;
 }

@@ -34,9 +34,26 @@ void USampleOptionsMenu::ListOptions()
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	AddOptions(settings);
 	OfferLanguages();
+	OfferPreviewColors();
 	if (!settings->IsInMainMenu() || GetWorld()->GetNetMode() == NM_Client)
 	{
 		AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
+	}
+}
+
+void USampleOptionsMenu::Offer(
+	const TCHAR* name, const TCHAR* caption, const TArray<FString>& options, int32 chosen, TFunction<void(int32)> choose)
+{
+	if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+	{
+		choice->SetCaption(caption);
+		choice->Offer(options,
+			[choose](int32 index)
+			{
+				choose(index);
+				UQPGameUserSettings::GetQPGameUserSettings()->SaveSettings();
+			});
+		choice->Show(chosen);
 	}
 }
 
@@ -54,22 +71,45 @@ void USampleOptionsMenu::OfferLanguages()
 	const auto offer =
 		[&](const TCHAR* name, const TCHAR* caption, const FString& current, void (UQPGameUserSettings::*choose)(const FString&))
 	{
-		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
-		{
-			choice->SetCaption(caption);
-			choice->Offer(names,
-				[settings, cultures, choose](int32 index)
-				{
-					(settings->*choose)(cultures[index]);
-					settings->SaveSettings();
-				});
-			choice->Show(cultures.IndexOfByKey(current));
-		}
+		// Machines begin with that of a country: "en-US".
+		const int32 chosen = cultures.IndexOfByPredicate(
+			[&current](const FString& culture) { return current == culture || current.StartsWith(culture + TEXT("-")); });
+		Offer(name, caption, names, chosen, [=](int32 index) { (settings->*choose)(cultures[index]); });
 	};
 	offer(
 		TEXT("Language"), TEXT("Language"), UQPBlueprintFunctionLibrary::GetLanguage(), &UQPGameUserSettings::SetPrimaryLanguage);
 	offer(TEXT("SecondLanguage"), TEXT("Second language"), settings->GetSecondaryLanguage(),
 		&UQPGameUserSettings::SetSecondaryLanguage);
+}
+
+void USampleOptionsMenu::OfferPreviewColors()
+{
+	using FSettings = UQPGameUserSettings;
+	FSettings* const settings = FSettings::GetQPGameUserSettings();
+	TArray<FString> names;
+	TArray<FVector> colors;
+	for (const auto& [name, color] : PreviewColors)
+	{
+		names.Add(name);
+		colors.Add(color);
+	}
+	const auto offer = [&](const TCHAR* name, const TCHAR* caption, const FVector& current, void (FSettings::*choose)(FVector))
+	{
+		const int32 chosen = colors.IndexOfByPredicate([&current](const FVector& color) { return color.Equals(current, 0.01); });
+		Offer(name, caption, names, chosen,
+			[=, this](int32 index)
+			{
+				(settings->*choose)(colors[index]);
+				settings->ApplyHologramColoursToCollectionParameterInstance(this);
+			});
+	};
+	offer(TEXT("BuildColor"), TEXT("Colour of what you build"), settings->GetHologramBuildColor(), &FSettings::SetHologramColour);
+	offer(TEXT("DismantleColor"), TEXT("Colour of what you take down"), settings->GetHologramDismantleColor(),
+		&FSettings::SetDismantleHologramColour);
+	offer(TEXT("RefusedColor"), TEXT("Colour of what cannot stand there"), settings->GetHologramInvalidColor(),
+		&FSettings::SetInvalidPlacementHologramColour);
+	offer(TEXT("WarningColor"), TEXT("Colour of what is close to something"), settings->GetHologramSoftClearanceColor(),
+		&FSettings::SetSoftClearanceHologramColour);
 }
 
 void USampleOptionsMenu::NativeDestruct()

@@ -2,6 +2,7 @@
 
 #include "Interface/QPPopupWidgetContent.h"
 #include "Settings/QPOptionInterface.h"
+#include "Templates/Function.h"
 #include "UObject/ScriptInterface.h"
 #include "SampleOptionsMenu.generated.h"
 
@@ -37,10 +38,16 @@ protected:
 
 private:
 	void OfferLanguages();
+	void OfferPreviewColors();
+	void Offer(
+		const TCHAR* name, const TCHAR* caption, const TArray<FString>& options, int32 chosen, TFunction<void(int32)> choose);
 
 	/** What players can choose, by the name of the culture. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<FString, FText> Languages;
+	/** For previews, by what players call them. */
+	UPROPERTY(EditDefaultsOnly)
+	TMap<FString, FVector> PreviewColors;
 
 	UPROPERTY(Transient)
 	TArray<TScriptInterface<IQPOptionInterface>> Managers;

@@ -13,6 +13,7 @@
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
 #include "Misc/Optional.h"
+#include "NamedThings.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "Pressed.h"
@@ -57,16 +58,6 @@ namespace
 		return true;
 	}
 
-	constexpr const TCHAR* Drive = TEXT("DriveTo");
-	bool IsOnTheWay(const FString& verb)
-	{
-		return verb.Equals(TEXT("WalkTo"), ESearchCase::IgnoreCase) || verb.Equals(Drive, ESearchCase::IgnoreCase);
-	}
-	bool IsForThing(const TArray<FString>& words)
-	{
-		return words.Num() > 1 && (IsOnTheWay(words[0]) || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase));
-	}
-
 	/**
 	 * As somebody at the screen would: one after the other, and each as soon as it can be done. From the first one on, the log tells what
 	 * changes on the screen.
@@ -100,6 +91,20 @@ namespace
 			Impossible
 		};
 
+		/** What is no button, and does something else than to press. */
+		struct FVerb
+		{
+			const TCHAR* Name;
+			/** In every frame until it is done, with all words of the line. */
+			EResult (FPresses::*Do)(const TArray<FString>& words);
+			/** Without one behind it, it is the name of a button that is yet to come. */
+			bool NeedsNumber = false;
+			bool IsForThing = false;
+		};
+		/** Null when the line begins with none. */
+		static const FVerb* FindVerb(const TArray<FString>& words);
+		static bool IsForThing(const TArray<FString>& words);
+
 		void Stop();
 		/** On to the next one. */
 		void Finish();
@@ -108,6 +113,11 @@ namespace
 		/** What only tells something goes as soon as there is more to do. Questions stay. True if there was such a message. */
 		bool CloseMessage(const TArray<FString>& words);
 		EResult Do(const TArray<FString>& words);
+		EResult Wait(const TArray<FString>& words);
+		EResult Turn(const TArray<FString>& words);
+		EResult LookAt(const TArray<FString>& words);
+		EResult WalkTo(const TArray<FString>& words);
+		EResult DriveTo(const TArray<FString>& words);
 		EResult Press(const TArray<FString>& words);
 		/** "Left Control + C": all but the last are held meanwhile. */
 		EResult PressTogether(const TArray<FString>& words);
@@ -121,9 +131,16 @@ namespace
 		bool IsForGun(const TArray<FString>& words) const;
 		/** Of the building, drawing or paint that the words may mean. */
 		FString FindForGun(const TArray<FString>& words) const;
-		EResult GoTo(const FString& name, bool isWalking);
-		/** Floors, walls and plants are no actors. */
-		EResult GoToPlace(const FBox& thing, const FString& name, bool isWalking);
+		/** False while there is nothing of that name, or a question wants an answer first. */
+		bool FindGoal(const FString& name, bool isWalking);
+		bool HasGoal() const { return Line.Goal.IsValid() || Line.GoalBox || Line.End; }
+		FVector GetGoalPlace() const;
+		/** On foot or at the wheel. */
+		EResult GoTo(const FString& name);
+		EResult WalkToThing(const AActor& thing, const FString& name);
+		/** At what has no actor. */
+		EResult LookAtPlace(const FString& name);
+		EResult GoOn() { return IsStuck() ? EResult::Impossible : EResult::Later; }
 		/** Where it is in full view some steps ahead, one can at least build there, or take it down. */
 		bool StopBefore(const AActor& thing, const FString& name) const;
 		void WarnOfCover(const FString& name) const;
@@ -137,42 +154,63 @@ namespace
 		/** Of the build gun, after a look elsewhere. Until then a click means what was there before. */
 		static constexpr float UntilPreviewFollows = 0.3f;
 
+		/** What the first of the waiting lines has come to. */
+		struct FLine
+		{
+			float Time = 0.f;
+			/** What is held down for a while, or for the sake of another key. */
+			TArray<FPressed> Held;
+			/** For the line that comes with what was pressed. */
+			FString WaitingWords;
+
+			/** Where the player goes or looks: a thing, all of what has no actor, or the end of a track or the like. */
+			TWeakObjectPtr<const AActor> Goal;
+			TOptional<FBox> GoalBox;
+			TOptional<FVector> End;
+			bool IsForTrunk = false;
+			/** The time from which on it is in view. */
+			TOptional<float> SeenSince;
+			/** Where the player was on the way there, and since when. */
+			FVector StuckPlace = FVector::ZeroVector;
+			TOptional<float> StuckSince;
+		};
+		FLine Line;
 		TArray<TArray<FString>> Waiting;
+		/** Until the hands have done what a key began: a gun comes out, or goes away. */
+		float RestTime = 0.f;
+		TUniquePtr<FSamplePerson> Person;
+		/** Where the player walked last, and by what name. */
+		TWeakObjectPtr<const AActor> WayEnd;
+		FString WayName;
+
 		TArray<FScreenLine> Told;
 		/** Since numbers that go on and on were told. */
 		float TellTime = 0.f;
 		FHearing Ears;
 		float ListenTime = 0.f;
-		/** For the one that comes next. */
-		float WaitTime = 0.f;
-		/** Where somebody walks to: the wait time from which on it is in view. */
-		static constexpr float NotSeen = FLT_MAX;
-		float SeenSince = NotSeen;
-		/** Until the hands have done what a key began: a gun comes out, or goes away. */
-		float RestTime = 0.f;
-		/** What is held down for a while, and for how long it has been. */
-		TArray<FPressed> Held;
-		/** What is held down for the sake of another key. */
-		TArray<FPressed> HeldWith;
-		/** For the line that comes with what was pressed. */
-		FString WaitingWords;
-		float HoldTime = 0.f;
-		TUniquePtr<FSamplePerson> Person;
-		TWeakObjectPtr<const AActor> Goal;
-		/** Of a goal that is no actor. */
-		TOptional<FBox> GoalBox;
-		bool IsForTrunk = false;
-		/** Of a track or the like, where the player goes or looks. */
-		FVector End = FVector::ZeroVector;
-		bool IsEndKnown = false;
-		/** Where the player walked last, and by what name. */
-		TWeakObjectPtr<const AActor> WayEnd;
-		FString WayName;
-		/** Where the player was on that way, and since when. */
-		FVector StuckPlace = FVector::ZeroVector;
-		float StuckTime = 0.f;
 		bool bIsUsed = false;
 	};
+
+	const FPresses::FVerb* FPresses::FindVerb(const TArray<FString>& words)
+	{
+		static const FVerb Verbs[] = {{TEXT("Hold"), &FPresses::Hold}, {TEXT("Wait"), &FPresses::Wait, true},
+			{TEXT("Turn"), &FPresses::Turn, true}, {TEXT("LookAt"), &FPresses::LookAt, false, true},
+			{TEXT("WalkTo"), &FPresses::WalkTo, false, true}, {TEXT("DriveTo"), &FPresses::DriveTo, false, true}};
+		for (const FVerb& verb : Verbs)
+		{
+			if (!words.IsEmpty() && words[0].Equals(verb.Name, ESearchCase::IgnoreCase))
+			{
+				return !verb.NeedsNumber || (words.Num() > 1 && words[1].IsNumeric()) ? &verb : nullptr;
+			}
+		}
+		return nullptr;
+	}
+
+	bool FPresses::IsForThing(const TArray<FString>& words)
+	{
+		const FVerb* const verb = FindVerb(words);
+		return verb && verb->IsForThing && words.Num() > 1;
+	}
 
 	void FPresses::Tick(float deltaSeconds)
 	{
@@ -190,12 +228,11 @@ namespace
 		if (!Waiting.IsEmpty() && RestTime <= 0.f)
 		{
 			constexpr float Patience = 5.f;
-			HoldTime += deltaSeconds;
 			const EResult result = Do(Waiting[0]);
-			WaitTime += deltaSeconds;
+			Line.Time += deltaSeconds;
 			const bool hasFailed =
-				(result == EResult::Impossible && (WaitTime > Patience || StuckTime > 0.f || IsForGun(Waiting[0]))) ||
-				((Goal.IsValid() || GoalBox) && result == EResult::Later && WaitTime > LongestWay);
+				(result == EResult::Impossible && (Line.Time > Patience || Line.StuckSince || IsForGun(Waiting[0]))) ||
+				(HasGoal() && result == EResult::Later && Line.Time > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);
@@ -220,25 +257,13 @@ namespace
 		TellScreen();
 	}
 
-	void LetGo(TArray<FPressed>& held)
+	void FPresses::Finish()
 	{
-		for (const FPressed& each : held)
+		for (const FPressed& each : Line.Held)
 		{
 			each.Hold(false);
 		}
-		held.Empty();
-	}
-
-	void FPresses::Finish()
-	{
-		WaitTime = 0.f;
-		SeenSince = NotSeen;
-		StuckTime = 0.f;
-		Goal = nullptr;
-		IsEndKnown = false;
-		GoalBox.Reset();
-		WaitingWords.Empty();
-		LetGo(HeldWith);
+		Line = {};
 		if (Person && Person->GetBody())
 		{
 			Person->StartOver();
@@ -248,7 +273,6 @@ namespace
 	void FPresses::Stop()
 	{
 		Waiting.Empty();
-		LetGo(Held);
 		Finish();
 	}
 
@@ -271,7 +295,8 @@ namespace
 	bool FPresses::CloseMessage(const TArray<FString>& words)
 	{
 		const UQPBaseUI* const screen = GetScreen();
-		if (!screen || !HasMessage(*screen) || words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase))
+		const FVerb* const verb = FindVerb(words);
+		if (!screen || !HasMessage(*screen) || (verb && verb->Do == &FPresses::Wait))
 		{
 			return false;
 		}
@@ -295,72 +320,54 @@ namespace
 			TellSurroundings();
 			return EResult::Done;
 		}
-		if (WaitingWords.IsEmpty() && Held.IsEmpty() && CloseMessage(words))
+		if (Line.WaitingWords.IsEmpty() && Line.Held.IsEmpty() && CloseMessage(words))
 		{
 			constexpr float UntilItIsGone = 0.3f;
 			RestTime = UntilItIsGone;
 			return EResult::Later;
 		}
-		const FString rest = JoinWords(words, 1, words.Num());
 		// "Hold Rifle", "Turn off", "Wait at 1" and "Drive itself" stand on buttons.
 		if (FPressed(words).IsOnScreen())
 		{
 			return Press(words);
 		}
-		if (words[0].Equals(TEXT("Hold"), ESearchCase::IgnoreCase))
+		const FVerb* const verb = FindVerb(words);
+		return verb ? (this->*verb->Do)(words) : words.Contains(TEXT("+")) ? PressTogether(words) : Press(words);
+	}
+
+	FPresses::EResult FPresses::Wait(const TArray<FString>& words)
+	{
+		return Line.Time < FCString::Atof(*words[1]) ? EResult::Later : EResult::Done;
+	}
+
+	FPresses::EResult FPresses::Turn(const TArray<FString>& words)
+	{
+		if (!Person)
 		{
-			return Hold(words);
+			return EResult::Impossible;
 		}
-		// Without a number they are buttons that are yet to come.
-		const bool hasNumber = words.Num() > 1 && words[1].IsNumeric();
-		if (words[0].Equals(TEXT("Wait"), ESearchCase::IgnoreCase) && hasNumber)
-		{
-			return WaitTime < FCString::Atof(*rest) ? EResult::Later : EResult::Done;
-		}
-		if (words[0].Equals(TEXT("Turn"), ESearchCase::IgnoreCase) && hasNumber && Person)
-		{
-			FRotator view = Person->GetView();
-			view.Yaw += FCString::Atod(*words[1]);
-			view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
-			Person->TurnTo(view);
-			RestTime = UntilPreviewFollows;
-			return EResult::Done;
-		}
-		const bool isWalking = IsOnTheWay(words[0]);
-		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
-		if (isWalking && pawn && !pawn->IsA<AQPWheeledVehicle>())
-		{
-			const bool isSeated = pawn != Person->GetBody();
-			const bool wantsToDrive = words[0].Equals(Drive, ESearchCase::IgnoreCase);
-			UE_CLOG(isSeated, LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
-			UE_CLOG(wantsToDrive && !isSeated, LogScreen, Warning,
-				TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat"));
-			if (isSeated || wantsToDrive)
-			{
-				return EResult::Done;
-			}
-		}
-		if (isWalking || words[0].Equals(TEXT("LookAt"), ESearchCase::IgnoreCase))
-		{
-			return GoTo(rest, isWalking);
-		}
-		return words.Contains(TEXT("+")) ? PressTogether(words) : Press(words);
+		FRotator view = Person->GetView();
+		view.Yaw += FCString::Atod(*words[1]);
+		view.Pitch = words.Num() > 2 ? FCString::Atod(*words[2]) : view.Pitch;
+		Person->TurnTo(view);
+		RestTime = UntilPreviewFollows;
+		return EResult::Done;
 	}
 
 	FPresses::EResult FPresses::Press(const TArray<FString>& words)
 	{
 		constexpr float UntilHandsAreReady = 0.5f;
 		constexpr float UntilLineOpens = 2.f;
-		if (!WaitingWords.IsEmpty())
+		if (!Line.WaitingWords.IsEmpty())
 		{
 			if (!HasLine())
 			{
-				UE_CLOG(WaitTime > UntilLineOpens, LogScreen, Warning,
+				UE_CLOG(Line.Time > UntilLineOpens, LogScreen, Warning,
 					TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
-					*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
-				return WaitTime > UntilLineOpens ? EResult::Done : EResult::Later;
+					*JoinWords(words, 0, words.Num()).LeftChop(Line.WaitingWords.Len() + 1), *Line.WaitingWords);
+				return Line.Time > UntilLineOpens ? EResult::Done : EResult::Later;
 			}
-			TypeOnScreen(WaitingWords);
+			TypeOnScreen(Line.WaitingWords);
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);
@@ -375,7 +382,7 @@ namespace
 		// For a moment, the key that closed a window opens no menu.
 		constexpr float LongestMoment = 2.f;
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
-		if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && WaitTime < LongestMoment)
+		if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Line.Time < LongestMoment)
 		{
 			return EResult::Later;
 		}
@@ -391,8 +398,8 @@ namespace
 		pressed.Hold(false);
 		if (opensLine)
 		{
-			WaitingWords = pressed.GetRest();
-			WaitTime = 0.f;
+			Line.WaitingWords = pressed.GetRest();
+			Line.Time = 0.f;
 			return EResult::Later;
 		}
 		RestTime = pressed.IsKey() ? UntilHandsAreReady : 0.f;
@@ -424,46 +431,46 @@ namespace
 		{
 			return EResult::Impossible;
 		}
-		if (HeldWith.IsEmpty())
+		if (Line.Held.IsEmpty())
 		{
-			WaitTime = 0.f;
-			HeldWith = TArray<FPressed>(keys.GetData(), keys.Num() - 1);
-			for (const FPressed& key : HeldWith)
+			Line.Time = 0.f;
+			Line.Held = TArray<FPressed>(keys.GetData(), keys.Num() - 1);
+			for (const FPressed& key : Line.Held)
 			{
 				key.Hold(true);
 			}
 		}
-		if (WaitTime < UntilItIsHeard)
+		if (Line.Time < UntilItIsHeard)
 		{
 			return EResult::Later;
 		}
 		// Two keys only count as one when both are down in the same frame.
 		constexpr float Moment = 0.1f;
-		if (HeldWith.Num() < keys.Num())
+		if (Line.Held.Num() < keys.Num())
 		{
 			keys.Last().Hold(true);
-			HeldWith.Add(keys.Last());
+			Line.Held.Add(keys.Last());
 		}
-		return WaitTime < UntilItIsHeard + Moment ? EResult::Later : EResult::Done;
+		return Line.Time < UntilItIsHeard + Moment ? EResult::Later : EResult::Done;
 	}
 
 	FPresses::EResult FPresses::Hold(const TArray<FString>& words)
 	{
 		const bool hasTime = words.Num() > 2 && words.Last().IsNumeric();
-		if (Held.IsEmpty())
+		if (Line.Held.IsEmpty())
 		{
 			const TArray<FString> names(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1));
 			const FPressed pressed(names);
 			// Whoever drives round a bend holds two.
-			Held = names.Contains(TEXT("+")) ? FindKeys(names)
-				   : pressed.IsValid()       ? TArray<FPressed>{pressed}
-											 : TArray<FPressed>();
-			if (Held.IsEmpty())
+			Line.Held = names.Contains(TEXT("+")) ? FindKeys(names)
+						: pressed.IsValid()       ? TArray<FPressed>{pressed}
+												  : TArray<FPressed>();
+			if (Line.Held.IsEmpty())
 			{
 				return EResult::Impossible;
 			}
-			HoldTime = 0.f;
-			for (const FPressed& each : Held)
+			Line.Time = 0.f;
+			for (const FPressed& each : Line.Held)
 			{
 				WarnOfWindow(each);
 				WarnOfNothingToUse(each);
@@ -471,11 +478,10 @@ namespace
 				each.Hold(true);
 			}
 		}
-		if (HoldTime < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
+		if (Line.Time < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
 		{
 			return EResult::Later;
 		}
-		LetGo(Held);
 		return EResult::Done;
 	}
 
@@ -516,8 +522,7 @@ namespace
 			UE_LOG(LogScreen, Warning, TEXT("%s stays shut while a train is docked there"), *GetThingName(*end));
 			return;
 		}
-		const AActor* const ahead = Person->FindUseAhead();
-		const FString name = ahead ? GetThingName(*ahead) : FString();
+		const FString name = FNamedThings(*Person->Player).FindUseAhead();
 		UE_CLOG(!name.IsEmpty(), LogScreen, Warning, TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
 		UE_CLOG(name.IsEmpty(), LogScreen, Warning,
 			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
@@ -548,87 +553,142 @@ namespace
 		return body ? USampleSearchWindow::FindName(*body, JoinWords(words, first, words.Num())) : FString();
 	}
 
-	FPresses::EResult FPresses::GoTo(const FString& name, bool isWalking)
+	bool FPresses::FindGoal(const FString& name, bool isWalking)
 	{
-		// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the
-		// first.
-		constexpr float UntilItIsSeen = 0.3f;
 		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
-		if (!Goal.IsValid() && !GoalBox)
+		// On the way there, others become the nearest one.
+		if (body && !HasGoal())
 		{
+			const FNamedThings things(*Person->Player);
 			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
 			const bool isThatOne =
 				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
-			const AActor* const trunk = body && isWalking ? Person->FindTrunk(name) : nullptr;
-			IsForTrunk = trunk != nullptr;
-			FSamplePerson::FSight sight;
-			const bool isFound = !isThatOne && !trunk && body && Person->FindThing(name, sight);
-			Goal = isThatOne ? WayEnd.Get() : trunk ? trunk : sight.Thing;
-			GoalBox = isFound && !sight.Thing ? TOptional<FBox>(sight.Box) : TOptional<FBox>();
-			WayEnd = isWalking ? Goal : WayEnd;
+			const AActor* const trunk = isWalking ? things.FindWithTrunk(name) : nullptr;
+			Line.IsForTrunk = trunk != nullptr;
+			FNamedThings::FThing thing;
+			FVector end;
+			if (isThatOne || trunk)
+			{
+				Line.Goal = isThatOne ? WayEnd.Get() : trunk;
+			}
+			else if (things.Find(name, thing))
+			{
+				Line.Goal = thing.Actor;
+				Line.GoalBox = thing.Actor ? TOptional<FBox>() : TOptional<FBox>(thing.Box);
+			}
+			else if (things.FindEnd(name, Person->GetPreview(), end))
+			{
+				Line.End = end;
+			}
+			WayEnd = isWalking ? Line.Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
-		// On the way there, others become the nearest one.
-		const FString endOf = TEXT("End of ");
-		IsEndKnown = IsEndKnown || (!Goal.IsValid() && !GoalBox && body && name.StartsWith(endOf) &&
-									   Person->FindEnd(name.Mid(endOf.Len()), End));
 		// Only an answer takes it away.
 		const bool isAsked =
 			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
-		if (!body || isAsked)
+		return body && HasGoal() && !isAsked;
+	}
+
+	FVector FPresses::GetGoalPlace() const
+	{
+		return Line.Goal.IsValid() ? Line.Goal->GetActorLocation() : Line.GoalBox ? Line.GoalBox->GetCenter() : *Line.End;
+	}
+
+	FPresses::EResult FPresses::WalkTo(const TArray<FString>& words)
+	{
+		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
+		if (pawn && pawn != Person->GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 		{
-			return EResult::Impossible;
-		}
-		if (IsEndKnown)
-		{
-			if (isWalking && !Person->WalkToSee(End))
-			{
-				return IsStuck() ? EResult::Impossible : EResult::Later;
-			}
-			if (!Person->SeesPlace(End))
-			{
-				WarnOfCover(name);
-			}
-			Person->LookAt(End);
-			RestTime = UntilPreviewFollows;
+			UE_LOG(LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
 			return EResult::Done;
 		}
-		const AActor* const thing = Goal.Get();
-		if (!thing && !GoalBox)
+		return GoTo(JoinWords(words, 1, words.Num()));
+	}
+
+	FPresses::EResult FPresses::DriveTo(const TArray<FString>& words)
+	{
+		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
+		if (pawn && !pawn->IsA<AQPWheeledVehicle>())
+		{
+			UE_LOG(LogScreen, Warning, TEXT("%s"),
+				pawn == Person->GetBody() ? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat")
+				: pawn->IsA<AQPRailroadVehicle>()
+					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
+						   "back, and \"Press R\" lists its stops, between which it can drive itself")
+					: TEXT("Nobody can steer this: \"Press E\" gets out"));
+			return EResult::Done;
+		}
+		return GoTo(JoinWords(words, 1, words.Num()));
+	}
+
+	FPresses::EResult FPresses::GoTo(const FString& name)
+	{
+		if (!FindGoal(name, true))
 		{
 			return EResult::Impossible;
 		}
-		if (!thing)
+		if (const AActor* const thing = Line.Goal.Get())
 		{
-			return GoToPlace(*GoalBox, name, isWalking);
+			return !Person->Player->GetPawn()->IsA<AQPWheeledVehicle>() ? WalkToThing(*thing, name)
+				   : Person->DriveTo(*thing)                            ? EResult::Done
+																		: GoOn();
 		}
-		if (isWalking && Person->Player->GetPawn()->IsA<AQPWheeledVehicle>())
+		const bool isThere = Line.End ? Person->WalkToSee(*Line.End) : Person->WalkTo(*Line.GoalBox);
+		return isThere ? LookAtPlace(name) : GoOn();
+	}
+
+	// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the
+	// first.
+	constexpr float UntilItIsSeen = 0.3f;
+
+	FPresses::EResult FPresses::WalkToThing(const AActor& thing, const FString& name)
+	{
+		// Friends and wires are nothing to use: it is enough to stand there.
+		const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
+		if (Person->WalkTo(&thing, Line.IsForTrunk) && (!isUsable || Person->Sees(&thing)))
 		{
-			return Person->DriveTo(*thing) ? EResult::Done : IsStuck() ? EResult::Impossible : EResult::Later;
+			Line.SeenSince = Line.SeenSince ? Line.SeenSince : Line.Time;
+			return Line.Time - *Line.SeenSince > UntilItIsSeen ? EResult::Done : EResult::Later;
 		}
-		if (isWalking)
+		Line.SeenSince.Reset();
+		return !IsStuck() ? EResult::Later : StopBefore(thing, name) ? EResult::Done : EResult::Impossible;
+	}
+
+	FPresses::EResult FPresses::LookAt(const TArray<FString>& words)
+	{
+		const FString name = JoinWords(words, 1, words.Num());
+		if (!FindGoal(name, false))
 		{
-			// Friends and wires are nothing to use: it is enough to stand there.
-			const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
-			const bool isThere = Person->WalkTo(thing, IsForTrunk) && (!isUsable || Person->Sees(thing));
-			SeenSince = isThere ? FMath::Min(SeenSince, WaitTime) : NotSeen;
-			return isThere && WaitTime - SeenSince > UntilItIsSeen ? EResult::Done
-				   : isThere || !IsStuck()                         ? EResult::Later
-				   : StopBefore(*thing, name)                      ? EResult::Done
-																   : EResult::Impossible;
+			return EResult::Impossible;
+		}
+		if (!Line.Goal.IsValid())
+		{
+			return LookAtPlace(name);
 		}
 		FVector eyes;
 		FRotator view;
 		Person->Player->GetPlayerViewPoint(eyes, view);
 		FVector aim;
-		const bool isSeen = Person->FindAim(*thing, aim);
+		const bool isSeen = Person->GetSight().FindAim(*Line.Goal, aim);
 		Person->TurnTo((aim - eyes).Rotation());
-		const bool isDone = WaitTime > UntilItIsSeen;
+		const bool isDone = Line.Time > UntilItIsSeen;
 		if (isDone && !isSeen)
 		{
 			WarnOfCover(name);
 		}
 		return isDone ? EResult::Done : EResult::Later;
+	}
+
+	FPresses::EResult FPresses::LookAtPlace(const FString& name)
+	{
+		FVector aim = GetGoalPlace();
+		if (!(Line.End ? Person->SeesEnd(aim) : Person->GetSight().FindAim(*Line.GoalBox, aim)))
+		{
+			WarnOfCover(name);
+		}
+		Person->LookAt(aim);
+		RestTime = UntilPreviewFollows;
+		return EResult::Done;
 	}
 
 	bool FPresses::StopBefore(const AActor& thing, const FString& name) const
@@ -638,7 +698,7 @@ namespace
 		FRotator view;
 		Person->Player->GetPlayerViewPoint(eyes, view);
 		FVector aim;
-		const bool isSeen = Person->FindAim(thing, aim) && FVector::Dist(eyes, aim) < SomeSteps;
+		const bool isSeen = Person->GetSight().FindAim(thing, aim) && FVector::Dist(eyes, aim) < SomeSteps;
 		if (isSeen)
 		{
 			Person->LookAt(aim);
@@ -653,50 +713,34 @@ namespace
 		UE_LOG(LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"), *name);
 	}
 
-	FPresses::EResult FPresses::GoToPlace(const FBox& thing, const FString& name, bool isWalking)
-	{
-		if (isWalking && !Person->WalkTo(thing))
-		{
-			return IsStuck() ? EResult::Impossible : EResult::Later;
-		}
-		FVector aim;
-		if (!Person->FindAim(thing, aim))
-		{
-			WarnOfCover(name);
-		}
-		Person->LookAt(aim);
-		RestTime = UntilPreviewFollows;
-		return EResult::Done;
-	}
-
 	bool FPresses::IsStuck()
 	{
 		constexpr float Patience = 8.f;
 		constexpr double AFewSteps = 150.;
 		const FVector place = Person->Player->GetPawn()->GetActorLocation();
-		if (StuckTime == 0.f || FVector::Dist(place, StuckPlace) > AFewSteps)
+		if (!Line.StuckSince || FVector::Dist(place, Line.StuckPlace) > AFewSteps)
 		{
-			StuckPlace = place;
-			StuckTime = WaitTime;
+			Line.StuckPlace = place;
+			Line.StuckSince = Line.Time;
 		}
-		return WaitTime - StuckTime > Patience;
+		return Line.Time - *Line.StuckSince > Patience;
 	}
 
 	void FPresses::GiveUp(const TArray<FString>& words) const
 	{
 		const FString name = JoinWords(words, 0, words.Num());
-		if (StuckTime > 0.f)
+		if (Line.StuckSince)
 		{
 			// Some have died on the way.
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				pawn && (Goal.IsValid() || GoalBox)
-					? *(TEXT(": it is ") + TellWay(*pawn, Goal.IsValid() ? Goal->GetActorLocation() : GoalBox->GetCenter()))
-					: TEXT(""));
+				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""));
 			return;
 		}
 		FString reason;
-		if (IsForThing(words) && !Goal.IsValid() && !GoalBox)
+		// What a window tells of it, without a button, is why there is none: "Later, in tier 2: Railways, Trucks".
+		FString told;
+		if (IsForThing(words) && !HasGoal())
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
 		}
@@ -719,9 +763,16 @@ namespace
 			{
 				reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
 			}
+			else if (line.Window.StartsWith(TEXT("Window_")) && words.Num() > 1 && !line.Text.Contains(TEXT("[")) &&
+					 line.Text.Contains(JoinWords(words, 1, words.Num())))
+			{
+				told = line.Text;
+			}
 		}
 		const FString forGun = reason.IsEmpty() ? FindForGun(words) : FString();
-		reason = forGun.IsEmpty() ? reason : FString::Printf(TEXT(": \"Press N %s\" takes that into the build gun"), *forGun);
+		reason = !forGun.IsEmpty() ? FString::Printf(TEXT(": \"Press N %s\" takes that into the build gun"), *forGun)
+				 : reason.IsEmpty() && !told.IsEmpty() ? TEXT(": the window says ") + told
+													   : reason;
 		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,
 			reason.IsEmpty() ? TEXT(". \"Press\" alone tells what is on the screen, and what is near") : *reason);
 	}
@@ -767,9 +818,10 @@ namespace
 	{
 		if (Person && Person->GetBody())
 		{
-			const FString places = Person->TellOfPlaces();
-			const FString marks = Person->TellOfMarks();
-			UE_LOG(LogScreen, Display, TEXT("Near: %s"), *Person->TellOfThings());
+			const FNamedThings things(*Person->Player);
+			const FString places = things.TellOfPlaces();
+			const FString marks = things.TellOfMarks();
+			UE_LOG(LogScreen, Display, TEXT("Near: %s"), *things.Tell());
 			UE_CLOG(!places.IsEmpty(), LogScreen, Display, TEXT("Places: %s"), *places);
 			UE_CLOG(!marks.IsEmpty(), LogScreen, Display, TEXT("On the compass: %s"), *marks);
 		}

@@ -1,8 +1,6 @@
 #include "SampleMachineRequests.h"
 
 #include "Character/QPCharacterPlayer.h"
-#include "Cheats/QPBuildableCheatFluidSpawner.h"
-#include "Cheats/QPBuildableCheatItemSpawner.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Engine/World.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -107,19 +105,6 @@ void USampleMachineRequests::Server_Flush_Implementation(bool isWholeNetwork)
 	else
 	{
 		pipes->FlushIntegrant(building);
-	}
-}
-
-QP_SERVER_CALL(USampleMachineRequests, Server_SetSource);
-void USampleMachineRequests::Server_SetSource_Implementation(TSubclassOf<UQPItemDescriptor> item)
-{
-	if (AQPBuildableCheatItemSpawner* const items = GetOpened<AQPBuildableCheatItemSpawner>())
-	{
-		items->SetItemDescriptor(item);
-	}
-	else if (AQPBuildableCheatFluidSpawner* const fluids = GetOpened<AQPBuildableCheatFluidSpawner>())
-	{
-		fluids->SetResourceType(item);
 	}
 }
 

@@ -10,7 +10,6 @@ class AQPBuildableManufacturer;
 class AQPBuildablePipelinePump;
 class AQPBuildablePriorityPowerSwitch;
 class AQPBuildableSplitterSmart;
-class UQPItemDescriptor;
 class UQPRecipe;
 struct FSplitterSortRule;
 
@@ -50,9 +49,6 @@ public:
 	/** Throws away the fluid in the opened tank or pump, or in all that hangs together with it. */
 	UFUNCTION(Server, Reliable)
 	void Server_Flush(bool isWholeNetwork);
-	/** What the opened source gives without end. Null for nothing. */
-	UFUNCTION(Server, Reliable)
-	void Server_SetSource(TSubclassOf<UQPItemDescriptor> item);
 	/** What everybody calls a switch, truck station or drone port from now on. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetName(AActor* thing, const FString& name);

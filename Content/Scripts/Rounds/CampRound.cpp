@@ -169,7 +169,7 @@ void FCampRound::PlanContainer()
 		[this]
 		{
 			const int32 numPlates = Count(GetPockets(), Plate());
-			if (numPlates > SmallStack && Open(Goal.Get()) && IsTimeToTry())
+			if (numPlates > SmallStack && Open(Way.Goal.Get()) && IsTimeToTry())
 			{
 				Click(TEXT("Put half of Iron Plate"));
 			}

@@ -6,6 +6,7 @@
 #include "Math/Box.h"
 #include "Math/Vector.h"
 #include "SampleRequests.h"
+#include "SampleSight.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 #include "Templates/SubclassOf.h"
@@ -100,47 +101,13 @@ public:
 	/** Closes the window that is open, unless it is for that thing. True once none is in the way. */
 	bool CloseWindow(const AActor* thing = nullptr);
 
-	/** Something with a name. */
-	struct FSight
-	{
-		/** Null for what has no actor: a floor or a wall, a plant. */
-		AActor* Thing = nullptr;
-		FVector Place = FVector::ZeroVector;
-		/** Of what has no actor: all of it. */
-		FBox Box = FBox(ForceInit);
-	};
-	/**
-	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore", and "Tree" for those.
-	 * "Iron Ore 2" is the second nearest. The one that players have called so comes before all others. False for none.
-	 */
-	bool FindThing(const FString& name, FSight& outSight) const;
-	/** Of a vehicle of that name, where one can open it. Null for none. */
-	AActor* FindTrunk(const FString& name) const;
-	/** Of a track, pipe, belt, machine or train car of that name: where something can be joined, or a signal can stand if the player wants to
-	 * build one. The nearest one, or the second for "Track 2". */
-	bool FindEnd(const FString& name, FVector& outPlace) const;
-	/** Beside such an end, to where it can be seen. */
+	/** Beside the end of a track or the like, to where it can be seen. */
 	bool WalkToSee(const FVector& end);
-	/** Whether the build gun would meet it, and nothing before it. */
-	bool SeesPlace(const FVector& end) const;
+	bool SeesEnd(const FVector& end) const;
 	/** Within reach of what has no actor. */
 	bool WalkTo(const FBox& thing);
-	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
-	FString TellOfThings() const;
-	/** The same for the places of the map that have names, however far away, and for the marks of the compass. */
-	FString TellOfPlaces() const;
-	FString TellOfMarks() const;
-	/**
-	 * A place on it that can be seen from where the player stands: the middle, or what is left free by whatever stands before it. False,
-	 * and the middle, when something hides all of it.
-	 */
-	bool FindAim(const AActor& thing, FVector& outPlace) const;
-	/** The same for what has no actor. */
-	bool FindAim(const FBox& thing, FVector& outPlace) const;
-	/** Where somebody with those eyes has to look to use it. False when nobody can from there. */
-	bool FindUse(const AActor& thing, const FVector& eyes, FVector& outAim) const;
-	/** What the player looks at and could use from nearer by. Null for nothing. */
-	const AActor* FindUseAhead() const;
+	/** From where the player looks now. */
+	FSampleSight GetSight() const;
 	/** Whether the use key would be for it. */
 	bool Sees(const AActor* thing) const;
 
@@ -216,14 +183,35 @@ protected:
 	/** For which the player has looked at what it wants to use, or held the key. */
 	float LookTime = 0.f;
 	TSet<FKey> HeldKeys;
-	/** Where the player goes, or went last, and how near it wants to come. */
-	TWeakObjectPtr<const AActor> Goal;
-	bool IsGoalTrunk = false;
+	/** Where the player goes or drives, or went last. It is new for each goal. */
+	struct FWay
+	{
+		/** Null for a place. */
+		TWeakObjectPtr<const AActor> Goal;
+		bool IsForTrunk = false;
+		FVector Place = FVector::ZeroVector;
+
+		/** The next place on the way there, and how long that holds. */
+		FVector NextPlace = FVector::ZeroVector;
+		float UntilItLooks = 0.f;
+		/** The player stands where they wanted to. */
+		bool HasStopped = false;
+		/** For so many frames now. */
+		int32 NumFramesLooked = 0;
+		/** For so long without being able to use the thing. */
+		float IdleTime = 0.f;
+		/** Where that was so. */
+		TArray<FVector> BlindPlaces;
+		/** The truck is at one end of the strip where it docks, and drives in. */
+		bool IsBeforeDock = false;
+	};
+	FWay Way;
 	/** For which the truck has not moved, and then for which it goes back. */
 	float StuckTime = 0.f;
 
 private:
-	bool SeesPlace(const FVector& eyes, const FVector& end) const;
+	/** The way there is new, unless it is about the same place as before. */
+	void GoTowards(const FVector& place);
 	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
 	bool BackOut(const AQPWheeledVehicle& truck);
 	float BackTime = 0.f;
@@ -233,15 +221,6 @@ private:
 
 	/** Null when there is none of that name on the screen. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;
-	/** All that has a name, by that. Of plants, the nearest of each kind. */
-	TMap<FString, TArray<FSight>> FindKinds() const;
-	void AddPlants(TMap<FString, TArray<FSight>>& kinds) const;
-	/** Floors, walls and all other buildings that are but records. */
-	void AddRecords(TMap<FString, TArray<FSight>>& kinds) const;
-	bool FindAim(const AActor& thing, const FVector& eyes, FVector& outPlace) const;
-	/** The first of the places that is seen from there. `thing` may be null for what only has those parts. */
-	bool FindAim(const AActor* thing, const TArray<FBox>& parts, const TArray<FVector>& places, const FVector& eyes,
-		FVector& outPlace) const;
 	/** On the way there, until the next place on it is that near. */
 	bool GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough);
 
@@ -250,19 +229,6 @@ private:
 	float RestTime = 0.f;
 	bool IsUsing = false;
 	TSharedPtr<SWidget> HeldButton;
-	/** The next place on the way there, and how long that holds. */
-	FVector NextPlace = FVector::ZeroVector;
-	float WayTime = 0.f;
-	/** For which the player has been there without seeing the thing. */
-	float IdleTime = 0.f;
-	/** Where that was so. */
-	TArray<FVector> BlindPlaces;
-	/** Those in which the player has been there and could not use the thing. */
-	int32 NumFramesLooked = 0;
-	/** On the way to the goal: it stands where it wanted to. */
-	bool HasStopped = false;
-	/** The truck is at one end of the strip where it docks, and drives in. */
-	bool IsBeforeDock = false;
 	/** Of those that the present building needs. */
 	int32 NumClicks = 0;
 	/** In the frame before. */

@@ -55,10 +55,9 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	constexpr int32 Stands = 1;
 	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
 	const FVector here = truck->GetActorLocation();
-	if (&thing != Goal)
+	if (&thing != Way.Goal)
 	{
-		Goal = &thing;
-		IsBeforeDock = false;
+		Way = FWay{&thing};
 	}
 	constexpr double BesideHouse = 1000.;
 	const auto* const left = FindNearest<AQPBuildableDockingStation>(
@@ -88,8 +87,8 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	const FVector way = (here - place) * FVector(1, 1, 0);
 	const double aside = (way - along * (way | along)).Size();
 	const bool isInLine = aside < AtDock + (way | along) / 2;
-	IsBeforeDock = !dock || (isInLine && (IsBeforeDock || FVector::Dist2D(here, end) < Near));
-	const bool isThere = IsBeforeDock && FVector::Dist2D(here, place) < (dock ? AtDock : Near);
+	Way.IsBeforeDock = !dock || (isInLine && (Way.IsBeforeDock || FVector::Dist2D(here, end) < Near));
+	const bool isThere = Way.IsBeforeDock && FVector::Dist2D(here, place) < (dock ? AtDock : Near);
 	if (isThere)
 	{
 		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::S, EKeys::D})
@@ -99,9 +98,9 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	else if (!BackOut(*truck))
 	{
-		const FVector next = IsBeforeDock ? place : end;
+		const FVector next = Way.IsBeforeDock ? place : end;
 		// The thing itself is no obstacle.
-		DriveTo(IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
+		DriveTo(Way.IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
 	}
 	Hold(EKeys::SpaceBar, isThere);
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;

@@ -60,7 +60,7 @@ void FSampleRound::Tick(float deltaSeconds)
 	{
 		const AQPCharacterPlayer* const body = GetBody();
 		const AActor* const seen = body ? body->GetBestUsableActor() : nullptr;
-		const AActor* const goal = Goal.Get();
+		const AActor* const goal = Way.Goal.Get();
 		Failure = FString::Printf(TEXT("%s could not %s. At %s, on the way to %s at %s, looking at %s, with %s%s"), *Name,
 			step.Wish, body ? *body->GetActorLocation().ToString() : TEXT("no place"), goal ? *goal->GetName() : TEXT("nothing"),
 			goal ? *goal->GetActorLocation().ToString() : TEXT("no place"), seen ? *seen->GetName() : TEXT("nothing"),
@@ -97,7 +97,7 @@ void FSampleRound::PlanTakingSupplies()
 			// Some may have wood left from another round.
 			const int32 numWood = Count(GetPockets(), FindItem(TEXT("Desc_DryWood")));
 			numBefore = IsFirstTry() ? numWood : numBefore;
-			if (Open(Goal.Get()) && IsTimeToTry())
+			if (Open(Way.Goal.Get()) && IsTimeToTry())
 			{
 				ClickForAll(GetOpened(), TEXT("Take"));
 			}

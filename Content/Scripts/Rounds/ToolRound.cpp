@@ -102,7 +102,7 @@ void FToolRound::PlanSupplies()
 		{
 			const TCHAR* const parts[] = {TEXT("Desc_IronPlate"), TEXT("Desc_IronScrew"), TEXT("Desc_DryWood"), TEXT("Desc_Coal"),
 				TEXT("Desc_Stone"), TEXT("Desc_RedBerry")};
-			if (Open(Goal.Get()) && IsTimeToTry())
+			if (Open(Way.Goal.Get()) && IsTimeToTry())
 			{
 				for (const TCHAR* const part : parts)
 				{
@@ -353,7 +353,8 @@ void FToolRound::PlanPastimes()
 		{
 			// Not onto the figure
 			const FVector here = GetBody()->GetActorLocation();
-			const FVector away = Goal.IsValid() ? (here - Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;
+			const FVector away =
+				Way.Goal.IsValid() ? (here - Way.Goal->GetActorLocation()).GetSafeNormal2D() : FVector::ForwardVector;
 			LookAt(here + away * 150 - FVector(0, 0, 98));
 			Tap(EKeys::RightMouseButton);
 			return findBox() && findBox()->IsPlaybackEnabled();

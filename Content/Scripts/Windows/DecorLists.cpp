@@ -45,7 +45,14 @@ namespace
 		{
 			AddColorLine(*window, FString::Printf(TEXT("Colour %d, for all lamps that have it"), data.ColorSlotIndex + 1),
 				TEXT("Mix colour"), colors[data.ColorSlotIndex],
-				[=](const FLinearColor& color) { Ask(window)->Server_SetLightColor(data.ColorSlotIndex, color); });
+				[=](const FLinearColor& color)
+				{
+					// The one that the player has chosen last.
+					window->Change<FLightSourceControlData>(
+						TEXT("light"), data, [](FLightSourceControlData&) {},
+						[=](const FLightSourceControlData& light)
+						{ Ask(window)->Server_SetLightColor(light.ColorSlotIndex, color); });
+				});
 		}
 	}
 

@@ -5,6 +5,7 @@
 #include "Content/ScriptBody.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "ListEntries.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
@@ -12,6 +13,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleListWindow.h"
+#include "SampleSignpost.h"
 
 namespace
 {
@@ -178,6 +180,16 @@ namespace
 		}
 	}
 
+	/** What the map itself names. */
+	void ListPlaces(USampleListWindow* window)
+	{
+		for (const ASampleSignpost* const post : TActorRange<ASampleSignpost>(window->GetWorld()))
+		{
+			window->Add(FString::Printf(
+				TEXT("%s, %s"), *post->GetPlaceName().ToString(), *TellWay(*window->GetBody(), post->GetActorLocation())));
+		}
+	}
+
 	void ListMap(USampleListWindow* window)
 	{
 		if (AQPMapManager* const map = AQPMapManager::Get(window->GetWorld()))
@@ -187,6 +199,7 @@ namespace
 			{
 				ListHidden(window, player);
 			}
+			ListPlaces(window);
 			ListMarks(window, map);
 		}
 	}

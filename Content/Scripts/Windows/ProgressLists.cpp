@@ -309,6 +309,15 @@ namespace
 		{
 			window->Add(
 				FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
+			TArray<FInventoryStack> stacks;
+			tower->GetInputInventory()->GetInventoryStacks(stacks);
+			const bool isAnyWanted = stacks.ContainsByPredicate(
+				[phases](const FInventoryStack& stack) { return phases->NeedsItem(stack.Item.GetItemClass()); });
+			if (stacks.Num() == tower->GetInputInventory()->GetSizeLinear() && !isAnyWanted)
+			{
+				window->Add(TEXT(
+					"It has no room for other things from your hands: take out what it does not want. Belts still bring them"));
+			}
 			ListPockets(*window, TArray<UQPInventoryComponent*>{tower->GetInputInventory()}, TEXT("Deliver"),
 				[phases](TSubclassOf<UQPItemDescriptor> item) { return phases->NeedsItem(item); });
 		}

@@ -11,62 +11,114 @@
 #include "ListEntries.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
-#include "SampleMachineRequests.h"
+#include "SampleTestBuildingRequests.h"
 
 namespace
 {
-	void Offer(USampleListWindow* window, TSubclassOf<UQPItemDescriptor> item)
+	constexpr float SecondsPerMinute = 60.f;
+
+	USampleTestBuildingRequests* Ask(const USampleListWindow& window)
 	{
-		const FString name = GetItemName(item);
-		window->Add(name, {{TEXT("Give ") + name, [=] { window->Ask<USampleMachineRequests>()->Server_SetSource(item); }}});
+		return window.Ask<USampleTestBuildingRequests>();
 	}
 
-	/** What the player has with them. */
-	void OfferItems(USampleListWindow* window)
+	FString TellFlow(float cubicMetresPerSecond)
 	{
-		TArray<FInventoryStack> stacks;
-		window->GetBody()->GetInventory()->GetInventoryStacks(stacks);
-		TSet<UClass*> kinds;
-		for (const FInventoryStack& stack : stacks)
+		return FString::Printf(TEXT("%.0f m³ a minute"), cubicMetresPerSecond * SecondsPerMinute);
+	}
+
+	void OfferSource(
+		USampleListWindow& window, TSubclassOf<UQPItemDescriptor> present, const TArray<TSubclassOf<UQPItemDescriptor>>& others)
+	{
+		if (present)
 		{
-			const TSubclassOf<UQPItemDescriptor> item = stack.Item.GetItemClass();
-			if (!kinds.Contains(item))
+			window.Add(TEXT("Gives ") + GetItemName(present),
+				{{TEXT("Give nothing"), [&window] { Ask(window)->Server_SetSource(nullptr); }}});
+		}
+		for (const TSubclassOf<UQPItemDescriptor>& item : others)
+		{
+			if (item != present)
 			{
-				kinds.Add(item);
-				Offer(window, item);
+				const FString name = GetItemName(item);
+				window.Add(name, {{TEXT("Give ") + name, [=, &window] { Ask(window)->Server_SetSource(item); }}});
 			}
 		}
 	}
 
-	void OfferFluids(USampleListWindow* window)
+	/** What the player has with them. */
+	TArray<TSubclassOf<UQPItemDescriptor>> FindItems(const USampleListWindow& window)
 	{
+		TArray<FInventoryStack> stacks;
+		window.GetBody()->GetInventory()->GetInventoryStacks(stacks);
+		TArray<TSubclassOf<UQPItemDescriptor>> items;
+		for (const FInventoryStack& stack : stacks)
+		{
+			items.AddUnique(stack.Item.GetItemClass());
+		}
+		return items;
+	}
+
+	TArray<TSubclassOf<UQPItemDescriptor>> FindFluids()
+	{
+		TArray<TSubclassOf<UQPItemDescriptor>> fluids;
 		for (const TCHAR* const fluid : {TEXT("Desc_Water"), TEXT("Desc_LiquidFuel"), TEXT("Desc_Nitrogen")})
 		{
-			Offer(window, LoadSample<UQPItemDescriptor>(TEXT("Items"), fluid));
+			fluids.Add(LoadSample<UQPItemDescriptor>(TEXT("Items"), fluid));
 		}
+		return fluids;
+	}
+
+	/** In items or cubic metres a minute. */
+	void OfferRate(USampleListWindow& window, const TCHAR* unit, float rate)
+	{
+		AddNumber(window,
+			rate > 0 ? FString::Printf(TEXT("At most %.0f %s a minute"), rate, unit) : FString(TEXT("As fast as it goes")),
+			TEXT("Set rate"), rate, [&window](float wanted) { Ask(window)->Server_SetRate(wanted); });
+	}
+
+	void OfferSwitch(USampleListWindow& window, const FString& state, bool isEnabled)
+	{
+		window.Add(isEnabled ? state : FString(TEXT("Is off")),
+			{{isEnabled ? TEXT("Turn off") : TEXT("Turn on"), [=, &window] { Ask(window)->Server_SetEnabled(!isEnabled); }}});
+	}
+
+	void OfferPressure(USampleListWindow& window, const TCHAR* text, float pressure)
+	{
+		AddNumber(window, FString::Printf(text, pressure), TEXT("Set pressure"), pressure,
+			[&window](float wanted) { Ask(window)->Server_SetPressure(wanted); });
 	}
 
 	void ListTestBuilding(USampleListWindow* window)
 	{
-		const auto tell = [window](const TCHAR* what, float amount, const TCHAR* unit)
-		{ window->Add(FString::Printf(TEXT("%s %.1f %s"), what, amount, unit)); };
+		const auto tellItems = [window](const TCHAR* what, int32 amount, float perSecond) {
+			window->Add(
+				FString::Printf(TEXT("%s %d items, and %.0f in the last minute"), what, amount, perSecond * SecondsPerMinute));
+		};
 		if (const auto* const source = window->GetThing<AQPBuildableCheatItemSpawner>())
 		{
-			tell(TEXT("Gave"), float(source->GetTotalItemsSpawned()), TEXT("items"));
-			OfferItems(window);
+			tellItems(TEXT("Gave"), source->GetTotalItemsSpawned(), source->GetCurrentItemRate());
+			OfferRate(*window, TEXT("items"), source->GetItemRateLimit());
+			OfferSource(*window, source->GetItemDescriptor(), FindItems(*window));
 		}
 		else if (const auto* const sink = window->GetThing<AQPBuildableCheatItemSink>())
 		{
-			tell(TEXT("Took"), float(sink->GetTotalItemsSunk()), TEXT("items"));
+			tellItems(TEXT("Took"), sink->GetTotalItemsSunk(), sink->GetItemSinkRate());
 		}
 		else if (const auto* const spring = window->GetThing<AQPBuildableCheatFluidSpawner>())
 		{
-			tell(TEXT("Gives"), spring->GetMeasuredSpawnRate(), TEXT("cubic metres a second"));
-			OfferFluids(window);
+			OfferSwitch(*window, TEXT("Gives ") + TellFlow(spring->GetMeasuredSpawnRate()), spring->IsEnabled());
+			OfferRate(*window, TEXT("m³"), spring->GetSpawnRate() * SecondsPerMinute);
+			OfferPressure(*window, TEXT("Lifts it by %.0f m"), spring->GetPressure());
+			OfferSource(*window, spring->GetResourceType(), FindFluids());
 		}
 		else if (const auto* const drain = window->GetThing<AQPBuildableCheatFluidSink>())
 		{
-			tell(TEXT("Takes"), drain->GetMeasuredSinkRate(), TEXT("cubic metres a second"));
+			OfferSwitch(*window, TEXT("Takes ") + TellFlow(drain->GetMeasuredSinkRate()), drain->IsEnabled());
+			OfferRate(*window, TEXT("m³"), drain->GetSinkRate() * SecondsPerMinute);
+			OfferPressure(*window, TEXT("Takes only what is pressed by more than %.0f m"), drain->GetMinimumPressure());
+			AddNumber(*window, FString::Printf(TEXT("Takes nothing unless it holds more than %g m³"), drain->GetMinimumContent()),
+				TEXT("Set minimum"), drain->GetMinimumContent(),
+				[window](float wanted) { Ask(*window)->Server_SetMinimumContent(wanted); });
 		}
 	}
 

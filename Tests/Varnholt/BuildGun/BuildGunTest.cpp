@@ -16,10 +16,10 @@
 namespace
 {
 	/** Ann has joined. She holds the gun, and looks at the ground before her. */
-	class BuildGun : public FJoinedPlayersTest
+	class BuildGun : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		BuildGun()
+		BuildGun() : FJoinedPlayersTest(TEXT("FlatGround"), GetParam())
 		{
 			AQPRecipeManager::Get(Bench.Server.GetWorld())->AddAvailableRecipe(Recipe);
 			OnServer = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
@@ -62,7 +62,9 @@ namespace
 	};
 }
 
-TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
+INSTANTIATE_TEST_SUITE_P(Hosts, BuildGun, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(BuildGun, BuildsForItsPriceAndGivesThatBack)
 {
 	const int32 price = CountItems();
 	ASSERT_GT(price, 0);
@@ -90,7 +92,7 @@ TEST_F(BuildGun, BuildsForItsPriceAndGivesThatBack)
 	EXPECT_EQ(CountItems(), price);
 }
 
-TEST_F(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
+TEST_P(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 {
 	const FContentFolder content(TEXT("/Locked/"));
 	content.Write(TEXT("Locked.json"), R"({ "Recipe_Locked": { "parent": "/Game/Recipes/Recipe_BuildSmallSmelter" } })");
@@ -125,7 +127,7 @@ TEST_F(BuildGun, BuildsNothingThatIsLockedOrCannotBePaid)
 }
 
 /** Every player counts from one: what arrives in the name of somebody else is not what this one waits for. */
-TEST_F(BuildGun, WaitsForItsOwnVehicle)
+TEST_P(BuildGun, WaitsForItsOwnVehicle)
 {
 	constexpr uint16 number = 500;
 	const int8 slot = int8(FindOnServer(TEXT("Ann"))->GetSlotNum());

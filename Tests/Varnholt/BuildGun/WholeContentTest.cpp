@@ -6,6 +6,10 @@
 #include "Core/TestHooks.h"
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifier.h"
+#include "Machines/QPBuildableFactory.h"
+#include "Pipes/QPBuildablePipelineAttachment.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
+#include "Pipes/Tubes/QPPipeHyperStart.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipeManager.h"
@@ -79,6 +83,20 @@ namespace
 			}
 		}
 
+		TArray<TSubclassOf<UQPRecipe>> FindBuildingRecipes() const
+		{
+			TArray<TSubclassOf<UQPRecipe>> recipes;
+			AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
+			recipes.RemoveAll(
+				[](TSubclassOf<UQPRecipe> recipe)
+				{
+					// A blueprint needs a drawing.
+					return !AQPBuildable::GetBuildableClassFromRecipe(recipe) ||
+						   UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
+						   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
+				});
+			return recipes;
+		}
 		static TSubclassOf<UQPRecipe> Load(const TCHAR* recipe) { return LoadClass<UQPRecipe>(nullptr, recipe); }
 		void SendTo(const FVector& place)
 		{
@@ -210,15 +228,7 @@ namespace
 
 TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 {
-	TArray<TSubclassOf<UQPRecipe>> recipes;
-	AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
-	recipes.RemoveAll(
-		[](TSubclassOf<UQPRecipe> recipe)
-		{
-			// A blueprint needs a drawing.
-			return !AQPBuildable::GetBuildableClassFromRecipe(recipe) || UQPBuildGunStateBuild::IsBlueprintRecipe(recipe) ||
-				   !UQPRecipe::IsProducedIn(recipe, AQPBuildGun::StaticClass());
-		});
+	const TArray<TSubclassOf<UQPRecipe>> recipes = FindBuildingRecipes();
 	ASSERT_GT(recipes.Num(), 90);
 	TArray<FVector> kept = FindAllPlaces(recipes);
 	FLogCapture log;
@@ -251,4 +261,38 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 		}
 		log.Reset();
 	}
+}
+
+/** What stands half in something else, nobody can use. */
+TEST_F(FWholeContent, KeepsMachinesOutOfOthers)
+{
+	const FVector place(0, -8000, 0);
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AQPHologram* const smelter = AQPHologram::SpawnHologramFromRecipe(
+		Load(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C")), body, place, body);
+	smelter->SetActorHiddenInGame(false);
+	int32 numMachines = 0;
+	for (const TSubclassOf<UQPRecipe>& recipe : FindBuildingRecipes())
+	{
+		// Pieces of pipes and tubes stand in lines, which share their room.
+		const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+		if (!type->IsChildOf<AQPBuildableFactory>() || type->IsChildOf<AQPBuildablePipelineAttachment>() ||
+			type->IsChildOf<AQPBuildablePipeHyperAttachment>() || type->IsChildOf<AQPPipeHyperStart>())
+		{
+			continue;
+		}
+		Place(recipe, place);
+		AQPBuildable* const machine = FindBuildings(Bench.Server, recipe).Last();
+		const FBox solid = machine->GetComponentsBoundingBox();
+		smelter->SetActorLocation(FVector(solid.Max.X, solid.GetCenter().Y, place.Z));
+		smelter->ResetConstructDisqualifiers();
+		smelter->ValidatePlacementAndCost(body->GetInventory());
+		TArray<const AActor*> inTheWay;
+		smelter->GetThingsInTheWay(inTheWay);
+		EXPECT_TRUE(inTheWay.Contains(machine)) << recipe->GetName();
+		++numMachines;
+		machine->Destroy();
+		Bench.Step();
+	}
+	EXPECT_GT(numMachines, 20);
 }

@@ -16,6 +16,7 @@
 #include "SampleCapsuleRequests.h"
 #include "SampleContent.h"
 #include "SampleRound.h"
+#include "Storage/QPCrate.h"
 
 namespace
 {
@@ -164,8 +165,19 @@ TEST(Capsules, AreLootedOnceWhereverTheHostIs)
 		IQPDismantleInterface::Execute_GetDismantleRefund(line, price, false);
 		ASSERT_FALSE(price.IsEmpty());
 		pockets->Empty();
+		const bool hasRoom = isDedicated;
+		if (!hasRoom)
+		{
+			pockets->AddStack(FInventoryStack(1000000, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"))), true);
+		}
 		getRequests(players[0], (USampleCapsuleRequests*)nullptr)->Server_ClearAway();
-		EXPECT_TRUE(bench.StepUntil([&] { return pockets->GetNumItems(price[0].Item.ItemClass) == price[0].NumItems; }));
+		const auto findRefund = [&]() -> const UQPInventoryComponent*
+		{
+			const TActorIterator<AQPCrate> crate(bench.Server);
+			return hasRoom ? pockets : crate ? crate->GetInventory() : nullptr;
+		};
+		EXPECT_TRUE(bench.StepUntil(
+			[&] { return findRefund() && findRefund()->GetNumItems(price[0].Item.ItemClass) == price[0].NumItems; }));
 	}
 }
 

@@ -99,6 +99,36 @@ TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 	EXPECT_FLOAT_EQ(GetHealth(OnServer), health - 3 * 5);
 }
 
+TEST_F(Damage, ReachesWhoDrivesATruckOnlyThroughIt)
+{
+	AQPVehicle* const truck = Bench.Server->SpawnActor<AQPVehicle>(
+		LoadSample<AQPVehicle>(TEXT("Vehicles/Build_Truck")), FVector(500, 0, 100), FRotator::ZeroRotator);
+	Play(1);
+	ASSERT_TRUE(truck->DriverEnter(OnServer));
+	Play(0.5f);
+	// Ann and Ben both hear of each.
+	int32 heard = 0;
+	Bench.CountCalls(Bench.Server, TEXT("Multicast_TakeDamage"), heard);
+	const struct
+	{
+		const TCHAR* Type;
+		int32 NumWounds;
+	} cases[] = {{TEXT("Damage_Blow"), 0}, {TEXT("Damage_Blast"), 1}, {TEXT("Damage_Gas"), 1}};
+	for (const auto& [name, numWounds] : cases)
+	{
+		heard = 0;
+		const UQPDamageType* const type = GetDefault<UQPDamageType>(LoadSample<UQPDamageType>(TEXT("Players"), name));
+		// A blast finds by itself who is there.
+		for (AActor* const victim : type->IsA<UQPRadialDamageType>() ? TArray<AActor*>{truck} : TArray<AActor*>{truck, OnServer})
+		{
+			const FHitResult hit(victim, nullptr, truck->GetActorLocation() + FVector(0, 200, 100), FVector::UpVector);
+			type->ProcessDamage(hit, OnServer->GetQPPlayerController(), nullptr, type->mDamageAmount, {});
+		}
+		Play(0.1f);
+		EXPECT_EQ(heard, 2 * numWounds) << FString(name);
+	}
+}
+
 TEST_F(Damage, OfGasWearsOutFiltersInsteadOfTheWearer)
 {
 	Give(TEXT("Equipment/Desc_AirFilter"), 1);

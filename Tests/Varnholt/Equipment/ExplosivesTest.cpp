@@ -212,6 +212,37 @@ TEST_F(Explosives, StillObeyWhoeverHasDiedMeanwhile)
 	EXPECT_EQ(FindBombs(Bench.Server).Num(), 0);
 }
 
+TEST(ExplosivesAtWalls, FallWithThemAfterLoading)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const TSubclassOf<AQPBuildable> wall(LoadSample<AQPBuildable>(TEXT("Building/Build_GlassWall")));
+	{
+		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		FRuntimeBuildableInstanceData record;
+		record.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_GlassWall"));
+		record.Transform.SetLocation(FVector(1000, 0, 0));
+		AQPLightweightBuildableSubsystem::Get(bench.Server)->AddFromBuildableInstanceData(wall, record);
+		bench.Step(8);
+		AQPStickyExplosive* const bomb = bench.Server->SpawnActor<AQPStickyExplosive>(
+			LoadClass<AQPStickyExplosive>(nullptr, TEXT("/Game/Equipment/BP_StickyBomb.BP_StickyBomb_C")), FVector(800, 0, 200),
+			FRotator::ZeroRotator);
+		bomb->SetInitialVelocity(FVector(3000, 0, 0));
+		ASSERT_TRUE(bench.StepUntil([&] { return bomb->HasStopped(); }));
+		ASSERT_GT(bomb->GetActorLocation().Z, 100);
+		bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("AtTheWall"));
+		WaitForBackgroundTasks();
+	}
+	FNetBench bench(
+		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=AtTheWall"), .GameInstance = UQPGameInstance::StaticClass()});
+	bench.Step(64);
+	const TArray<AQPStickyExplosive*> bombs = FindBombs(bench.Server);
+	ASSERT_EQ(bombs.Num(), 1);
+	EXPECT_GT(bombs[0]->GetActorLocation().Z, 100) << "still at the wall";
+	AQPLightweightBuildableSubsystem::Get(bench.Server)->RemoveByInstanceIndex(wall, 0);
+	bench.Step(64);
+	EXPECT_LT(bombs[0]->GetActorLocation().Z, 20);
+}
+
 TEST(ExplosivesAndWeapons, GoOnAfterLoading)
 {
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));

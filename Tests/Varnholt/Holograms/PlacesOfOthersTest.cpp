@@ -1,5 +1,6 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
@@ -227,6 +228,41 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 		Bench.World.Step();
 		Bench.AimAt(*smelter, place);
 		EXPECT_TRUE(FHologramBench::CanStand(*smelter)) << FLinesBench::GetReasons(*smelter);
+	}
+
+	// These need little room of their own, or none, and would still swallow it.
+	for (const TCHAR* const recipe :
+		{TEXT("/Game/Blueprints/Recipe_BuildDraftingRoom"), TEXT("/Game/Conveyors/Recipe_BuildSplitter"),
+			TEXT("/Game/Conveyors/Recipe_BuildLift"), TEXT("/Game/Railways/Recipe_BuildStation"),
+			TEXT("/Game/Railways/Recipe_BuildGoodsPlatform"), TEXT("/Game/Recipes/Recipe_BuildTruckStation")})
+	{
+		AQPHologram* const preview = Bench.HoldRecipe(recipe);
+		const FVector place(8000, 0, 0);
+		Bench.AimAt(*preview, place);
+		EXPECT_TRUE(FHologramBench::CanStand(*preview)) << FString(recipe) << FLinesBench::GetReasons(*preview);
+		FBox solid(ForceInit);
+		preview->ForEachComponent<UStaticMeshComponent>(false,
+			[&solid](UStaticMeshComponent* mesh)
+			{
+				if (mesh->GetBodySetup() && mesh->ComponentHasTag(AQPHologram::HOLOGRAM_MESH_TAG))
+				{
+					solid += mesh->Bounds.GetBox();
+				}
+			});
+		for (const bool isCrate : {true, false})
+		{
+			const FVector middle = solid.GetCenter() * FVector(1, 1, 0);
+			AActor* const thing =
+				isCrate ? static_cast<AActor*>(putCrate(middle))
+						: Bench.World->SpawnActor<AActor>(
+							  LoadSample<AQPPortableMiner>(TEXT("Equipment/BP_HandDrill")), middle, FRotator::ZeroRotator);
+			Bench.World.Step();
+			Bench.AimAt(*preview, place);
+			EXPECT_FALSE(FHologramBench::CanStand(*preview)) << FString(recipe) << " over " << thing->GetClass()->GetName();
+			thing->Destroy();
+			Bench.World.Step();
+		}
+		preview->Destroy();
 	}
 
 	// What lies on a floor that goes falls, and nothing else does.

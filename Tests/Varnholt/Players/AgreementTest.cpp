@@ -42,6 +42,8 @@ namespace
 	class Agreement : public FJoinedPlayersTest
 	{
 	protected:
+		explicit Agreement(EHost host = EHost::Dedicated) : FJoinedPlayersTest(TEXT("FlatGround"), host) {}
+
 		AQPCharacterPlayer* GetBodyOnServer(int32 player) const
 		{
 			const AQPPlayerState* const state = FindOnServer(Names[player]);
@@ -141,17 +143,21 @@ namespace
 		FNetMachine* Clients[NumPlayers] = {};
 	};
 
-	class Stories : public Agreement, public testing::WithParamInterface<int32>
+	class Stories : public Agreement, public testing::WithParamInterface<std::pair<int32, EHost>>
 	{
+	protected:
+		Stories() : Agreement(GetParam().second) {}
 	};
 }
 
-// Each of these once ended with a body in the wrong place or in old colours.
-INSTANTIATE_TEST_SUITE_P(Players, Stories, testing::Values(4, 35, 45));
+// Each of these numbers once ended with a body in the wrong place or in old colours.
+INSTANTIATE_TEST_SUITE_P(Players, Stories,
+	testing::Values(std::pair(4, EHost::Dedicated), std::pair(35, EHost::Dedicated), std::pair(45, EHost::Dedicated),
+		std::pair(4, EHost::Playing)));
 
 TEST_P(Stories, EndInAgreement)
 {
-	Random.Initialize(GetParam());
+	Random.Initialize(GetParam().first);
 	JoinAll();
 	Bench.Network.SetConditions({.Delay = 0.075f, .Jitter = 0.03f, .Loss = 0.05f});
 	for (int32 round = 0; round < 10; ++round)

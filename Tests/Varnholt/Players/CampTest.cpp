@@ -36,10 +36,10 @@ namespace
 	}
 
 	/** Ann and Ben at machines of their own, in the sample game's camp. */
-	class Camp : public FJoinedPlayersTest
+	class Camp : public FJoinedPlayersTest, public testing::WithParamInterface<EHost>
 	{
 	protected:
-		Camp() : FJoinedPlayersTest(TEXT("Camp"))
+		Camp() : FJoinedPlayersTest(TEXT("Camp"), GetParam())
 		{
 			for (AQPBuildableStorage* const storage : TActorRange<AQPBuildableStorage>(Bench.Server))
 			{
@@ -119,7 +119,9 @@ namespace
 	};
 }
 
-TEST_F(Camp, LooksTheSameToAllAfterEachStepOfARound)
+INSTANTIATE_TEST_SUITE_P(Hosts, Camp, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(Camp, LooksTheSameToAllAfterEachStepOfARound)
 {
 	Open(Ben, Container);
 	const TUniquePtr<FSampleRound> round = FSampleRound::Make(TEXT("PlayRound"), GetController(Ann));
@@ -138,7 +140,7 @@ TEST_F(Camp, LooksTheSameToAllAfterEachStepOfARound)
 	EXPECT_TRUE(Describe(Bench.FindCopy(Ben, Container->GetStorageInventory())).StartsWith(TEXT("15 Desc_IronPlate_C|")));
 }
 
-TEST_F(Camp, LosesNothingWhenTwoPullAtOnce)
+TEST_P(Camp, LosesNothingWhenTwoPullAtOnce)
 {
 	UQPInventoryComponent* const items = Container->GetStorageInventory();
 	for (AQPCharacterPlayer* const player : {OnServer(Ann), OnServer(Ben)})
@@ -168,7 +170,7 @@ TEST_F(Camp, LosesNothingWhenTwoPullAtOnce)
 	EXPECT_GT(count(Ann) + count(Ben), 0);
 }
 
-TEST_F(Camp, GivesNobodyWhatIsNotAtHand)
+TEST_P(Camp, GivesNobodyWhatIsNotAtHand)
 {
 	UQPInventoryComponent* const items = Container->GetStorageInventory();
 	items->AddStack(FInventoryStack(50, Plate()));

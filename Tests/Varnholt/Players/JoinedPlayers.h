@@ -19,12 +19,25 @@ struct FNamedLine : FLineConditions
 };
 inline const FNamedLine GoodAndBadLine[] = {{{}, "Good"}, {{.Delay = 0.075f, .Jitter = 0.02f, .Loss = 0.05f}, "Bad"}};
 
+/** Who has the world that others join: a server without a player, or somebody who plays in it as well. */
+enum class EHost : uint8
+{
+	Dedicated,
+	Playing
+};
+/** For what has to be the same with either. */
+inline const EHost BothHosts[] = {EHost::Dedicated, EHost::Playing};
+inline void PrintTo(EHost host, std::ostream* out)
+{
+	*out << (host == EHost::Playing ? "PlayingHost" : "DedicatedServer");
+}
+
 /** The sample game as it is played: a server and the people who join it. */
 class FJoinedPlayersTest : public testing::Test
 {
 protected:
-	explicit FJoinedPlayersTest(const TCHAR* map = TEXT("FlatGround"))
-		: Bench({.Map = map, .GameInstance = UQPGameInstance::StaticClass()})
+	explicit FJoinedPlayersTest(const TCHAR* map = TEXT("FlatGround"), EHost host = EHost::Dedicated)
+		: Bench({.Map = map, .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = host == EHost::Dedicated})
 	{
 	}
 

@@ -218,6 +218,16 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		EXPECT_TRUE(getRestarted(option.Id) == before);
 	}
 
+	// Nobody has chosen any of these yet.
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Language \"English\""))) << ReadScreen(Ann);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Colour of what you build \"Blue\"")));
+	for (const TCHAR* const color : {TEXT("Green"), TEXT("Blue")})
+	{
+		ChooseOnScreen(Bench, Ann, TEXT("Colour of what you build"), color);
+		const TRooted<UQPGameUserSettings> next;
+		next->LoadSettings();
+		EXPECT_EQ(next->GetHologramBuildColor().Z > 0.5, color == FString(TEXT("Blue")));
+	}
 	for (const TCHAR* const language : {TEXT("fr"), TEXT("en")})
 	{
 		const USampleChoice* const choice = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), TEXT("Language")));

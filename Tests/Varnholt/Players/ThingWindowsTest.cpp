@@ -4,6 +4,10 @@
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
+#include "Cheats/QPBuildableCheatFluidSink.h"
+#include "Cheats/QPBuildableCheatFluidSpawner.h"
+#include "Cheats/QPBuildableCheatItemSpawner.h"
 #include "Components/PanelWidget.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Decor/QPBuildableLightSource.h"
@@ -217,6 +221,12 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Press(TEXT("Shine at night"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return lamp->GetLightControlData().IsTimeOfDayAware; }));
 	EXPECT_EQ(lamp->GetLightControlData().Intensity, 0.3f);
+	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server.GetWorld());
+	const FLinearColor first = buildings->GetBuildableLightColorSlots()[0];
+	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("colour 2"));
+	Write(TEXT("00FF00"), TEXT("Mix colour"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return buildings->GetBuildableLightColorSlots()[1] == FLinearColor::Green; }));
+	EXPECT_EQ(buildings->GetBuildableLightColorSlots()[0], first);
 	Press(TEXT("Turn off"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !lamp->IsLightEnabled(); }));
 }
@@ -252,6 +262,68 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 		}));
 	Press(TEXT("Delete Hut"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
+}
+
+/** What "Clear" puts into the room's own container, somebody who joined can build from. */
+TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
+{
+	auto* const room = Build<AQPBuildableBlueprintDesigner>(TEXT("Blueprints/Build_DraftingRoom"));
+	room->SetStorage(Build<AQPBuildableStorage>(TEXT("Machines/Build_SmallContainer"), FVector(1000, 600, 0)));
+	auto* const container = Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 0, 100));
+	container->SetBuiltWithRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer")));
+	room->OnBuildableConstructedInsideDesigner(container);
+	GetServerBody()->GetInventory()->Empty();
+	Open(room);
+	Write(TEXT("Shed"), TEXT("Save as"));
+	Press(TEXT("Clear"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().IsEmpty() && !room->GetStorageInventory()->IsEmpty(); }));
+	Bench.Step(16);
+	Press(TEXT("Load Shed"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().Num() == 1; })) << ReadScreen(Ann);
+	EXPECT_TRUE(room->GetStorageInventory()->IsEmpty());
+	Press(TEXT("Delete Shed"));
+	Close();
+	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetInteractingPlayers().IsEmpty(); }));
+}
+
+TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)
+{
+	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, plate));
+	const auto* const source = Build<AQPBuildableCheatItemSpawner>(TEXT("Cheats/Build_ItemSource"));
+	Open(const_cast<AQPBuildableCheatItemSpawner*>(source));
+	Press(TEXT("Give Iron Plate"));
+	ExpectToRead(TEXT("Gives Iron Plate"));
+	Write(TEXT("90"), TEXT("Set rate"));
+	ExpectToRead(TEXT("At most 90 items a minute"));
+	EXPECT_EQ(source->GetItemRateLimit(), 90);
+	Press(TEXT("Give nothing"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !source->GetItemDescriptor(); }));
+	Close();
+
+	auto* const spring = Build<AQPBuildableCheatFluidSpawner>(TEXT("Cheats/Build_FluidSource"), FVector(3000, 2000, 0));
+	Open(spring);
+	Press(TEXT("Give Water"));
+	ExpectToRead(TEXT("Gives Water"));
+	Write(TEXT("120"), TEXT("Set rate"));
+	ExpectToRead(TEXT("At most 120 m³ a minute"));
+	EXPECT_EQ(spring->GetSpawnRate(), 2);
+	Write(TEXT("30"), TEXT("Set pressure"));
+	ExpectToRead(TEXT("Lifts it by 30 m"));
+	Press(TEXT("Turn off"));
+	ExpectToRead(TEXT("Is off"));
+	EXPECT_FALSE(spring->IsEnabled());
+	Close();
+
+	auto* const drain = Build<AQPBuildableCheatFluidSink>(TEXT("Cheats/Build_FluidSink"), FVector(3000, 4000, 0));
+	Open(drain);
+	Write(TEXT("60"), TEXT("Set rate"));
+	Write(TEXT("5"), TEXT("Set pressure"));
+	Write(TEXT("2"), TEXT("Set minimum"));
+	ExpectToRead(TEXT("unless it holds more than 2 m³"));
+	EXPECT_EQ(drain->GetSinkRate(), 1);
+	EXPECT_EQ(drain->GetMinimumPressure(), 5);
+	EXPECT_EQ(drain->GetMinimumContent(), 2);
 }
 
 TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)

@@ -85,13 +85,13 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 	};
 	FVector aim;
 	addPost(60);
-	ASSERT_TRUE(Person.FindAim(*wheel, aim));
+	ASSERT_TRUE(Person.GetSight().FindAim(*wheel, aim));
 	FHitResult hit;
 	Ann.GetWorld()->LineTraceSingleByChannel(
 		hit, eyes, eyes + (aim - eyes) * 2, ECC_Visibility, FCollisionQueryParams(TEXT("Walking"), false, GetBody(Ann)));
 	EXPECT_EQ(hit.GetActor(), wheel);
 	addPost(600);
-	EXPECT_FALSE(Person.FindAim(*wheel, aim));
+	EXPECT_FALSE(Person.GetSight().FindAim(*wheel, aim));
 }
 
 TEST_F(Walking, EndsBesideWhoeverStandsThere)

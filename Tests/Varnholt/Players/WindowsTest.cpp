@@ -3,14 +3,17 @@
 #include "Buildables/QPBuildable.h"
 #include "Components/Button.h"
 #include "Components/EditableText.h"
+#include "Components/StaticMeshComponent.h"
 #include "Components/TextBlock.h"
 #include "ContentBench.h"
+#include "Engine/StaticMesh.h"
 #include "EngineUtils.h"
 #include "Equipment/QPEquipment.h"
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
+#include "Materials/MaterialInterface.h"
 #include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
@@ -18,7 +21,7 @@
 #include "Interface/QPPopupWidget.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
-#include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemDescriptor.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
@@ -573,16 +576,43 @@ TEST_F(Windows, LetPlayersDress)
 	AQPUnlockSubsystem::Get(world)->UnlockPlayerCustomization(
 		LoadSample<UQPPlayerCustomizationDesc>(TEXT("Progression/Look_MinersHelmet")));
 	Bench.Step(8);
-	const auto getHelmet = [&]
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const auto getLook = [&] { return Bench.FindCopy(Ben, body)->GetCachedPlayerCustomizationData(); };
+	for (const TCHAR* const helmet : {TEXT("Miner's Helmet"), TEXT("Plain helmet")})
 	{
-		const AQPCharacterPlayer* const seen = Bench.FindCopy(Ben, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>());
-		return GetNameSafe(seen->GetCachedPlayerCustomizationData().HelmetCustomizationDesc);
-	};
-	for (const TCHAR* const helmet : {TEXT("Helmet_Plain_C"), TEXT("Look_MinersHelmet_C"), TEXT("Helmet_Plain_C")})
-	{
-		Ann.GetScreen().Click(GetWindow(Ann)->GetWidgetFromName(TEXT("Helmet"))->GetCachedWidget());
-		EXPECT_TRUE(Bench.StepUntil([&] { return getHelmet() == helmet; })) << getHelmet();
+		ChooseOnScreen(Bench, Ann, TEXT("Helmet"), helmet);
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return UQPItemDescriptor::GetItemName(getLook().HelmetCustomizationDesc).ToString() == helmet; }))
+			<< FString(helmet);
 	}
+	WriteOnScreen(Bench, Ann, TEXT("FF0000"), TEXT("Dye suit"));
+	WriteOnScreen(Bench, Ann, TEXT("0000FF"), TEXT("Dye sleeves"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&] { return getLook().PrimaryColor == FLinearColor::Red && getLook().SecondaryColor == FLinearColor::Blue; }));
+
+	// Her weapon, too, and what she takes off is gone from it.
+	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_Rifle"))));
+	AQPEquipment* const rifle = body->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, rifle) != nullptr; }));
+	const auto findPart = [&](const TCHAR* name)
+	{
+		UMeshComponent* found = nullptr;
+		Bench.FindCopy(Ben, rifle)
+			->ForEachComponent<UMeshComponent>(
+				false, [&](UMeshComponent* part) { found = part->GetFName() == name ? part : found; });
+		return found;
+	};
+	const UMaterialInterface* const plain = findPart(TEXT("mWeaponMesh"))->GetMaterial(0);
+	const auto getSkin = [&] { return findPart(TEXT("mWeaponMesh"))->GetMaterial(0); };
+	const auto getTrinket = [&] { return Cast<UStaticMeshComponent>(findPart(TEXT("Trinket")))->GetStaticMesh(); };
+	ChooseOnScreen(Bench, Ann, TEXT("Trinket"), TEXT("Feather"));
+	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("Brass"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetNameSafe(getSkin()) == TEXT("Mat_Brass"); }));
+	EXPECT_EQ(GetNameSafe(getTrinket()), TEXT("Mesh_TrinketFeather"));
+	ChooseOnScreen(Bench, Ann, TEXT("Trinket"), TEXT("Nothing"));
+	ChooseOnScreen(Bench, Ann, TEXT("Skin of Rifle"), TEXT("As it was made"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSkin() == plain && !getTrinket(); }));
 }
 
 TEST_F(Windows, LieAboveOthers)

@@ -6,10 +6,39 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Progression/QPGamePhase.h"
 #include "SampleContent.h"
 #include "SampleProgressRequests.h"
 #include "SampleRequests.h"
 #include "Storage/QPBuildableStorage.h"
+
+/** While it lives, a handful of parts pays for each phase: content wants what a factory makes in an hour. */
+class FCheapPhases
+{
+public:
+	FCheapPhases()
+	{
+		const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+		const TSubclassOf<UQPItemDescriptor> frame = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_PlateFrame"));
+		const TArray<FItemAmount> prices[] = {{}, {{plate, 20}}, {{frame, 5}, {plate, 10}}, {{frame, 10}, {plate, 20}}};
+		for (int32 index = 0; index < int32(std::size(prices)); ++index)
+		{
+			Prices.Add(Exchange(Phases[index]->mCosts, prices[index]));
+		}
+	}
+	~FCheapPhases()
+	{
+		for (int32 index = 0; index < Prices.Num(); ++index)
+		{
+			Phases[index]->mCosts = Prices[index];
+		}
+	}
+	FCheapPhases(const FCheapPhases&) = delete;
+
+private:
+	const TArray<UQPGamePhase*> Phases = UQPGamePhase::GetAllGamePhaseAssetsSorted();
+	TArray<TArray<FItemAmount>> Prices;
+};
 
 /** Ann and Ben get on in the game, by what they ask at its buildings. All machines have power. */
 class FProgressingPlayersTest : public FJoinedPlayersTest
@@ -54,6 +83,7 @@ protected:
 		return Ask(client);
 	}
 
+	const FCheapPhases CheapPhases;
 	FNetMachine& Ann = Join(TEXT("Ann"));
 	FNetMachine& Ben = Join(TEXT("Ben"));
 };

@@ -79,7 +79,10 @@ TEST(Progress, FinishesWhatWasUnderWay)
 		coupons.AddPoints_ThreadSafe(plate);
 
 		AQPGamePhaseManager& phases = *AQPGamePhaseManager::Get(static_cast<UWorld*>(world));
-		EXPECT_EQ(phases.PayOffOnTargetGamePhase(FItemAmount(plate, 20)), 20);
+		for (const FItemAmount& price : phases.GetTargetGamePhase()->mCosts)
+		{
+			EXPECT_EQ(phases.PayOffOnTargetGamePhase(price), price.Amount);
+		}
 		BuildAt<AQPBuildableSpaceElevator>(world, TEXT("Building"), TEXT("Build_DeliveryTower"), FVector(9000, 0, 0))
 			->SetSpaceElevatorState(ESpaceElevatorState::ESES_Send, ann.Get());
 		timeLeft = research.GetOngoingResearchTimeLeft(iron);

@@ -38,6 +38,16 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	EXPECT_EQ(info.GetDroneTripStatistics().LatestIncomingItemAmount, 100);
 	EXPECT_EQ(info.GetDroneTripStatistics().MedianOutgoingItemStacks, 5);
 
+	// A trip without goods says nothing about how many could come.
+	const float expected = info.GetActiveFuelInfo().EstimatedTransportRate;
+	EXPECT_GT(expected, 0);
+	FDroneTripInformation trip;
+	trip.TripDuration = 60;
+	mine->GetInfo()->RegisterDroneTripInformation(trip);
+	EXPECT_EQ(works->GetInfo()->GetLatestEstimatedTotalIncomingItemStackRate(), expected);
+	EXPECT_EQ(works->GetInfo()->GetLatestEstimatedTotalOutgoingItemStackRate(), expected);
+	EXPECT_EQ(info.GetLatestEstimatedTotalOutgoingItemStackRate(), 0);
+
 	// Without its partner it stays at home
 	ASSERT_TRUE(StepUntil(hasLeft));
 	works->Destroy();

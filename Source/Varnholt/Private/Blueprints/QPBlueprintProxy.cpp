@@ -6,6 +6,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
 
@@ -18,9 +19,9 @@ AQPBlueprintProxy::AQPBlueprintProxy()
 	mBoundingBox->SetupAttachment(RootComponent);
 	mBoundingBox->SetMobility(EComponentMobility::Static);
 	mBoundingBox->SetHiddenInGame(true, true);
-	mBoundingBox->SetCollisionObjectType(ECC_GameTraceChannel14);
-	mBoundingBox->SetCollisionResponseToChannel(ECC_GameTraceChannel10, ECR_Overlap);
-	mBoundingBox->SetCollisionResponseToChannel(ECC_GameTraceChannel5, ECR_Block);
+	mBoundingBox->SetCollisionObjectType(BlueprintProxyChannel);
+	mBoundingBox->SetCollisionResponseToChannel(ClearanceDetectorChannel, ECR_Overlap);
+	mBoundingBox->SetCollisionResponseToChannel(BuildGunChannel, ECR_Block);
 }
 
 void AQPBlueprintProxy::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

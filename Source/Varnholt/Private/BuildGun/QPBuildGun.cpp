@@ -17,6 +17,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "Holograms/BuildingQueries.h"
@@ -414,17 +415,28 @@ float AQPBuildGun::GetBuildGunRange() const
 	return ofState > 0 ? ofState : mBuildDistanceMax;
 }
 
-void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
+FHitResult AQPBuildGun::TraceFrom(
+	const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const
 {
-	constexpr ECollisionChannel buildGun = ECC_GameTraceChannel5;
-	constexpr ECollisionChannel clearance = ECC_GameTraceChannel4;
-	constexpr ECollisionChannel blueprintProxy = ECC_GameTraceChannel14;
-	constexpr ECollisionChannel wireMesh = ECC_GameTraceChannel16;
+	FCollisionResponseContainer responses(ECR_Block);
+	responses.SetResponse(ClearanceChannel, mAllowRayClearanceHit ? ECR_Block : ECR_Ignore);
+	responses.SetResponse(BlueprintProxyChannel, mAllowRayBlueprintProxyHit ? ECR_Block : ECR_Ignore);
+	responses.SetResponse(WireChannel, meetsWires ? ECR_Block : ECR_Ignore);
+	FCollisionQueryParams params;
+	params.AddIgnoredActor(&ownerPawn);
+	params.AddIgnoredActor(this);
+	FHitResult hit;
+	GetWorld()->LineTraceSingleByChannel(
+		hit, eyes, eyes + direction * reach, BuildGunChannel, params, FCollisionResponseParams(responses));
+	hit.HitObjectHandle = FindActorOf(hit);
+	return hit;
+}
 
-	out_hit = FHitResult();
+FHitResult AQPBuildGun::TraceAhead(const APawn* ownerPawn, bool meetsWires) const
+{
 	if (!ownerPawn)
 	{
-		return;
+		return FHitResult();
 	}
 	FVector eyes = ownerPawn->GetPawnViewLocation();
 	FRotator view = ownerPawn->GetBaseAimRotation();
@@ -432,16 +444,12 @@ void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
 	{
 		controller->GetPlayerViewPoint(eyes, view);
 	}
-	FCollisionResponseContainer responses(ECR_Block);
-	responses.SetResponse(clearance, mAllowRayClearanceHit ? ECR_Block : ECR_Ignore);
-	responses.SetResponse(blueprintProxy, mAllowRayBlueprintProxyHit ? ECR_Block : ECR_Ignore);
-	responses.SetResponse(wireMesh, mAllowRayWireMeshHit ? ECR_Block : ECR_Ignore);
-	FCollisionQueryParams params;
-	params.AddIgnoredActor(ownerPawn);
-	params.AddIgnoredActor(this);
-	GetWorld()->LineTraceSingleByChannel(
-		out_hit, eyes, eyes + view.Vector() * GetBuildGunRange(), buildGun, params, FCollisionResponseParams(responses));
-	out_hit.HitObjectHandle = FindActorOf(out_hit);
+	return TraceFrom(*ownerPawn, eyes, view.Vector(), GetBuildGunRange(), meetsWires);
+}
+
+void AQPBuildGun::TraceForBuilding(APawn* ownerPawn, FHitResult& out_hit) const
+{
+	out_hit = TraceAhead(ownerPawn, mAllowRayWireMeshHit);
 }
 
 void AQPBuildGun::ConvertInstanceAtAim()
@@ -457,9 +465,7 @@ void AQPBuildGun::ConvertInstanceAtAim()
 
 void AQPBuildGun::TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit)
 {
-	const bool meetsWires = Exchange(mAllowRayWireMeshHit, true);
-	TraceForBuilding(ownerPawn, out_hit);
-	mAllowRayWireMeshHit = meetsWires;
+	out_hit = TraceAhead(ownerPawn, true);
 }
 
 void AQPBuildGun::TryBuildSample()

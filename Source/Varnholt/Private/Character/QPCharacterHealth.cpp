@@ -34,7 +34,7 @@ bool AQPCharacterPlayer::ShouldTakeDamage(
 	}
 	const bool isAlwaysVulnerable = type && type->mPlayerIsAlwaysVulnerable;
 	const AQPVehicle* const vehicle = Cast<AQPVehicle>(GetDrivenVehicle());
-	if (!isAlwaysVulnerable && IsDrivingVehicle() && !(vehicle && vehicle->PassesToDriver(damageEvent.DamageTypeClass)))
+	if (!isAlwaysVulnerable && IsDrivingVehicle() && !(vehicle && vehicle->IsHurtingDriver()))
 	{
 		return false;
 	}

@@ -5,6 +5,7 @@
 #include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPHookshot.h"
 #include "Equipment/QPJetPack.h"
+#include "Framework/CollisionChannels.h"
 
 // What tools do to a player's steps: a jet pack lifts, a hook pulls.
 //
@@ -178,7 +179,6 @@ void UQPCharacterMovementComponent::TickHook(float deltaTime)
 
 void UQPCharacterMovementComponent::ThrowHook(AQPHookshot& hookshot)
 {
-	constexpr ECollisionChannel WeaponChannel = ECC_GameTraceChannel6;
 	const bool isFirstTime = !CharacterOwner->bClientUpdating;
 	mStep.mHookLocation = FVector::ZeroVector;
 	if (CharacterOwner->HasAuthority() && !hookshot.CanAffordUse())

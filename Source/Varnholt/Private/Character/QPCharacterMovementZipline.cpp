@@ -5,6 +5,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Equipment/QPEquipmentZipline.h"
+#include "Framework/CollisionChannels.h"
 #include "HAL/IConsoleManager.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -177,7 +178,6 @@ void UQPCharacterMovementComponent::FindZipline()
 {
 	/** Around the hands, for a correction may have put the player a little elsewhere. */
 	constexpr float Reach = 400.f;
-	constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;
 	const FVector hands = UpdatedComponent->GetComponentLocation() + FVector(0, 0, HandHeight);
 	TArray<FOverlapResult> overlaps;
 	GetWorld()->OverlapMultiByChannel(overlaps, hands, FQuat::Identity, WireChannel, FCollisionShape::MakeSphere(Reach),

@@ -8,6 +8,7 @@
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
 #include "Equipment/QPChainsaw.h"
 #include "Equipment/QPEquipment.h"
+#include "Framework/CollisionChannels.h"
 #include "GameFramework/SpringArmComponent.h"
 #include "Holograms/BuildingQueries.h"
 #include "Interface/QPHUD.h"
@@ -18,8 +19,6 @@
 #include "Player/QPPlayerController.h"
 
 // Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
-
-constexpr ECollisionChannel InteractChannel = ECC_GameTraceChannel13;
 
 bool AQPCharacterPlayer::CanInteractWithEnvironment() const
 {
@@ -157,10 +156,15 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 		start = isOwnCamera ? from : eyes;
 		reach += FMath::Max((eyes - start) | direction, 0.);
 	}
+	return FindUsableFrom(start, direction, reach, out_hit);
+}
+
+AActor* AQPCharacterPlayer::FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const
+{
+	FVector end = eyes + direction * reach;
 	TArray<FHitResult> hits;
 	GetWorld()->LineTraceMultiByChannel(
-		hits, start, start + direction * reach, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
-	FVector end = start + direction * reach;
+		hits, eyes, end, InteractChannel, FCollisionQueryParams(TEXT("BestUsableActor"), false, this));
 	// Whatever stands on a resource node, or behind it, comes before the node.
 	for (const bool wantsNodes : {false, true})
 	{
@@ -190,7 +194,7 @@ AActor* AQPCharacterPlayer::FindUsableActor(const FVector& from, const FVector& 
 			end = hit.Location;
 		}
 	}
-	return FindPlant(*this, start, end, out_hit);
+	return FindPlant(*this, eyes, end, out_hit);
 }
 
 void AQPCharacterPlayer::SetBestUsableActor(AActor* actor)

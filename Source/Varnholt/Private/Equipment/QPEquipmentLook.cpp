@@ -47,7 +47,9 @@ void AQPEquipment::AttachToPlayer()
 void AQPEquipment::ApplyPlayerCustomizationData(const FPlayerCustomizationData& customizationData)
 {
 	QPPlayerLook::SetColors(*this, customizationData.PrimaryColor, customizationData.SecondaryColor);
-	if (const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc)
+	const TSubclassOf<UQPPlayerTrinketCustomizationDesc> trinket = customizationData.TrinketCustomizationDesc;
+	// One that was taken off goes.
+	if (Exchange(mHasTrinket, trinket != nullptr) || trinket)
 	{
 		SetupTrinketMeshes(IsLocalInstigator(), UQPPlayerTrinketCustomizationDesc::GetTrinketChainMesh(trinket),
 			UQPPlayerTrinketCustomizationDesc::GetTrinketChainSocketName(trinket),
@@ -76,10 +78,19 @@ void AQPEquipment::UpdateMaterialsFromCameraMode()
 		[&](UMeshComponent* mesh)
 		{
 			const FName name = mesh->GetFName();
+			// The player may have taken the last skin off, or chosen one with fewer materials.
+			FFirstPersonMaterialArray plain;
+			mMaterialsWithoutSkin.RemoveAndCopyValue(name, plain);
+			for (int32 slot = 0; slot < plain.FirstPersonMaterials.Num(); ++slot)
+			{
+				mesh->SetMaterial(slot, plain.FirstPersonMaterials[slot]);
+			}
 			if (skinnedComponents.Contains(name))
 			{
+				TArray<TObjectPtr<UMaterialInterface>>& covered = mMaterialsWithoutSkin.Add(name).FirstPersonMaterials;
 				for (int32 slot = 0; slot < skin.Num(); ++slot)
 				{
+					covered.Add(mesh->GetMaterial(slot));
 					mesh->SetMaterial(slot, skin[slot]);
 				}
 				return;

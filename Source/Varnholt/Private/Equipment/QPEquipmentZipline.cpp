@@ -6,6 +6,7 @@
 #include "Creatures/QPNoise.h"
 #include "DrawDebugHelpers.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Kismet/GameplayStatics.h"
 #include "Math/RotationMatrix.h"
 #include "Net/Replication.h"
@@ -74,7 +75,6 @@ bool AQPEquipmentZipline::CanGrab(const AActor* wire, const FVector& pointA, con
 const AQPBuildableWire* AQPEquipmentZipline::FindWire(
 	const FVector& eyes, const FVector& view, const FWireInstance*& out_strand) const
 {
-	constexpr ECollisionChannel WireChannel = ECC_GameTraceChannel16;
 	const FVector start = eyes + view * mTraceStartOffset;
 	const FVector end = start + view * mTraceDistance;
 	if (mVisualizeTraceDistance)

@@ -2,14 +2,13 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPVehicle.h"
-
-constexpr ECollisionChannel ClearanceChannel = ECC_GameTraceChannel4;
 
 AQPGolfCartDispenser::AQPGolfCartDispenser()
 {

@@ -12,11 +12,6 @@ struct FOverlapResult;
 
 // How previews look for buildings around them. Any thread, while the game thread waits.
 
-/** What the build gun's traces see. */
-inline constexpr ECollisionChannel BuildGunChannel = ECC_GameTraceChannel5;
-/** Around blueprints that were placed as a whole. */
-inline constexpr ECollisionChannel BlueprintProxyChannel = ECC_GameTraceChannel14;
-
 /** What was found; a building, where one of its instances was. */
 AActor* FindActorOf(const FHitResult& hit);
 AActor* FindActorOf(const FOverlapResult& overlap);

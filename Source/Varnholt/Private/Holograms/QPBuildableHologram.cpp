@@ -11,6 +11,7 @@
 #include "Decor/QPBuildableWalkway.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Holograms/BuildingQueries.h"

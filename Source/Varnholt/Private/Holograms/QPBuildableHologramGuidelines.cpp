@@ -7,6 +7,7 @@
 #include "Curves/CurveFloat.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPBuildableHologram.h"
 #include "Pipes/QPPipeConnectionComponent.h"

@@ -5,6 +5,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/BoxComponent.h"
+#include "Components/InstancedStaticMeshComponent.h"
 #include "Creatures/QPCreature.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Holograms/BuildingQueries.h"
@@ -13,9 +14,12 @@
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "PhysicsEngine/BodySetup.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceDeposit.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "Storage/QPCrate.h"
 #include "Vehicles/QPVehicle.h"
 
 // Whether it may be built where it stands, and whether the player can pay for it.
@@ -293,6 +297,24 @@ private:
 	TArray<FBox> mGroups;
 };
 
+bool AQPHologram::Covers(const FVector& place) const
+{
+	bool isCovered = false;
+	ForEachComponent<UStaticMeshComponent>(false,
+		[&](UStaticMeshComponent* mesh)
+		{
+			const bool isShown = mesh->ComponentHasTag(HOLOGRAM_MESH_TAG) && !mesh->IsA<UInstancedStaticMeshComponent>();
+			const UBodySetup* const solid = isShown ? mesh->GetBodySetup() : nullptr;
+			for (const FKBoxElem& box : solid ? solid->AggGeom.BoxElems : TArray<FKBoxElem>())
+			{
+				const FTransform middle = FTransform(box.Rotation, box.Center) * mesh->GetComponentTransform();
+				const FVector half = FVector(box.X, box.Y, box.Z) / 2;
+				isCovered |= FBox(-half, half).IsInside(middle.InverseTransformPosition(place));
+			}
+		});
+	return isCovered;
+}
+
 void AQPHologram::CheckClearance(const FVector& locationOffset)
 {
 	constexpr double Reach = 1000.;
@@ -329,7 +351,7 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 			continue;
 		}
 		TArray<FQPClearanceData> otherClearance;
-		if (!ownClearance.IsEmpty() && actor->Implements<UQPClearanceInterface>())
+		if (actor->Implements<UQPClearanceInterface>())
 		{
 			IQPClearanceInterface::Execute_GetClearanceData(actor, otherClearance);
 		}
@@ -346,6 +368,13 @@ void AQPHologram::CheckClearance(const FVector& locationOffset)
 				EClearanceOverlapResult& worst = mClearanceOverlapResults.FindOrAdd(actor);
 				worst = FMath::Max(worst, result);
 			}
+		}
+		// Nobody could use it any more, however little room the building asks for.
+		const bool mustStayFree = actor->IsA<AQPCrate>() || actor->IsA<AQPPortableMiner>();
+		if (mustStayFree && !isSwallowed && Covers(place.TransformPosition(otherBounds.GetCenter()) - locationOffset))
+		{
+			AddConstructDisqualifier(UQPCDEncroachingClearance::StaticClass());
+			mClearanceOverlapResults.Add(actor, EClearanceOverlapResult::COR_Block);
 		}
 	}
 }

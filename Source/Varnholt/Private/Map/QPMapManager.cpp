@@ -2,6 +2,7 @@
 
 #include "Components/StaticMeshComponent.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Framework/QPGameState.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Map/QPMapMarkerRepresentation.h"
@@ -262,7 +263,7 @@ void AQPMapManager::ShowInWorld(const FMapMarker& mapMarker)
 		mesh->SetMobility(EComponentMobility::Movable);
 		mesh->SetStaticMesh(UQPMapCompassSettings::Get()->GetMapMarkerMesh());
 		mesh->SetCollisionResponseToAllChannels(ECR_Ignore);
-		mesh->SetCollisionResponseToChannel(ECC_GameTraceChannel6, ECR_Block);
+		mesh->SetCollisionResponseToChannel(WeaponChannel, ECR_Block);
 		ApplyVisibility(*mesh);
 		mesh->RegisterComponent();
 	}

@@ -1,5 +1,6 @@
 #include "Character/QPCharacterBase.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "InputActionValue.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
@@ -27,8 +28,7 @@ bool AQPPlayerController::TraceLocationForPing(FHitResult& out_hit) const
 	params.AddIgnoredActor(GetControlledCharacter());
 	params.AddIgnoredActor(GetPawn());
 	params.AddIgnoredActor(GetViewTarget());
-	return GetWorld()->LineTraceSingleByChannel(
-		out_hit, eyes, eyes + view.Vector() * PingDistance, ECC_GameTraceChannel6, params);
+	return GetWorld()->LineTraceSingleByChannel(out_hit, eyes, eyes + view.Vector() * PingDistance, WeaponChannel, params);
 }
 
 bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult& out_hit) const
@@ -41,8 +41,7 @@ bool AQPPlayerController::TraceFromMap(FVector2D normalizedLocation, FHitResult&
 	const FVector2D place = UQPMapFunctionLibrary::GetWorldPosition(capture, normalizedLocation);
 	const UQPMapCompassSettings* const settings = UQPMapCompassSettings::Get();
 	if (!GetWorld()->LineTraceSingleByChannel(out_hit, FVector(place, settings->mHighestWorldLocation),
-			FVector(place, settings->mLowestWorldLocation), ECC_GameTraceChannel6,
-			FCollisionQueryParams(TEXT("Map"), false, this)))
+			FVector(place, settings->mLowestWorldLocation), WeaponChannel, FCollisionQueryParams(TEXT("Map"), false, this)))
 	{
 		out_hit.Location = FVector(place, 0);
 	}

@@ -216,23 +216,28 @@ float AQPDroneStationInfo::GetEstimatedTotalTransportRate() const
 		   SumOverConnected([](const AQPDroneStationInfo& other) { return other.GetActiveFuelInfo().EstimatedTransportRate; });
 }
 
-/** What was measured last, or else what is to be expected. */
-static float GetLatestOrEstimated(const AQPDroneStationInfo& info, float FQPDroneTripStatistics::*rate)
+/** What its own drone did last, and others did last with something on board. Until then, what is to be expected. */
+float AQPDroneStationInfo::GetLatestEstimatedTotal(
+	float FQPDroneTripStatistics::*ownRate, float FQPDroneTripStatistics::*rateOfOthers) const
 {
-	const FQPDroneTripStatistics statistics = info.GetDroneTripStatistics();
-	return statistics.LatestRoundTripTime > 0.f ? statistics.*rate : info.GetActiveFuelInfo().EstimatedTransportRate;
+	const float own = mDroneTripStatistics.LatestRoundTripTime > 0.f ? mDroneTripStatistics.*ownRate
+																	 : GetActiveFuelInfo().EstimatedTransportRate;
+	return own + SumOverConnected(
+					 [rateOfOthers](const AQPDroneStationInfo& other)
+					 {
+						 const float latest = other.mDroneTripStatistics.*rateOfOthers;
+						 return latest > 0.f ? latest : other.GetActiveFuelInfo().EstimatedTransportRate;
+					 });
 }
 
 float AQPDroneStationInfo::GetLatestEstimatedTotalIncomingItemStackRate() const
 {
-	return GetLatestOrEstimated(*this, &FQPDroneTripStatistics::LatestIncomingItemStackRate) +
-		   SumOverConnected([](const AQPDroneStationInfo& other)
-			   { return GetLatestOrEstimated(other, &FQPDroneTripStatistics::LatestOutgoingItemStackRate); });
+	return GetLatestEstimatedTotal(
+		&FQPDroneTripStatistics::LatestIncomingItemStackRate, &FQPDroneTripStatistics::LatestOutgoingItemStackRate);
 }
 
 float AQPDroneStationInfo::GetLatestEstimatedTotalOutgoingItemStackRate() const
 {
-	return GetLatestOrEstimated(*this, &FQPDroneTripStatistics::LatestOutgoingItemStackRate) +
-		   SumOverConnected([](const AQPDroneStationInfo& other)
-			   { return GetLatestOrEstimated(other, &FQPDroneTripStatistics::LatestIncomingItemStackRate); });
+	return GetLatestEstimatedTotal(
+		&FQPDroneTripStatistics::LatestOutgoingItemStackRate, &FQPDroneTripStatistics::LatestIncomingItemStackRate);
 }

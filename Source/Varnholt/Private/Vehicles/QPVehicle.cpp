@@ -314,17 +314,14 @@ void AQPVehicle::SetForceRealMode(bool isForced)
 
 // Wounds.
 
-bool AQPVehicle::PassesToDriver(const UClass* damageType) const
-{
-	return damageType &&
-		   mDamageTypesRedirectedToDriver.ContainsByPredicate([damageType](const TSubclassOf<UQPDamageType>& redirected)
-			   { return redirected && damageType->IsChildOf(redirected); });
-}
-
 float AQPVehicle::TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser)
 {
-	if (IsValid(mDriver.Get()) && PassesToDriver(damageEvent.DamageTypeClass))
+	const UClass* const type = damageEvent.DamageTypeClass;
+	if (type && IsValid(mDriver.Get()) &&
+		mDamageTypesRedirectedToDriver.ContainsByPredicate(
+			[type](const TSubclassOf<UQPDamageType>& redirected) { return redirected && type->IsChildOf(redirected); }))
 	{
+		const TGuardValue<bool> passing(mIsHurtingDriver, true);
 		mDriver->TakeDamage(amount, damageEvent, eventInstigator, damageCauser);
 	}
 	return 0.f;

@@ -127,6 +127,9 @@ public:
 	/** Meets wires, too. */
 	UFUNCTION(BlueprintCallable)
 	void TraceForBuildingSample(APawn* ownerPawn, FHitResult& out_hit);
+	/** What it would meet in its present state if its player's eyes were there. Whoever samples or takes down also meets wires. */
+	FHitResult TraceFrom(
+		const APawn& ownerPawn, const FVector& eyes, const FVector& direction, double reach, bool meetsWires) const;
 	/** Until the state ends. */
 	void SetAllowRayClearanceHit(bool allow) { mAllowRayClearanceHit = allow; }
 	void SetAllowRayBlueprintProxyHit(bool allow) { mAllowRayBlueprintProxyHit = allow; }
@@ -242,6 +245,7 @@ private:
 	/** Also on the server. */
 	void FirePrimary();
 	void StopModeSelection();
+	FHitResult TraceAhead(const APawn* ownerPawn, bool meetsWires) const;
 	void RememberWay();
 
 	void Input_PrimaryFire(const FInputActionValue& actionValue);

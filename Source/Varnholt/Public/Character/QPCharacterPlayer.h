@@ -634,6 +634,8 @@ public:
 	/** How far the player reaches. */
 	UFUNCTION(BlueprintPure)
 	float GetUseDistance() const;
+	/** What the use key would be for if the player's eyes were there; null for nothing, or for what only a chainsaw is for. */
+	AActor* FindUsableFrom(const FVector& eyes, const FVector& direction, double reach, FHitResult& out_hit) const;
 	/** The player presses the use key, or lets go. A client tells the server first, by the calls below, and then does it too. */
 	void OnUse();
 	void OnUseStop();

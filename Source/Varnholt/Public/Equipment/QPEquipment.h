@@ -331,6 +331,10 @@ private:
 	/** Those that first person has replaced. */
 	UPROPERTY(Transient)
 	TMap<FName, FFirstPersonMaterialArray> mSwappedOutThirdPersonMaterials;
+	/** Those that its player's skin covers. */
+	UPROPERTY(Transient)
+	TMap<FName, FFirstPersonMaterialArray> mMaterialsWithoutSkin;
+	bool mHasTrinket = false;
 	FCameraAnimationHandle mActiveCameraAnimationHandle;
 	bool mFirstTimeEquipped = false;
 	bool mIsMappingContextApplied = false;

@@ -18,11 +18,12 @@ struct VARNHOLT_API FConstructHologramMessage
 	/** Whether the number of bits is one that the bytes can hold. Ask before you read a message from another machine. */
 	bool HasValidSize() const { return NumBits >= 0 && NumBits <= int64(SerializedHologramData.Num()) * 8; }
 
+	/** The one that the call has beside this message. The server takes that. */
 	UPROPERTY()
 	FNetConstructionID ConstructionID;
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
-	/** What the new building replaces, or null. */
+	/** What the new building replaces, or null. The server asks its own preview: a reference means nothing for a building without an actor. */
 	UPROPERTY()
 	TObjectPtr<AActor> UpgradeActor;
 	/** What AQPHologram::SerializeConstructMessage wrote. Empty from the host's own player, whose preview is the server's. */

@@ -481,6 +481,8 @@ private:
 	void MeetBuildingsWithoutActors(const FVector& location, const TArray<const FQPClearanceData*>& ownClearance) const;
 	EClearanceOverlapResult CheckClearanceAgainst(const AActor* actor, const TArray<const FQPClearanceData*>& ownClearance,
 		const TArray<FQPClearanceData>& otherClearance, const FTransform& place);
+	/** Whether a place would be inside one of its meshes. */
+	bool Covers(const FVector& place) const;
 	/** Tells the builder what the last check found, as far as it is new. */
 	void ShowClearanceOverlaps();
 	void HideClearanceOverlaps();

@@ -61,7 +61,7 @@ public:
 	void SaveGame(const FString& saveName, const FOnSaveGameComplete& onComplete = {}, void* userData = nullptr,
 		ESaveKind kind = ESaveKind::Manual);
 	bool IsSaving() const { return mIsSaving; }
-	/** Gathers the world now; the file is written in the background. Nobody is told how that ends. */
+	/** Gathers the world now; the file is written in the background. Nobody is told how that ends. No remote call, in spite of its name. */
 	void SaveWorldImplementation(const FString& saveName);
 	/** The same, into the folder of the project's own saves. */
 	void BundledSaveWorldImplementation(const FString& saveName);

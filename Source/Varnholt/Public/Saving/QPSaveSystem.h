@@ -123,7 +123,7 @@ public:
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
 
-	/** Saves come from the folder by which builds are checked. */
+	/** Saves come from `Build/SaveGame` beside the content: for whoever checks a build, and puts some there. */
 	static bool IsVerifyingSaveSystem() { return mIsVerifyingSaveSystem; }
 	static void SetIsVerifyingSaveSystem(bool isVerifying) { mIsVerifyingSaveSystem = isVerifying; }
 	/** Saves come from, and go to, the folder of the project's own. */

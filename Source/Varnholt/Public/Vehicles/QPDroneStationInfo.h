@@ -238,6 +238,7 @@ private:
 	void UpdateDroneTripStatistics();
 	template <typename Function>
 	float SumOverConnected(Function&& getRate) const;
+	float GetLatestEstimatedTotal(float FQPDroneTripStatistics::*ownRate, float FQPDroneTripStatistics::*rateOfOthers) const;
 
 	UPROPERTY(SaveGame)
 	TObjectPtr<AQPBuildableDroneStation> mStation;

@@ -141,8 +141,8 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	bool IsSubmergedInWater() const { return mIsSubmergedInWater; }
-	/** Whether damage of this type, done to the vehicle, hurts whoever drives it. */
-	bool PassesToDriver(const UClass* damageType) const;
+	/** Passes on a wound at the moment. The driver has no others while they sit there. */
+	bool IsHurtingDriver() const { return mIsHurtingDriver; }
 	/** Never hurts the vehicle itself; some of it reaches the driver. */
 	float TakeDamage(float amount, const FDamageEvent& damageEvent, AController* eventInstigator, AActor* damageCauser) override;
 	/**
@@ -428,6 +428,7 @@ private:
 	bool mForceSimulationMode = false;
 	bool mForceRealMode = false;
 	bool mIsSignificant = false;
+	bool mIsHurtingDriver = false;
 
 	bool mIsInWaterVolume = false;
 	/** Seconds that it has to be out of the water. */

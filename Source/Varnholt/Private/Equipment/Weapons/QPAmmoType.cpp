@@ -7,6 +7,7 @@
 #include "Equipment/QPDamageType.h"
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "Framework/CollisionChannels.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "VarnholtLog.h"
@@ -201,7 +202,7 @@ bool UQPAmmoType::Trace(FHitResult& out_hit, const FVector& start, const FVector
 	params.bReturnPhysicalMaterial = true;
 	params.AddIgnoredActor(mInstigator);
 	params.AddIgnoredActor(mWeapon);
-	return world->LineTraceSingleByChannel(out_hit, start, end, ECC_GameTraceChannel6, params);
+	return world->LineTraceSingleByChannel(out_hit, start, end, WeaponChannel, params);
 }
 
 float UQPAmmoType::GetDamageAmount(const UQPDamageType& damageType, float distance) const

@@ -7,6 +7,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPWeapon.h"
+#include "Framework/CollisionChannels.h"
 
 bool UQPAmmoTypeHomingBase::CanHomingHitTarget_Implementation(const AActor* actor) const
 {
@@ -79,7 +80,7 @@ bool UQPAmmoTypeHomingBase::GetNewHomingTarget(FHitResult& out_hitResult) const
 	params.AddIgnoredActor(mInstigator);
 	const FVector extent(FVector::Dist(start, end) / 2, mHomingOverlapSize, mHomingOverlapSize);
 	world->OverlapMultiByChannel(
-		near, (start + end) / 2, mFiringTransform.GetRotation(), ECC_GameTraceChannel6, FCollisionShape::MakeBox(extent), params);
+		near, (start + end) / 2, mFiringTransform.GetRotation(), WeaponChannel, FCollisionShape::MakeBox(extent), params);
 	for (const FOverlapResult& overlap : near)
 	{
 		consider(overlap.GetActor());

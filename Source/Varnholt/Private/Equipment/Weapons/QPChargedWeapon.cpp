@@ -7,6 +7,7 @@
 #include "Equipment/Weapons/QPAmmoTypeProjectile.h"
 #include "Equipment/Weapons/QPProjectile.h"
 #include "Equipment/Weapons/QPProjectileMovementComponent.h"
+#include "Framework/CollisionChannels.h"
 #include "Player/QPServerCall.h"
 
 AQPChargedWeapon::AQPChargedWeapon()
@@ -198,7 +199,7 @@ FVector AQPChargedWeapon::FindThrowLocation(const FVector& wanted) const
 	const FVector hand = eyes + (wanted - eyes).GetClampedToMaxSize(ArmsLength);
 	FCollisionQueryParams params(TEXT("Throw"), false, GetInstigator());
 	params.AddIgnoredActor(this);
-	return GetWorld()->LineTraceTestByChannel(eyes, hand, ECC_GameTraceChannel6, params) ? eyes : hand;
+	return GetWorld()->LineTraceTestByChannel(eyes, hand, WeaponChannel, params) ? eyes : hand;
 }
 
 void AQPChargedWeapon::SpawnChargedProjectile(const FTransform& spawnTransform, int32 throwForce)

@@ -6,6 +6,7 @@
 #include "Engine/Engine.h"
 #include "Engine/World.h"
 #include "Equipment/QPDamageType.h"
+#include "Framework/CollisionChannels.h"
 #include "HAL/IConsoleManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
@@ -153,7 +154,7 @@ void AQPEquipmentStunSpear::Local_Attack()
 	params.AddIgnoredActor(this);
 	params.bReturnPhysicalMaterial = true;
 	TArray<FHitResult> met;
-	GetWorld()->SweepMultiByChannel(met, eyes, eyes + view.Vector() * reach, FQuat::Identity, ECC_GameTraceChannel6,
+	GetWorld()->SweepMultiByChannel(met, eyes, eyes + view.Vector() * reach, FQuat::Identity, WeaponChannel,
 		FCollisionShape::MakeSphere(mAttackSweepRadius), params);
 	TArray<FHitResult> hits;
 	for (const FHitResult& hit : met)
@@ -186,7 +187,7 @@ bool AQPEquipmentStunSpear::CouldReach(const FHitResult& hit, const FVector& fro
 	params.AddIgnoredActor(actor);
 	// The way to the actor itself: a machine may claim to have met it in front of a wall
 	const FVector struck = actor->GetComponentsBoundingBox().GetClosestPointTo(hit.ImpactPoint);
-	return !GetWorld()->LineTraceTestByChannel(from, struck, ECC_GameTraceChannel6, params);
+	return !GetWorld()->LineTraceTestByChannel(from, struck, WeaponChannel, params);
 }
 
 QP_SERVER_CALL(AQPEquipmentStunSpear, Server_ProcessAttack).OnAnyPlayer().FromAfar(); // CouldReach is stricter

@@ -2,6 +2,7 @@
 
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"

@@ -3,14 +3,12 @@
 #include "CollisionShape.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPRailroadSubsystem.h"
-
-/** What railway vehicles are for collisions. */
-static constexpr ECollisionChannel RailroadVehicleChannel = ECC_GameTraceChannel11;
 
 void AQPRailroadVehicleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

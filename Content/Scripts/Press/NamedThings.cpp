@@ -1,0 +1,296 @@
+#include "NamedThings.h"
+
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPConnectionComponent.h"
+#include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Character/QPCharacterPlayer.h"
+#include "CompassMarks.h"
+#include "Components/HierarchicalInstancedStaticMeshComponent.h"
+#include "Components/PrimitiveComponent.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Directions.h"
+#include "EngineUtils.h"
+#include "Environment/Foliage/QPFoliageIdentifier.h"
+#include "Environment/Foliage/QPFoliagePickup.h"
+#include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Environment/Foliage/QPFoliageResourceUserData.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
+#include "Map/QPActorRepresentation.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
+#include "Player/QPPlayerController.h"
+#include "Railways/QPRailroadTrackConnectionComponent.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "SampleSight.h"
+#include "SampleSignpost.h"
+#include "ThingNames.h"
+#include "Vehicles/QPVehicle.h"
+
+FNamedThings::FNamedThings(const AQPPlayerController& player)
+	: Player(player), Body(*AQPCharacterPlayer::FindBody(player.GetPawn())), Here(Body.GetActorLocation())
+{
+}
+
+/** Only there while somebody handles it: the record is what lasts. */
+static bool IsOnlyRecord(const AActor& thing)
+{
+	const AQPBuildable* const building = Cast<AQPBuildable>(&thing);
+	return building && building->GetIsLightweightTemporary();
+}
+
+/** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
+static int32 TakeNumber(FString& name)
+{
+	int32 end = INDEX_NONE;
+	const bool hasNumber = name.FindLastChar(' ', end) && name.Mid(end + 1).IsNumeric();
+	const int32 number = hasNumber ? FCString::Atoi(*name.Mid(end + 1)) : 1;
+	name = hasNumber ? name.Left(end) : name;
+	return number;
+}
+
+/** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
+static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
+
+bool FNamedThings::Find(const FString& name, FThing& outThing) const
+{
+	FString kind = name;
+	const int32 number = TakeNumber(kind);
+	TArray<FThing> found;
+	int32 bestRank = 1;
+	const auto add = [&](int32 rank, const TArray<FThing>& sights)
+	{
+		if (rank > bestRank)
+		{
+			found.Reset();
+			bestRank = rank;
+		}
+		if (rank == bestRank)
+		{
+			found.Append(sights);
+		}
+	};
+	for (const auto& [called, sights] : name.IsEmpty() ? TMap<FString, TArray<FThing>>() : FindKinds())
+	{
+		add(called.Equals(name, ESearchCase::IgnoreCase)   ? 4
+			: called.Equals(kind, ESearchCase::IgnoreCase) ? 3
+			: called.Contains(kind)                        ? 2
+														   : 0,
+			sights);
+		for (const FThing& sight : sights)
+		{
+			if (sight.Actor && GetOwnName(*sight.Actor).Equals(name, ESearchCase::IgnoreCase))
+			{
+				add(5, {sight});
+			}
+		}
+	}
+	found.Sort([this](const FThing& a, const FThing& b)
+		{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); });
+	const int32 index = bestRank >= 4 ? 0 : number - 1;
+	outThing = found.IsValidIndex(index) ? found[index] : FThing();
+	return found.IsValidIndex(index);
+}
+
+AActor* FNamedThings::FindWithTrunk(const FString& name) const
+{
+	FThing thing;
+	const bool isFound = name.StartsWith(TrunkOf) && Find(name.Mid(FString(TrunkOf).Len()), thing);
+	return isFound && thing.Actor && FindTrunk(*thing.Actor) ? thing.Actor : nullptr;
+}
+
+TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
+{
+	TMap<FString, TArray<FThing>> kinds;
+	for (AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
+	{
+		const FString name = thing == &Body || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
+		if (!name.IsEmpty())
+		{
+			kinds.FindOrAdd(name).Add({thing, thing->GetActorLocation()});
+		}
+	}
+	AddPlants(kinds);
+	AddRecords(kinds);
+	return kinds;
+}
+
+static FString GetPlantName(const UHierarchicalInstancedStaticMeshComponent& plants)
+{
+	const UStaticMesh* const mesh = plants.GetStaticMesh();
+	const UQPFoliageResourceUserData* const data = UQPFoliageResourceUserData::Find(mesh);
+	const bool isTree = UQPFoliageResourceUserData::GetProximityEffectTypeByMesh(mesh) == EProximityEffectTypes::PET_Tree;
+	return isTree || !data ? FString(TEXT("Tree")) : data->GetLookAtText().ToString();
+}
+
+void FNamedThings::AddPlants(TMap<FString, TArray<FThing>>& kinds) const
+{
+	constexpr float Far = 20000.f;
+	const struct
+	{
+		TSubclassOf<UQPFoliageIdentifier> Kind;
+		double Height;
+	} identifiers[] = {
+		{UQPFoliageIdentifier_Pickupable::StaticClass(), 50.}, {UQPFoliageIdentifier_Chainsawable::StaticClass(), 150.}};
+	const AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(Player.GetWorld());
+	for (const auto& [kind, height] : identifiers)
+	{
+		UHierarchicalInstancedStaticMeshComponent* component = nullptr;
+		int32 instance = INDEX_NONE;
+		FVector place;
+		EProximityEffectTypes type;
+		if (foliage && foliage->GetClosestFoliage(Here, Far, kind, component, instance, place, type))
+		{
+			place += FVector(0, 0, height);
+			kinds.FindOrAdd(GetPlantName(*component)).Add({nullptr, place, FBox(place, place)});
+		}
+	}
+}
+
+void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
+{
+	const AQPLightweightBuildableSubsystem* const records = AQPLightweightBuildableSubsystem::Get(Player.GetWorld());
+	for (const TSubclassOf<AQPBuildable>& kind : records ? records->GetBuildableClasses() : TArray<TSubclassOf<AQPBuildable>>())
+	{
+		const AQPBuildable* const building = static_cast<const AQPBuildable*>(kind->GetDefaultObject());
+		const FString name = GetThingName(*building);
+		TArray<FThing>* const sights = name.IsEmpty() ? nullptr : &kinds.FindOrAdd(name);
+		for (const FRuntimeBuildableInstanceData& record : records->GetRecords(kind))
+		{
+			if (sights && record.IsValid())
+			{
+				const FBox box = GetBuildingBox(*building, record.Transform);
+				sights->Add({nullptr, box.GetCenter(), box});
+			}
+		}
+	}
+}
+
+FString FNamedThings::Tell() const
+{
+	constexpr int32 MostKinds = 25;
+	constexpr int32 MostOfAKind = 3;
+	TMap<FString, TArray<FThing>> kinds = FindKinds();
+	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
+	{
+		if (const UPrimitiveComponent* const trunk = FindTrunk(*vehicle))
+		{
+			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
+		}
+	}
+	const auto isNearer = [this](const FThing& a, const FThing& b)
+	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
+	for (auto it = kinds.CreateIterator(); it; ++it)
+	{
+		// Places have a list of their own.
+		it->Value.RemoveAll([](const FThing& sight) { return sight.Actor && sight.Actor->IsA<ASampleSignpost>(); });
+		it->Value.Sort(isNearer);
+		if (it->Value.IsEmpty())
+		{
+			it.RemoveCurrent();
+		}
+	}
+	kinds.ValueSort([&](const TArray<FThing>& a, const TArray<FThing>& b) { return isNearer(a[0], b[0]); });
+	TArray<FString> texts;
+	for (const auto& [name, sights] : kinds)
+	{
+		FString text = name;
+		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
+		{
+			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sights[index].Place);
+		}
+		if (texts.Num() < MostKinds)
+		{
+			texts.Add(text);
+		}
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+FString FNamedThings::TellOfPlaces() const
+{
+	TArray<FString> texts;
+	for (const ASampleSignpost* const post : TActorRange<ASampleSignpost>(Player.GetWorld()))
+	{
+		texts.Add(GetThingName(*post) + TEXT(" ") + TellWay(*Player.GetPawn(), post->GetActorLocation()));
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+FString FNamedThings::TellOfMarks() const
+{
+	TArray<FString> texts;
+	for (const UQPActorRepresentation* const mark : FindCompassMarks(Player))
+	{
+		texts.AddUnique(GetMarkName(*mark) + TEXT(" ") + TellWay(*Player.GetPawn(), mark->GetActorLocation()));
+	}
+	return FString::Join(texts, TEXT("; "));
+}
+
+static bool IsJoined(const UQPConnectionComponent& end)
+{
+	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
+	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
+	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
+	return track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt && belt->IsConnected();
+}
+
+bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
+{
+	constexpr double SamePlace = 50.;
+	constexpr double BehindCar = 500.;
+	const FString endOf = TEXT("End of ");
+	if (!name.StartsWith(endOf))
+	{
+		return false;
+	}
+	FString kind = name.Mid(endOf.Len());
+	const int32 number = TakeNumber(kind);
+	// Signals stand where two tracks meet. All else goes where nothing is yet. Whoever builds nothing means the nearest.
+	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
+	TArray<FVector> wanted, others;
+	const auto add = [&](const FVector& place, bool isJoined)
+	{
+		TArray<FVector>& ends = !preview || isJoined == wantsJoined ? wanted : others;
+		if (!ends.ContainsByPredicate([&](const FVector& other) { return other.Equals(place, SamePlace); }))
+		{
+			ends.Add(place);
+		}
+	};
+	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
+	{
+		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
+		if ((!car && !thing->IsA<AQPBuildable>()) || !GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		{
+			continue;
+		}
+		thing->ForEachComponent<UQPConnectionComponent>(
+			false, [&](const UQPConnectionComponent* end) { add(end->GetComponentLocation(), IsJoined(*end)); });
+		for (const double side : {1., -1.})
+		{
+			if (car)
+			{
+				// On the rails, where the next car has its place.
+				add(thing->GetActorLocation() + thing->GetActorForwardVector() * side * (car->GetLength() / 2 + BehindCar),
+					car->IsCoupledAt(side > 0 ? ERailroadVehicleCoupler::RVC_FRONT : ERailroadVehicleCoupler::RVC_BACK));
+			}
+		}
+	}
+	const auto isNearer = [this](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(Here, a) < FVector::DistSquared(Here, b); };
+	wanted.Sort(isNearer);
+	others.Sort(isNearer);
+	wanted.Append(others);
+	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
+	return wanted.IsValidIndex(number - 1);
+}
+
+FString FNamedThings::FindUseAhead() const
+{
+	constexpr double AsFarAsOneReads = 15000.;
+	FVector eyes;
+	FRotator view;
+	Player.GetPlayerViewPoint(eyes, view);
+	FHitResult hit;
+	const AActor* const thing = Body.FindUsableFrom(eyes, view.Vector(), AsFarAsOneReads, hit);
+	const auto* const plants = Cast<UHierarchicalInstancedStaticMeshComponent>(hit.GetComponent());
+	return !thing ? FString() : plants && thing->IsA<AQPFoliagePickup>() ? GetPlantName(*plants) : GetThingName(*thing);
+}

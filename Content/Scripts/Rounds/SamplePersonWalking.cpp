@@ -1,0 +1,209 @@
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
+#include "Engine/World.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "Player/QPPlayerController.h"
+#include "Railways/QPBuildableRailroadTrack.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "SamplePerson.h"
+#include "SampleSight.h"
+#include "SampleWay.h"
+#include "Vehicles/QPVehicle.h"
+
+/** Nearer than that to where it wants to stand, the player stands there. */
+static constexpr double AStep = 20.;
+
+bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
+{
+	if (!CloseWindow(thing))
+	{
+		return false;
+	}
+	constexpr float UntilItGoesElsewhere = 1.f;
+	constexpr double SamePlace = 45.;
+	const AQPCharacterPlayer* const body = GetBody();
+	if (thing != Way.Goal || isForTrunk != Way.IsForTrunk)
+	{
+		Way = FWay{thing, isForTrunk};
+	}
+	const FBox box = GetThingBox(*thing);
+	const bool isUsable = thing->Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(thing);
+	constexpr double ArmsLength = 250.;
+	FVector aim = box.GetCenter();
+	const auto findAim = [&](const FVector& eyes)
+	{
+		const FSampleSight sight(*body, eyes);
+		return isUsable ? sight.FindUse(*thing, isForTrunk, aim) : sight.FindAim(*thing, aim);
+	};
+	const auto isBlind = [&](const FVector& eyes) {
+		return Way.BlindPlaces.ContainsByPredicate(
+			[&](const FVector& place) { return FVector::Dist2D(place, eyes) < SamePlace; });
+	};
+	// The use key would still open the trunk, or take the seat.
+	const bool seesOtherPart = thing->IsA<AQPVehicle>() && body->GetBestUsableActor() == thing &&
+							   (body->GetCachedUseState().State == UQPUseState_WorkBench::StaticClass()) != isForTrunk;
+	// Whoever stands before it and is pushed a little need not go back, only look at it. Swimmers always have to brake.
+	const bool isOffered = Way.HasStopped && isUsable && !seesOtherPart && body->GetBestUsableActor() == thing &&
+						   !body->GetCharacterMovement()->IsSwimming();
+	if (isOffered)
+	{
+		Hold(EKeys::W, false);
+	}
+	Way.HasStopped =
+		isOffered || GoOn(box, ArmsLength, AStep, [&](const FVector& eyes) { return !isBlind(eyes) && findAim(eyes); });
+	// The way also has corners.
+	const FVector here = body->GetActorLocation();
+	const bool isThere = Way.HasStopped && FVector::Dist2D(box.GetClosestPointTo(here), here) < body->GetUseDistance();
+	Way.NumFramesLooked = isThere ? Way.NumFramesLooked : 0;
+	if (isThere)
+	{
+		FVector eyes;
+		FRotator view;
+		Player->GetPlayerViewPoint(eyes, view);
+		const bool isSeen = isOffered || findAim(eyes);
+		// The head moves with the eyes, and what can be used there is known some frames later. Whoever sees that it is the thing keeps
+		// their eyes there: a better point may not be found from here.
+		constexpr int32 UntilItIsKnown = 4;
+		if (!isOffered && Way.NumFramesLooked++ % UntilItIsKnown == 0)
+		{
+			Player->SetControlRotation((aim - eyes).Rotation());
+		}
+		// It moves, or somebody has come in between.
+		Way.IdleTime =
+			!isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : Way.IdleTime + DeltaSeconds;
+	}
+	if (Way.IdleTime > UntilItGoesElsewhere)
+	{
+		Way.IdleTime = 0.f;
+		if (isBlind(body->GetActorLocation()))
+		{
+			// There was no other. Whoever stood in the way may be gone.
+			Way.BlindPlaces.Empty();
+		}
+		Way.BlindPlaces.Add(body->GetActorLocation());
+	}
+	return isThere && !seesOtherPart;
+}
+
+void FSamplePerson::GoTowards(const FVector& place)
+{
+	// Some places move a little with each step.
+	constexpr double SamePlace = 100.;
+	if (Way.Goal.IsValid() || FVector::Dist2D(Way.Place, place) > SamePlace)
+	{
+		Way = FWay{nullptr, false, place};
+	}
+}
+
+bool FSamplePerson::WalkTo(const FVector& place)
+{
+	if (!CloseWindow())
+	{
+		return false;
+	}
+	constexpr double Near = 100;
+	GoTowards(place);
+	if (FVector::Dist2D(place, GetBody()->GetActorLocation()) < Near)
+	{
+		Hold(EKeys::W, false);
+		return true;
+	}
+	return GoOn(FBox(place, place), Near / 2, AStep, [](const FVector&) { return true; }) &&
+		   FVector::Dist2D(place, GetBody()->GetActorLocation()) < 2 * Near;
+}
+
+static bool IsOnTrack(const AQPCharacterPlayer& body, const FVector& eyes)
+{
+	const FVector deeper(0, 0, 2 * body.GetDefaultHalfHeight());
+	FHitResult hit;
+	return body.GetWorld()->LineTraceSingleByChannel(
+			   hit, eyes, eyes - deeper, ECC_Pawn, FCollisionQueryParams(TEXT("SampleTrack"), false, &body)) &&
+		   hit.GetActor() && hit.GetActor()->IsA<AQPBuildableRailroadTrack>();
+}
+
+bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough)
+{
+	constexpr float UntilItLooksAgain = 0.3f;
+	AQPCharacterPlayer* const body = GetBody();
+	Way.UntilItLooks -= DeltaSeconds;
+	if (Way.UntilItLooks <= 0.f)
+	{
+		Way.UntilItLooks = UntilItLooksAgain;
+		// Nobody waits on the rails, but for who wants to get into a train.
+		const bool isPlace = thing.GetSize().IsZero();
+		const bool mayBeOnTrack = isPlace || (Way.Goal.IsValid() && Way.Goal->IsA<AQPRailroadVehicle>());
+		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
+		bool isFound = false;
+		Way.NextPlace = FindSampleWay(*body, thing, reach,
+			[&](const FVector& eyes)
+			{
+				isFound = isGood(eyes);
+				return isFound;
+			});
+		// From a little farther away, where nobody can come as near as they like.
+		constexpr double Near = 1500.;
+		const double farthest = body->GetUseDistance();
+		if (!isFound && !isPlace && reach < farthest &&
+			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
+		{
+			Way.NextPlace = FindSampleWay(*body, thing, farthest, isGood);
+		}
+	}
+	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
+	// Nobody stops at once in the water.
+	constexpr double AStroke = 100.;
+	const UCharacterMovementComponent* const movement = body->GetCharacterMovement();
+	const bool isThere = way.Size() < (movement->IsSwimming() ? FMath::Max(nearEnough, AStroke) : nearEnough);
+	if (isThere && movement->IsSwimming())
+	{
+		body->AddMovementInput(
+			-movement->Velocity.GetSafeNormal2D(), float(movement->Velocity.Size2D() / movement->GetMaxSpeed()));
+	}
+	// Where frames are long, whoever holds the key until the next one runs past the place.
+	const double share = way.Size() / (2 * movement->GetMaxSpeed() * DeltaSeconds);
+	if (!isThere)
+	{
+		Player->SetControlRotation(way.Rotation());
+	}
+	if (!isThere && share < 1)
+	{
+		body->AddMovementInput(way.GetSafeNormal(), float(share));
+	}
+	Hold(EKeys::W, !isThere && share >= 1);
+	return isThere;
+}
+
+bool FSamplePerson::WalkToSee(const FVector& end)
+{
+	// Whoever stands on it is in the way of what they want to build there.
+	constexpr double OnIt = 300.;
+	constexpr double BesideIt = 700.;
+	if (!CloseWindow())
+	{
+		return false;
+	}
+	GoTowards(end);
+	return GoOn(FBox(end, end).ExpandBy(1.), BesideIt, AStep,
+			   [&](const FVector& eyes)
+			   { return FVector::Dist2D(eyes, end) > OnIt && FSampleSight(*GetBody(), eyes).SeesEnd(end); }) &&
+		   SeesEnd(end);
+}
+
+bool FSamplePerson::WalkTo(const FBox& thing)
+{
+	constexpr double ArmsLength = 220.;
+	const FVector here = GetBody()->GetActorLocation();
+	const FVector nearest = thing.GetClosestPointTo(here);
+	if (FVector::Dist2D(nearest, here) > ArmsLength)
+	{
+		WalkTo(FVector(nearest.X, nearest.Y, here.Z));
+		return false;
+	}
+	Hold(EKeys::W, false);
+	return true;
+}
+
+bool FSamplePerson::SeesEnd(const FVector& end) const
+{
+	return FSampleSight(*GetBody(), GetBody()->GetPawnViewLocation()).SeesEnd(end);
+}
