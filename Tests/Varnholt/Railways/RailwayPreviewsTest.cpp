@@ -1,3 +1,5 @@
+#include "Blueprints/QPBlueprintHologram.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "Components/BoxComponent.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "LinesBench.h"
@@ -209,6 +211,47 @@ TEST_F(RailwayPreviews, LinePlatformsUpWhicheverWayTheyAreTurned)
 
 	IQPDismantleInterface::Execute_Dismantle(second);
 	EXPECT_EQ(first->GetConnectedPlatformInDirectionOf(direction), nullptr);
+}
+
+/** By itself or in a blueprint. */
+TEST_F(RailwayPreviews, PutNoStationOntoATrack)
+{
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.World);
+	AQPBuildableRailroadStation* const drawn = Railway.AddStation(FVector(800, -15000, 0), FVector::ForwardVector);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Station");
+	UQPBlueprintDescriptor* const blueprint = blueprints->StoreBlueprintDescriptor(
+		record, blueprints->WriteBlueprintToArchive(record, FTransform(FVector(0, -15000, 0)), {drawn}, FIntVector(4, 4, 4)));
+	ASSERT_TRUE(blueprint);
+	Railway.Lay({{-4000, 0, 0}, {4000, 0, 0}});
+	Railway.Lay({{-4000, 6000, 0}, {-800, 6000, 0}});
+	Railway.Lay({{800, 6000, 0}, {4000, 6000, 0}});
+	Bench.World.Step(1.f / 64, 3);
+	const struct
+	{
+		const TCHAR* What;
+		FVector Place;
+		bool IsPossible;
+	} cases[] = {
+		{TEXT("on a track"), {0, 0, 0}, false},
+		{TEXT("half on it"), {0, -200, 0}, false},
+		{TEXT("beside it"), {0, -1000, 0}, true},
+		{TEXT("between two that end there"), {0, 6000, 0}, true},
+	};
+	for (const auto& [what, place, isPossible] : cases)
+	{
+		AQPHologram* const plain = Aim(TEXT("Station"), {place});
+		EXPECT_EQ(plain->CanConstruct(), isPossible) << FString(what) << ": " << Bench.GetReasons(*plain);
+		plain->Destroy();
+		AQPBlueprintHologram* const ofBlueprint =
+			CastChecked<AQPBlueprintHologram>(Bench.HoldRecipe(TEXT("/Game/Blueprints/Recipe_PlaceBlueprint")));
+		ofBlueprint->SetBlueprintDescriptor(blueprint);
+		blueprints->OnBlueprintDescriptorUpdated.Broadcast(blueprint);
+		// Its own place is the middle between the hall and the track.
+		Bench.AimAt(*ofBlueprint, place + FVector(0, 300, 0));
+		EXPECT_EQ(ofBlueprint->CanConstruct(), isPossible) << FString(what) << ": " << Bench.GetReasons(*ofBlueprint);
+		ofBlueprint->Destroy();
+	}
 }
 
 TEST_F(RailwayPreviews, GoOnRoundBends)

@@ -23,6 +23,7 @@
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableTrainPlatform.h"
 #include "Settings/QPFactorySettings.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
@@ -74,6 +75,7 @@ void AQPBlueprintHologram::SetupPreview()
 		root->DestroyComponent();
 	}
 	mNewRoots.Reset();
+	mPlatformRoots.Reset();
 	mClearanceData.Reset();
 	LoadBlueprintToOtherWorld();
 	MeasureBounds();
@@ -127,6 +129,10 @@ void AQPBlueprintHologram::DuplicateMeshComponentsFromBuildableArray(const TArra
 		root->SetRelativeTransform(buildable->GetActorTransform());
 		root->RegisterComponent();
 		mNewRoots.Add(root);
+		if (buildable->IsA<AQPBuildableTrainPlatform>())
+		{
+			mPlatformRoots.Add(root);
+		}
 		mBuildableToNewRoot.Add(buildable, root);
 		mCurrentDuplicatingBuildable = buildable;
 		DuplicateBuilding(buildable, root);

@@ -4,14 +4,17 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "CollisionShape.h"
 #include "Components/BoxComponent.h"
+#include "Components/SplineComponent.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "ProxmeshManager.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 
 static constexpr double Metre = 100.;
 
@@ -292,4 +295,25 @@ void AQPBlueprintHologram::SnapToWall(AQPBuildableWall* wall, const FHitResult& 
 	const FVector place = side * GetExtentAlong(space.GetRotation().RotateVector(side), rotation) +
 						  FVector(0, FMath::GridSnap(local.Y, Metre), bottom);
 	MoveTo(space.TransformPosition(place), rotation);
+}
+
+// What it meets there.
+
+TSubclassOf<UQPConstructDisqualifier> AQPBlueprintHologram::GetConstructDisqualifierFromClearanceOverlap(
+	EClearanceOverlapResult overlapResult, const AActor* actor) const
+{
+	constexpr double WidthOfTracks = 240.;
+	const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(actor);
+	const auto isOnTrack = [track](const USceneComponent* platform)
+	{
+		const FVector place = platform->GetComponentLocation();
+		const FVector rails =
+			track->GetSplineComponent()->FindLocationClosestToWorldLocation(place, ESplineCoordinateSpace::World);
+		return FVector::Dist(rails, place) < WidthOfTracks;
+	};
+	if (track && mPlatformRoots.ContainsByPredicate(isOnTrack))
+	{
+		return UQPCDEncroachingClearance::StaticClass();
+	}
+	return Super::GetConstructDisqualifierFromClearanceOverlap(overlapResult, actor);
 }

@@ -19,23 +19,18 @@ void UQPSessionGameSubsystem::Initialize(FSubsystemCollectionBase& collection)
 	{
 		return;
 	}
-	users->WhenLocalUserInfoIsCreated_Native(FPlatformUserId::CreateFromInternalId(0),
-		[weak = TWeakObjectPtr<UQPSessionGameSubsystem>(this)](ULocalUserInfo* user)
-		{
-			if (UQPSessionGameSubsystem* const self = weak.Get())
-			{
-				self->OnFirstLocalUserInfoCreated(user);
-			}
-		});
+	FOnLocalUserInfoCreated onCreated;
+	onCreated.BindUFunction(this, TEXT("FirstLocalUserInfoCreated"));
+	users->WhenLocalUserInfoIsCreated(FPlatformUserId::CreateFromInternalId(0), onCreated);
 	online->GetNetlaceState()->AddFieldValueChangedDelegate(TEXT("PendingSessionMigration"),
 		FFieldValueChangedDelegate::CreateUObject(this, &ThisClass::OnPendingSessionMigrationChanged));
 }
 
-void UQPSessionGameSubsystem::OnFirstLocalUserInfoCreated(ULocalUserInfo* user)
+void UQPSessionGameSubsystem::FirstLocalUserInfoCreated(ULocalUserInfo* user)
 {
 	mFirstLocalUser = user;
 	user->AddFieldValueChangedDelegate(
-		TEXT("GameSession"), FFieldValueChangedDelegate::CreateUObject(this, &ThisClass::OnGameSessionChanged));
+		TEXT("GameSession"), FFieldValueChangedDelegate::CreateUObject(this, &ThisClass::GameSessionChanged));
 }
 
 void UQPSessionGameSubsystem::OnPendingSessionMigrationChanged(UObject* state, UE::FieldNotification::FFieldId)
@@ -54,8 +49,9 @@ void UQPSessionGameSubsystem::AboutToTravel(USessionInformation* session)
 	mSessionInfoModel->SetOnlineSessionInfo(session);
 }
 
-void UQPSessionGameSubsystem::OnGameSessionChanged(UObject*, UE::FieldNotification::FFieldId)
+void UQPSessionGameSubsystem::GameSessionChanged(UObject*, UE::FieldNotification::FFieldId)
 {
+	check(IsValid(mFirstLocalUser.Get()));
 	if (mSessionInfoModel && mFirstLocalUser->GetGameSession() != mSessionInfoModel->GetOnlineSession())
 	{
 		mSessionInfoModel = nullptr;

@@ -26,17 +26,7 @@ void AQPPlayerState::OnRep_PlayerCustomizationData()
 QP_SERVER_CALL(AQPPlayerState, Server_SetPlayerCustomizationData).EvenDead();
 void AQPPlayerState::Server_SetPlayerCustomizationData_Implementation(const FPlayerCustomizationData& NewCustomizationData)
 {
-	float sum = 0.f;
-	for (const FLinearColor& color :
-		{NewCustomizationData.PrimaryColor, NewCustomizationData.SecondaryColor, NewCustomizationData.DetailColor})
-	{
-		sum += color.R + color.G + color.B + color.A;
-	}
-	// Everybody gets it, and the game saves it.
-	if (FMath::IsFinite(sum) && NewCustomizationData.EquipmentCustomizationDesc.Num() <= MaxListEntries)
-	{
-		SetPlayerCustomizationData(NewCustomizationData);
-	}
+	SetPlayerCustomizationData(NewCustomizationData);
 }
 
 void AQPPlayerState::SetPlayerEquipmentCustomizationData(

@@ -64,6 +64,9 @@ protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;
 	/** It lines up with the whole of what was placed, not with one piece. */
 	bool CanSnapToClearanceOf(const AActor& actor) const override;
+	/** Tracks may cross, but none may lie where a train platform of the blueprint has its own. */
+	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
+		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 	/** Copies a component of the building that is being copied. */
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
@@ -134,4 +137,7 @@ private:
 	TMap<const AQPBuildable*, USceneComponent*> mBuildableToNewRoot;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mNewRoots;
+	/** Those of train platforms. */
+	UPROPERTY(Transient)
+	TArray<TObjectPtr<USceneComponent>> mPlatformRoots;
 };

@@ -25,9 +25,11 @@ public:
 	UQPSessionInformationModel* GetSessionInformationModel() const { return mSessionInfoModel; }
 
 private:
-	void OnFirstLocalUserInfoCreated(ULocalUserInfo* user);
+	UFUNCTION()
+	void FirstLocalUserInfoCreated(ULocalUserInfo* user);
 	void OnPendingSessionMigrationChanged(UObject* state, UE::FieldNotification::FFieldId field);
-	void OnGameSessionChanged(UObject* user, UE::FieldNotification::FFieldId field);
+	void GameSessionChanged(UObject* user, UE::FieldNotification::FFieldId field);
+	UFUNCTION()
 	void AboutToTravel(USessionInformation* session);
 
 	UPROPERTY()

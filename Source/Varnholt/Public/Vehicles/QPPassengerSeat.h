@@ -42,4 +42,13 @@ struct FVehicleSeat
 	TObjectPtr<UAnimSequence> SitAnimation;
 	UPROPERTY(EditDefaultsOnly)
 	float DamageMultiplier = 0.f;
+
+	// For the content that fills it: the seat that it has put there, and who sits on it.
+
+	UPROPERTY(Transient, BlueprintReadWrite)
+	TObjectPtr<AQPPassengerSeat> mSeatPawn;
+	UPROPERTY(Transient, BlueprintReadWrite)
+	TObjectPtr<AQPCharacterPlayer> mCharacter;
+	UPROPERTY(Transient, BlueprintReadWrite)
+	TObjectPtr<AController> mController;
 };

@@ -26,4 +26,7 @@ private:
 	/** Everybody counts down for themselves. */
 	UPROPERTY(ReplicatedUsing = OnRep_DetonateIn)
 	float mDetonateIn = 0.f;
+	/** For content: how far it reaches into the surroundings. */
+	UPROPERTY(EditDefaultsOnly, BlueprintReadOnly, meta = (AllowPrivateAccess = "true"))
+	TObjectPtr<USphereComponent> mEnvironmentDestructionSphere;
 };
