@@ -29,7 +29,7 @@ enum class EFactoryConnectionDirection : uint8;
  * Hands, feet and eyes for the player at this machine: holds keys, looks, walks, opens windows and builds, as far as the game has keys for
  * it. It hosts or has joined; either way it only knows what its own machine shows.
  *
- * All that takes a while is asked for in every frame until it is done. `FSampleRound` and the console's `Press` are such a person.
+ * All that takes a while is asked for in every frame until it is done. An `FSampleRound` is such a person; the console's `Press` has one.
  */
 class SAMPLESCRIPTS_API FSamplePerson
 {
@@ -39,7 +39,7 @@ public:
 
 	/** Once a frame, before anything else. */
 	void Live(float deltaSeconds);
-	/** Lets everything go, and forgets what it was about. */
+	/** Lets everything go, and begins its task anew. It still knows where it went last. */
 	void StartOver();
 
 	// With the mouse and keys.

@@ -110,6 +110,16 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		WaitForBackgroundTasks();
 	}
 	FProcessFacts::Get().LoginId = TEXT("New");
+	int32 numFoundMeanwhile = 0;
+	{
+		FGame game(TEXT("?loadgame=Moved"));
+		const AQPCharacterPlayer* const body = game.Join(Names[0]);
+		EXPECT_GT(FVector::Dist2D(places[0], body->GetActorLocation()), 50) << "begins anew";
+		body->GetInventory()->AddStack(FInventoryStack(7, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+		numFoundMeanwhile = body->GetInventory()->GetNumItems(nullptr);
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
+		WaitForBackgroundTasks();
+	}
 	FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
 	game.Join(TEXT("Zoe"));
 	for (const int32 index : {1, 0})
@@ -119,6 +129,12 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 50)
 			<< Names[index] << ": what is theirs, though somebody new was there before them";
 	}
+	int32 numInCrates = 0;
+	for (const AQPCrate* const crate : TActorRange<AQPCrate>(game.Bench.Server))
+	{
+		numInCrates += crate->GetInventory()->GetNumItems(nullptr);
+	}
+	EXPECT_EQ(numFoundMeanwhile, numInCrates) << "what they had begun with waits for them, too";
 }
 
 TEST(PlayersReturn, AsHostsWhoHaveMovedWithTheirSave)

@@ -4,6 +4,7 @@
 #include "Engine/NetConnection.h"
 #include "Engine/World.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
@@ -241,6 +242,13 @@ void AQPGameMode::BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key)
 
 // They come back.
 
+static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
+	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
+}
+
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -276,6 +284,13 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 			*other->GetPlayerName());
 		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), found.Identity));
 		other->SetUniqueId(FUniqueNetIdRepl());
+		const FClientIdentityInfo& rest = other->GetClientIdentity();
+		AQPCharacterPlayer* const body = FindLivingBody(other);
+		if (body && rest.OfflineId.IsEmpty() && rest.AccountIds.IsEmpty())
+		{
+			// Nobody comes for it any more. What it carried lies there for them, in a crate.
+			body->GetHealthComponent()->Kill();
+		}
 	}
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
@@ -300,13 +315,6 @@ void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerSt
 	joined->SetUniqueId(FUniqueNetIdRepl());
 	joined->Destroy();
 	inactive->OnReactivated();
-}
-
-static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
-{
-	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
-	AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetOwnedPawn()) : nullptr;
-	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
 /** Others may have built where it waited, or stand there. */

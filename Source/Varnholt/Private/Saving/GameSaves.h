@@ -7,7 +7,8 @@
 /**
  * All saves of one game, as they lie in the folders of its player or server.
  *
- * Whoever begins a world, travels or saves asks here which of them counts. The files are looked at once, on any thread.
+ * Whoever begins a world, travels or saves asks here which of them counts. The constructor lists them, on any thread; what is saved
+ * later is not among them.
  */
 class FGameSaves
 {
@@ -29,7 +30,7 @@ public:
 		bool IsOldSaveKept = false;
 	};
 	/**
-	 * The first file that is free, or that of the oldest save that the host does not keep.
+	 * The first file that is free, or that of the oldest save that is not write-protected.
 	 * @param past   the saves that the world comes from, and those that were made of it
 	 */
 	FTarget ChooseTarget(const TArray<FString>& fileNames, const TArray<FGuid>& past) const;

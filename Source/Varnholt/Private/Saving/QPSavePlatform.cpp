@@ -176,7 +176,7 @@ static int64 GetCostOfDrawing(const FString& path)
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
 
-/** Guests may store and delete drawings all day. Those go that nobody used for long, so that nobody can drive out what others had. */
+/** Guests may store and delete drawings all day. Those that were in use most briefly go first: nobody drives out what others had. */
 static void LimitDrawingsAside()
 {
 	constexpr int64 mostBytes = 64 << 20;

@@ -13,10 +13,10 @@ public:
 	void Init(IEngineLoop* engineLoop) override;
 	void Tick(float deltaSeconds, bool idleMode) override;
 	bool Exec(UWorld* world, const TCHAR* command, FOutputDevice& output) override;
-	/** Nothing of the old world is heard or worked on any more when it goes. */
+	/** Saves the old world first. Nothing of it is heard or worked on any more when it goes. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
-	/** Belts show their items by themselves. Decided once, when the process starts. */
+	/** Whether belts show their items by themselves. Decided once, when the process starts. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
 
 private:

@@ -116,7 +116,7 @@ public:
 
 	/** False when there is nothing to join, or nobody who could. What happens then, players see. */
 	bool JoinSession(ULocalPlayer* player, const FOnlineSessionSearchResult& result) override;
-	/** For good or ill. */
+	/** Nobody joins any more, for good or ill. */
 	void OnJoinSessionComplete();
 	UFUNCTION(BlueprintPure)
 	EJoinSessionState GetCurrentJoinSessionState() const { return mJoinSessionData.State; }
@@ -151,7 +151,7 @@ public:
 	void ReceivedNetworkEncryptionAck(const FOnEncryptionKeyResponse& delegate) override;
 	EEncryptionFailureAction ReceivedNetworkEncryptionFailure(UNetConnection* connection) override;
 	void SetPendingConnectionEncryptionData(const FQPPendingConnectionEncryptionData& data) { mPendingEncryption = data; }
-	/** Null without that module. */
+	/** Null without a module for dedicated servers. */
 	IQPDedicatedServerInterface* GetDedicatedServerInterface() const;
 
 	// Input devices.
@@ -159,7 +159,7 @@ public:
 	void SetInputDeviceMode(EInputDeviceMode mode);
 	/** False where there is no such variable. */
 	bool GetConsoleVariableBool(const FString& name) const;
-	/** Whoever set it before. */
+	/** Counts more than whatever has set it before. */
 	void SetConsoleVariable(const FString& name, bool value);
 	EInputDeviceMode GetInputDeviceMode() const { return mInputDeviceMode; }
 	UFUNCTION(BlueprintPure)
@@ -172,13 +172,13 @@ public:
 
 	/** Null unless the player agreed to it. */
 	static UMetrovane* GetTelemetryInstanceFromWorld(const UWorld* world);
-	/** Looks for them anew. False when there are none. */
+	/** Looks anew for content that did not come with the game. False when there is none. */
 	UFUNCTION(BlueprintCallable)
 	bool FindModPackages();
 	UFUNCTION(BlueprintCallable)
 	void SubmitNetModeTelemetry(UWorld* world);
 
-	/** The module by which players load mods is there. */
+	/** Whether the module by which players load mods is there. */
 	bool IsModLoaderLoaded() const;
 
 	// What the game remembers: for ever, and for this run.

@@ -91,7 +91,7 @@ public:
 	UQPSaveSession* GetSaveSession() const { return mSaveSession; }
 	FGameModeLoadData GetLoadData() const { return mLoadData; }
 	uint8 GenerateNextAutoSaveId();
-	/** Under which the game is saved to be begun anew at once. */
+	/** The name under which the game is saved to be begun anew at once. */
 	FString GetRestartSessionSaveName() const;
 	/** Saves the world and travels to the save, with everybody. */
 	UFUNCTION()
@@ -105,7 +105,7 @@ public:
 	UFUNCTION(Exec)
 	void TriggerBundledWorldSave(const FString& saveName);
 
-	/** In the log, by which others may find the session. */
+	/** Tells in the log by what others may find the session. */
 	UFUNCTION(Exec)
 	void PrintSessionId();
 	UFUNCTION(Exec)
@@ -154,7 +154,7 @@ private:
 	bool IsOfDedicatedServer() const;
 	/** The world that has begun only ends. */
 	void Fail(TSubclassOf<UQPErrorMessage> message, const FString& reason);
-	/** Two programs that play one game would write over each other's saves. */
+	/** Keeps the game for this program. Fails when another one plays it: both would write over each other's saves. */
 	void HoldGame(const FString& sessionName);
 	void CheckSaveFolder();
 	/** Name and starting area, where no save brings them. */

@@ -216,7 +216,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
-	/** Server: a list that all players write on. */
+	/** Server: changes the list that all players write on, and tells them. */
 	void Server_SetPublicTodoList(const FString& newTodoList);
 	/** As it came from the server. */
 	void SetPublicTodoList(const FString& newTodoList) { mPublicTodoList = newTodoList; }

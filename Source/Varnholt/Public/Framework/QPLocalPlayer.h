@@ -56,7 +56,7 @@ public:
 	/** Every half a minute from the first call on. */
 	UFUNCTION(BlueprintCallable)
 	void UpdatePresence();
-	/** For whoever asks: the log tells it, even if nothing has changed. */
+	/** The same for whoever asks at the console: the log tells it, even if nothing has changed. */
 	void TellPresence();
 	void GetPresenceState(FPlayerPresenceState& out_state) const;
 

@@ -11,7 +11,7 @@ enum class EClaim : uint8
 	None,
 	/** They say so. Anybody can give any name, and claim any account. */
 	ByName,
-	/** They also come from the machine that it was. Its number is known to itself and to its servers alone. */
+	/** They also come from the same machine. Its number is known to itself and to its servers alone. */
 	Owner,
 };
 
@@ -43,7 +43,7 @@ enum class EMeeting : uint8
 {
 	/** Both can play. */
 	Strangers,
-	/** The same person, whose line is dead, or somebody who has to give way. */
+	/** Who plays makes room for who comes: it is the same person, whose line is dead, or somebody who has to give way. */
 	Replaces,
 	/** Refused. */
 	IsHost,

@@ -88,7 +88,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static FMargin GetKeyVariantTexturePadding();
 
-	/** The widget's player does not call it any more. */
+	/** The widget hears no more of what its player does. */
 	UFUNCTION(BlueprintCallable)
 	static void ClearBindingsForWidget(UUserWidget* widget);
 };

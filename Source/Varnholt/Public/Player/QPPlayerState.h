@@ -93,11 +93,11 @@ public:
 	/** Somebody at another machine came by this name before, and has things here: to them this player gives way. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
-	/** Server: of somebody new, once there is a body with what players begin with. */
+	/** Server: notes where somebody new begins, and with what. For when their body has it. */
 	void RememberArrival();
 	/** Whether they still stand where they began, and have what they began with. Nothing is lost with such a body. */
 	bool IsBodyAsItCame() const;
-	/** But for their body: whether the server need not remember them. */
+	/** Whether the server need not remember them, whatever becomes of their body. */
 	bool HasNothingOfTheirOwn() const;
 	/** Also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
@@ -109,7 +109,7 @@ public:
 	bool IsServerAdmin() const { return mIsServerAdmin; }
 	/** Server. */
 	void SetIsServerAdmin(bool isAdmin);
-	/** The mark on the map. */
+	/** Renews the player's mark on the map. */
 	UFUNCTION(BlueprintCallable)
 	void UpdateOwningPawnActorRepresentation() const;
 
@@ -147,7 +147,7 @@ public:
 	EPlayerHostilityMode GetCreatureHostility() const { return mCreatureHostilityMode; }
 	UFUNCTION(BlueprintCallable)
 	void SetCreatureHostility(EPlayerHostilityMode hostility);
-	/** What of it stays with the player, and not with the body. Known to the server. */
+	/** What stays with the player after a death, and not with the body. Known to the server. */
 	EPlayerKeepInventoryMode GetKeepInventoryMode() const { return mKeepInventoryMode; }
 	void SetKeepInventory(EPlayerKeepInventoryMode keepInventoryMode);
 
@@ -254,7 +254,7 @@ public:
 	TArray<TSubclassOf<UQPMapArea>>& GetPlayerVisitedAreas() { return mVisitedAreas; }
 	UFUNCTION(BlueprintPure)
 	UQPShoppingListComponent* GetShoppingListComponent() const { return mShoppingListComponent; }
-	/** Off the shopping list with it. */
+	/** Takes it off the player's shopping list. */
 	UFUNCTION(Client, Reliable)
 	void Client_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);
 	void Native_OnRecipeConstructed(TSubclassOf<UQPRecipe> recipe, int32 numConstructed);

@@ -24,6 +24,7 @@ public:
 	bool ShouldSave() const;
 	virtual bool ShouldSave_Implementation() const { return false; }
 
+	/** Never called: a save finds by itself what an object refers to. */
 	UFUNCTION(BlueprintNativeEvent)
 	void GatherDependencies(TArray<UObject*>& out_dependentObjects);
 	virtual void GatherDependencies_Implementation(TArray<UObject*>& out_dependentObjects) {}

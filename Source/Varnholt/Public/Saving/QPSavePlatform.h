@@ -33,19 +33,19 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool ReadSaveGame(const FString& fileName, TArray64<uint8>& out_bytes);
 	/**
 	 * The old file stays until the new one is whole.
-	 * @param isOldSaveKept   it is set aside then
+	 * @param isOldSaveKept   the old file is set aside, not deleted
 	 */
 	static bool WriteSaveGame(
 		const TArray64<uint8>& bytes, const FString& fileName, bool isAutosave, bool isBackupEnabled, bool isOldSaveKept = false);
 	/**
-	 * Takes it out of the game's folders. It lies in the one for what was set aside for a month at least, or until the disk is full.
+	 * Moves the save to the folder for what was set aside, where it stays for a month at least, or until the disk is full.
 	 * False for a file that is write-protected, or not there.
 	 */
 	static bool DeleteSaveGame(const FString& fileName);
 	/**
 	 * The same for any file that players may miss.
-	 * @param name       under which it is looked for there
-	 * @param staysToo   it is about to be written over
+	 * @param name       under which players look for it there
+	 * @param staysToo   a copy is set aside: the file is about to be written over
 	 */
 	static bool SetAside(const FString& fileName, const FString& name, bool staysToo = false, FString* out_path = nullptr);
 	/** Deletes what was set aside long ago, but for the last few files of each name. */
@@ -58,7 +58,7 @@ struct VARNHOLT_API FQPSavePlatform
 
 	// Lists.
 
-	/** Where a save of that name goes: true for the common folder. One that lies there moves to the account's folder first. */
+	/** Whether a save of that name is written to the common folder. One that lies there moves to the account's folder first. */
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** What cannot be read is left out. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);

@@ -80,19 +80,20 @@ public:
 
 	/** Once, before play begins. False leaves the world as its map made it. See UQPSaveSystem::GetAbsolutePathForSaveGame. */
 	bool LoadGame(const FString& saveName, bool isInCommon = false);
-	/** The decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
+	/** Loads the decompressed body of a save: see SaveRecords.h. False leaves everything as it was. */
 	bool SerializeLoadedObjects(FArchive& archive, const FSaveHeader& header);
-	/** The same body, read to its end. Needs no world. */
+	/** Whether such a body can be read to its end. Needs no world. */
 	static bool IsWorldSound(FArchive& archive, const FSaveHeader& header);
-	/** What saves before version 29 still have to be told once all actors are initialised. */
+	/** Tells the objects of a save before version 29 that they are loaded. For when all actors are initialised. */
 	void RoutePostLoadGame();
 
 	// Files (QPSaveSessionFile.cpp).
 
 	/** False for a header that is no header, or too old. */
 	static bool SerializeHeader(FArchive& archive, FSaveHeader& header);
-	/** Of a file, also when only the copy at its end is sound. */
+	/** Also works when only the copy at the end of the file is sound. */
 	static bool ReadFileHeader(const FString& fileName, FSaveHeader& out_header);
+	/** The same, with a line in the log. */
 	static bool PeekAtFileHeader(const FString& fileName, FSaveHeader& out_header);
 	/** Reads all of it, and changes nothing. */
 	static bool IsFileSound(const FString& fileName);
@@ -181,7 +182,7 @@ public:
 
 	/** The save version that objects of the present pass were written with, where it is not the latest. */
 	static TMap<const UObject*, int32> mObjectToSerailizedVersion;
-	/** The mode and the state of the game were met in the present load. */
+	/** How many of the two, the mode and the state of the game, the present load has met. */
 	static int32 mRedirectedSingletonCount;
 
 private:

@@ -123,10 +123,10 @@ public:
 	static bool SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName);
 	static bool MoveSaveFileFromCommonToEpicLocation(UWorld* world, const FString& saveName);
 
-	/** Saves come from `Build/SaveGame` beside the content: for whoever checks a build, and puts some there. */
+	/** While set, saves are only read from `Build/SaveGame` beside the content, where whoever checks a build puts some. */
 	static bool IsVerifyingSaveSystem() { return mIsVerifyingSaveSystem; }
 	static void SetIsVerifyingSaveSystem(bool isVerifying) { mIsVerifyingSaveSystem = isVerifying; }
-	/** Saves come from, and go to, the folder of the project's own. */
+	/** While set, saves come from GetBundledSaveDirectoryPath and go there, and hold no players. */
 	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
 	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
 
@@ -199,7 +199,7 @@ protected:
 		const FCreateNewGameParameters& parameters, APlayerController* player);
 	/** Deletes the oldest backups beyond the number that is kept. */
 	void BackupSaveCleanup();
-	/** Copies the saves of a folder of old into the common one, and puts the originals aside. */
+	/** Copies the saves of a folder of old into the common one, and moves the originals to a folder beside theirs. */
 	void MigrateSavesToNewLocation(UWorld* world, const FString& oldSaveDirectory);
 
 private:

@@ -32,7 +32,7 @@ struct VARNHOLT_API FSaveErrors
 	static void DumpSaveErrors();
 	static void SetSaveErrors(const FErrors& errors, bool unused = false);
 
-	// A report that somebody stored beside the saves.
+	// A report that somebody has put into this folder. The game writes none.
 
 	static FString GetSaveErrorDirectory();
 	static FString GetSaveErrorFileName();

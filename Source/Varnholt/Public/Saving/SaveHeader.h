@@ -39,7 +39,7 @@ struct VARNHOLT_API FSaveHeaderVersion
 	static const FGuid GUID;
 };
 
-/** What a save file says of itself without being opened: lists show it, and clients get it from servers. */
+/** What a save file says of itself before its body is read: lists show it, and clients get it from servers. */
 USTRUCT(BlueprintType)
 struct VARNHOLT_API FSaveHeader
 {

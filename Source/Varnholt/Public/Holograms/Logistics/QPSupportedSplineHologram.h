@@ -39,7 +39,7 @@ public:
 	float GetMaxLength() const override { return mMaxSplineLength; }
 	/** From point to point, without the bends. */
 	float GetChordLength() const;
-	/** Of those. Shorter ones are refused. */
+	/** Lines that are shorter from point to point are refused. */
 	virtual float GetMinChordLength() const { return 0.f; }
 	/** How much farther apart its ends would have to be for its bends, about. 0 where that is no cure, or nobody knows. */
 	virtual double FindMissingRoom() const { return 0.; }
