@@ -234,6 +234,13 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press E", "Its batteries are"},
 			 {"Press Empty batteries", "the window says \"Its batteries are"},
 			 {"Press Close", "No more on the screen: Window_Thing"},
+			 // Only wires lead there.
+			 {"Press WalkTo End of Low Pole", "This has none"},
+			 // Once more is no way to put it away.
+			 {"Press N Floor"},
+			 {"Press N Floor"},
+			 {"Press E", "nothing can be used while the build gun is out"},
+			 {"Press Q"},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},

@@ -34,6 +34,7 @@
 #include "Recipes/QPRecipe.h"
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
+#include "SampleContent.h"
 #include "ThingNames.h"
 #include "UObject/Property.h"
 
@@ -133,10 +134,11 @@ namespace
 		TArray<FString> names;
 		for (const AActor* const thing : things)
 		{
+			const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(thing);
 			const FString name = GetThingName(*thing);
 			if (!name.IsEmpty())
 			{
-				names.AddUnique(name);
+				names.AddUnique(body && body->IsLocallyControlled() ? TEXT("you (A, S and D step aside)") : name);
 			}
 		}
 		if (names.Num() > MostNames)
@@ -296,6 +298,31 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
+	/** "; too near the outlet of Ground Drill for the bends of a belt". Once it stands, it is too late to know. */
+	FString TellMissingRoom(const AQPFactoryHologram& machine)
+	{
+		constexpr float Near = 1200.f;
+		constexpr double Away = -0.3;
+		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
+			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
+		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
+		{
+			const FVector place = end->GetComponentLocation();
+			const UQPFactoryConnectionComponent* const other =
+				UQPFactoryConnectionComponent::FindCompatibleOverlappingConnections(end, place, nullptr, Near);
+			const FVector way = other ? (place - other->GetComponentLocation()).GetSafeNormal() : FVector::ZeroVector;
+			const bool isForIt = other && (other->GetConnectorNormal() | way) > Away && (end->GetConnectorNormal() | -way) > Away;
+			const double room = isForIt ? belt->FindMissingRoom(*other, *end) : 0.;
+			if (room > 0.)
+			{
+				return FString::Printf(
+					TEXT("; too near %s for the bends of a belt: place it %.1f m farther away, or straight before it"),
+					*DescribeEnd(*other), room / Metre);
+			}
+		}
+		return FString();
+	}
+
 	/** Nothing else tells which side is which. */
 	FString TellSides(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -304,7 +331,7 @@ namespace
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
 								  ? TEXT("trains come from there: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
-		return !sides.IsEmpty() ? TEXT("; ") + sides + TEXT("; Mouse Wheel Up turns it")
+		return !sides.IsEmpty() ? TEXT("; ") + sides + TEXT("; Mouse Wheel Up turns it") + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; takes no belt: hands fill and empty it"))
 				   : FString();

@@ -73,7 +73,10 @@ FString GetSideOfEnd(const UActorComponent& end)
 	const bool isOutlet = (belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT) ||
 						  (pipe && pipe->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER);
 	const bool isPanel = end.IsA<UQPCircuitConnectionComponent>() && end.GetOwner()->IsA<AQPBuildableLightsControlPanel>();
-	return isInlet                                          ? TEXT("inlet")
+	// Stations have one beside that for goods, and take nothing else there.
+	const bool isForFuel = isInlet && end.ComponentHasTag(TEXT("Fuel"));
+	return isForFuel                                        ? TEXT("fuel inlet")
+		   : isInlet                                        ? TEXT("inlet")
 		   : isOutlet                                       ? TEXT("outlet")
 		   : !isPanel                                       ? TEXT("")
 		   : end.GetFName() == TEXT("DownstreamConnection") ? TEXT("lamp side")

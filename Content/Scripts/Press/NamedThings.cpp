@@ -16,6 +16,7 @@
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Map/QPActorRepresentation.h"
+#include "Misc/Optional.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerController.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
@@ -225,24 +226,30 @@ FString FNamedThings::TellOfMarks() const
 	return FString::Join(texts, TEXT("; "));
 }
 
-static bool IsJoined(const UQPConnectionComponent& end)
+/** Unset for what has no end: wires go to any side of a machine. */
+static TOptional<bool> IsJoined(const UQPConnectionComponent& end)
 {
 	const auto* const track = Cast<UQPRailroadTrackConnectionComponent>(&end);
 	const auto* const pipe = Cast<UQPPipeConnectionComponentBase>(&end);
 	const auto* const belt = Cast<UQPFactoryConnectionComponent>(&end);
-	return track ? track->IsConnected() : pipe ? pipe->IsConnected() : belt && belt->IsConnected();
+	return track  ? TOptional<bool>(track->IsConnected())
+		   : pipe ? TOptional<bool>(pipe->IsConnected())
+		   : belt ? TOptional<bool>(belt->IsConnected())
+				  : TOptional<bool>();
 }
+
+/** "End of Slow Belt" */
+static constexpr const TCHAR* EndOf = TEXT("End of ");
 
 bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const
 {
 	constexpr double SamePlace = 50.;
 	constexpr double BehindCar = 500.;
-	const FString endOf = TEXT("End of ");
-	if (!name.StartsWith(endOf))
+	if (!name.StartsWith(EndOf))
 	{
 		return false;
 	}
-	FString kind = name.Mid(endOf.Len());
+	FString kind = name.Mid(FString(EndOf).Len());
 	const int32 number = TakeNumber(kind);
 	// Signals stand where two tracks meet. All else goes where nothing is yet. Whoever builds nothing means the nearest.
 	const bool wantsJoined = preview && preview->IsA<AQPRailroadSignalHologram>();
@@ -262,8 +269,14 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 		{
 			continue;
 		}
-		thing->ForEachComponent<UQPConnectionComponent>(
-			false, [&](const UQPConnectionComponent* end) { add(end->GetComponentLocation(), IsJoined(*end)); });
+		thing->ForEachComponent<UQPConnectionComponent>(false,
+			[&](const UQPConnectionComponent* end)
+			{
+				if (const TOptional<bool> isJoined = IsJoined(*end))
+				{
+					add(end->GetComponentLocation(), *isJoined);
+				}
+			});
 		for (const double side : {1., -1.})
 		{
 			if (car)
@@ -281,6 +294,13 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	wanted.Append(others);
 	outPlace = wanted.IsValidIndex(number - 1) ? wanted[number - 1] : outPlace;
 	return wanted.IsValidIndex(number - 1);
+}
+
+bool FNamedThings::IsWithoutEnd(const FString& name) const
+{
+	FThing thing;
+	FVector end;
+	return name.StartsWith(EndOf) && !FindEnd(name, nullptr, end) && Find(name.Mid(FString(EndOf).Len()), thing);
 }
 
 FString FNamedThings::FindUseAhead() const

@@ -37,6 +37,8 @@ public:
 	 * what the preview is of. The nearest one, or the second for "End of Track 2".
 	 */
 	bool FindEnd(const FString& name, const AQPHologram* preview, FVector& outPlace) const;
+	/** "End of Iron Ore": it is there, and nothing can be joined to it. */
+	bool IsWithoutEnd(const FString& name) const;
 	/** What the player looks at and could use from nearer by. Empty for nothing. */
 	FString FindUseAhead() const;
 

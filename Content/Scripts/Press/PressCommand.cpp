@@ -6,6 +6,7 @@
 #include "Directions.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "GameFramework/WorldSettings.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
 #include "Hearing.h"
@@ -146,6 +147,8 @@ namespace
 		void WarnOfCover(const FString& name) const;
 		/** Has walked for a while, and is still there. */
 		bool IsStuck();
+		/** True while the player jumps over a belt. */
+		bool Leap();
 		void TellScreen();
 		void TellSurroundings() const;
 		void GiveUp(const TArray<FString>& words) const;
@@ -158,6 +161,8 @@ namespace
 		struct FLine
 		{
 			float Time = 0.f;
+			/** That of the player at the screen, however fast the game goes. */
+			float RealTime = 0.f;
 			/** What is held down for a while, or for the sake of another key. */
 			TArray<FPressed> Held;
 			/** For the line that comes with what was pressed. */
@@ -170,9 +175,14 @@ namespace
 			bool IsForTrunk = false;
 			/** The time from which on it is in view. */
 			TOptional<float> SeenSince;
-			/** Where the player was on the way there, and since when. */
-			FVector StuckPlace = FVector::ZeroVector;
+			/** There is such a thing, and nothing to join at it. */
+			bool IsWithoutEnd = false;
+			/** Where the player was on the way there, and since when they have come to no other place. */
+			TArray<FVector> PassedPlaces;
 			TOptional<float> StuckSince;
+			/** Over belts that shut them in. */
+			int32 NumLeaps = 0;
+			TOptional<float> LeapSince;
 		};
 		FLine Line;
 		TArray<TArray<FString>> Waiting;
@@ -230,9 +240,10 @@ namespace
 			constexpr float Patience = 5.f;
 			const EResult result = Do(Waiting[0]);
 			Line.Time += deltaSeconds;
-			const bool hasFailed =
-				(result == EResult::Impossible && (Line.Time > Patience || Line.StuckSince || IsForGun(Waiting[0]))) ||
-				(HasGoal() && result == EResult::Later && Line.Time > LongestWay);
+			Line.RealTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
+			const bool hasFailed = (result == EResult::Impossible &&
+									   (Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
+								   (HasGoal() && result == EResult::Later && Line.Time > LongestWay);
 			if (hasFailed)
 			{
 				GiveUp(Waiting[0]);
@@ -470,6 +481,7 @@ namespace
 				return EResult::Impossible;
 			}
 			Line.Time = 0.f;
+			Line.RealTime = 0.f;
 			for (const FPressed& each : Line.Held)
 			{
 				WarnOfWindow(each);
@@ -478,7 +490,10 @@ namespace
 				each.Hold(true);
 			}
 		}
-		if (Line.Time < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
+		// The build gun takes no heed of how fast the game goes.
+		const bool isForGun = Line.Held[0].GetKey() == EKeys::LeftMouseButton && Person && Person->GetBody() &&
+							  Person->GetBody()->IsBuildGunEquipped();
+		if ((isForGun ? Line.RealTime : Line.Time) < (hasTime ? FCString::Atof(*words.Last()) : 1.f))
 		{
 			return EResult::Later;
 		}
@@ -580,6 +595,7 @@ namespace
 			{
 				Line.End = end;
 			}
+			Line.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
 			WayEnd = isWalking ? Line.Goal : WayEnd;
 			WayName = isWalking ? name : WayName;
 		}
@@ -600,6 +616,7 @@ namespace
 		if (pawn && pawn != Person->GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 		{
 			UE_LOG(LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			GiveUpRest();
 			return EResult::Done;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
@@ -616,6 +633,7 @@ namespace
 					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
 						   "back, and \"Press R\" lists its stops, between which it can drive itself")
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
+			GiveUpRest();
 			return EResult::Done;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
@@ -626,6 +644,10 @@ namespace
 		if (!FindGoal(name, true))
 		{
 			return EResult::Impossible;
+		}
+		if (Leap())
+		{
+			return EResult::Later;
 		}
 		if (const AActor* const thing = Line.Goal.Get())
 		{
@@ -717,13 +739,46 @@ namespace
 	{
 		constexpr float Patience = 8.f;
 		constexpr double AFewSteps = 150.;
-		const FVector place = Person->Player->GetPawn()->GetActorLocation();
-		if (!Line.StuckSince || FVector::Dist(place, Line.StuckPlace) > AFewSteps)
+		const APawn* const pawn = Person->Player->GetPawn();
+		const FVector place = pawn->GetActorLocation();
+		const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
+		if (!Line.PassedPlaces.ContainsByPredicate(isHere))
 		{
-			Line.StuckPlace = place;
+			// Who looks for a way to and fro gets nowhere. But trucks that back out take the same way once more.
+			if (pawn != Person->GetBody())
+			{
+				Line.PassedPlaces.Empty();
+			}
+			Line.PassedPlaces.Add(place);
 			Line.StuckSince = Line.Time;
 		}
-		return Line.Time - *Line.StuckSince > Patience;
+		constexpr int32 MostLeaps = 3;
+		const bool isStuck = Line.Time - *Line.StuckSince > Patience;
+		if (isStuck && pawn == Person->GetBody() && Line.NumLeaps < MostLeaps && Person->TurnToBelt(GetGoalPlace()))
+		{
+			++Line.NumLeaps;
+			Line.LeapSince = Line.Time;
+			Line.PassedPlaces.Empty();
+			return false;
+		}
+		return isStuck;
+	}
+
+	bool FPresses::Leap()
+	{
+		constexpr float UntilOnTheOtherSide = 1.5f;
+		if (!Line.LeapSince)
+		{
+			return false;
+		}
+		const bool isLeaping = Line.Time - *Line.LeapSince < UntilOnTheOtherSide;
+		Person->Hold(EKeys::W, isLeaping);
+		Person->Hold(EKeys::SpaceBar, isLeaping);
+		if (!isLeaping)
+		{
+			Line.LeapSince.Reset();
+		}
+		return isLeaping;
 	}
 
 	void FPresses::GiveUp(const TArray<FString>& words) const
@@ -733,14 +788,20 @@ namespace
 		{
 			// Some have died on the way.
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s"), *name,
-				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""));
+			const bool isInHaste = pawn && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f;
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s"), *name,
+				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
+				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}
 		FString reason;
 		// What a window tells of it, without a button, is why there is none: "Later, in tier 2: Railways, Trucks".
 		FString told;
-		if (IsForThing(words) && !HasGoal())
+		if (Line.IsWithoutEnd)
+		{
+			reason = TEXT(": belts, pipes and tracks have ends, and machines where those are joined. This has none");
+		}
+		else if (IsForThing(words) && !HasGoal())
 		{
 			reason = TEXT(": nothing there has that name. \"Press\" alone tells what is near");
 		}

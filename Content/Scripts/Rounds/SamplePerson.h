@@ -104,6 +104,8 @@ public:
 	/** Beside the end of a track or the like, to where it can be seen. */
 	bool WalkToSee(const FVector& end);
 	bool SeesEnd(const FVector& end) const;
+	/** Looks at a belt that shuts the way there, for a jump over it. False when there is none. */
+	bool TurnToBelt(const FVector& place);
 	/** Within reach of what has no actor. */
 	bool WalkTo(const FBox& thing);
 	/** From where the player looks now. */

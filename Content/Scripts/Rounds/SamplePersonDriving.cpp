@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Player/QPPlayerController.h"
 #include "SamplePerson.h"
+#include "SampleSight.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
@@ -31,6 +32,13 @@ static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
 	const FVector way = (place - truck.GetActorLocation()) * FVector(1, 1, 0);
 	const double length = FMath::Min(way.Size(), Ahead);
 	const FCollisionQueryParams params(TEXT("FreeWay"), false, &truck);
+	// Lakes and cliffs are no way either.
+	constexpr double Deep = 400.;
+	const auto hasGround = [&](const FVector& above)
+	{
+		FHitResult hit;
+		return truck.GetWorld()->LineTraceSingleByChannel(hit, above, above - FVector(0, 0, 200 + Deep), ECC_Visibility, params);
+	};
 	for (double aside = 0.; aside < Widest; aside += Step)
 	{
 		for (const double turn : {aside, -aside})
@@ -38,7 +46,8 @@ static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
 			const FVector leg = FRotator(0, turn, 0).RotateVector(way.GetSafeNormal()) * length;
 			FHitResult hit;
 			if (!truck.GetWorld()->SweepSingleByChannel(
-					hit, from, from + leg, FQuat::Identity, ECC_Visibility, FCollisionShape::MakeSphere(HalfWidth), params))
+					hit, from, from + leg, FQuat::Identity, ECC_Visibility, FCollisionShape::MakeSphere(HalfWidth), params) &&
+				hasGround(from + leg / 2) && hasGround(from + leg))
 			{
 				return aside == 0. ? place : truck.GetActorLocation() + leg;
 			}
@@ -53,11 +62,17 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	constexpr double AtDock = 250.;
 	constexpr double FromHere = 1000.;
 	constexpr int32 Stands = 1;
+	// While its window is open, a truck learns no way.
+	if (!CloseWindow())
+	{
+		return false;
+	}
 	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
 	const FVector here = truck->GetActorLocation();
 	if (&thing != Way.Goal)
 	{
 		Way = FWay{&thing};
+		NumStuck = 0;
 	}
 	constexpr double BesideHouse = 1000.;
 	const auto* const left = FindNearest<AQPBuildableDockingStation>(
@@ -74,14 +89,16 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
 	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
-	FVector place = dock ? dock->GetComponentLocation() : thing.GetComponentsBoundingBox().GetClosestPointTo(here);
+	FVector place = dock ? dock->GetComponentLocation() : GetThingBox(thing).GetClosestPointTo(here);
 	const AQPDrivingTargetList* const route = truck->IsRecording() ? truck->FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
 	if (beginning && FVector::Dist2D(beginning->GetActorLocation(), place) < FromHere)
 	{
 		place = beginning->GetActorLocation();
 	}
-	const FVector end = dock ? FindDockEnd(*dock, here - place) : place;
+	// Belts may shut the near end.
+	const bool isNearEndShut = NumStuck > 1;
+	const FVector end = dock ? FindDockEnd(*dock, isNearEndShut ? place - here : here - place) : place;
 	// From its side the way leads through the house.
 	const FVector along = (end - place).GetSafeNormal2D();
 	const FVector way = (here - place) * FVector(1, 1, 0);
@@ -101,6 +118,15 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		const FVector next = Way.IsBeforeDock ? place : end;
 		// The thing itself is no obstacle.
 		DriveTo(Way.IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
+		// Who only lets the pedal go rolls past the place, and maybe into a lake.
+		constexpr double Braking = 400.;
+		constexpr double Slow = 400.;
+		const double speed = truck->GetVelocityVector() | truck->GetActorForwardVector();
+		if (speed > Slow && speed * speed - Slow * Slow > 2 * Braking * FVector::Dist2D(here, next))
+		{
+			Hold(EKeys::W, false);
+			Hold(EKeys::S, true);
+		}
 	}
 	Hold(EKeys::SpaceBar, isThere);
 	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;

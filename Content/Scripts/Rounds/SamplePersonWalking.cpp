@@ -1,5 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
+#include "CollisionShape.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "Player/QPPlayerController.h"
@@ -201,6 +203,27 @@ bool FSamplePerson::WalkTo(const FBox& thing)
 	}
 	Hold(EKeys::W, false);
 	return true;
+}
+
+bool FSamplePerson::TurnToBelt(const FVector& place)
+{
+	constexpr double SomeSteps = 400.;
+	constexpr float Waist = 30.f;
+	const AQPCharacterPlayer* const body = GetBody();
+	const FVector here = body->GetActorLocation();
+	for (const double aside : {0., 45., -45., 90., -90.})
+	{
+		const FRotator way(0, (place - here).Rotation().Yaw + aside, 0);
+		FHitResult hit;
+		if (body->GetWorld()->SweepSingleByChannel(hit, here, here + way.Vector() * SomeSteps, FQuat::Identity, ECC_Pawn,
+				FCollisionShape::MakeSphere(Waist), FCollisionQueryParams(TEXT("SampleLeap"), false, body)) &&
+			hit.GetActor() && hit.GetActor()->IsA<AQPBuildableConveyorBase>())
+		{
+			Player->SetControlRotation(way);
+			return true;
+		}
+	}
+	return false;
 }
 
 bool FSamplePerson::SeesEnd(const FVector& end) const

@@ -29,6 +29,11 @@ namespace
 		return window.Ask<USampleMachineRequests>();
 	}
 
+	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
+	{
+		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -48,7 +53,9 @@ namespace
 			}
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
-		return !missing.IsEmpty()             ? TEXT("Waits for ") + TellItems(missing)
+		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
+		return !missing.IsEmpty()
+				   ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
 			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
 											  : FString(TEXT("Is about to start"));
 	}
@@ -103,11 +110,6 @@ namespace
 															  : FString(TEXT("Waits"));
 	}
 
-	bool IsSolid(TSubclassOf<UQPItemDescriptor> item)
-	{
-		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
-	}
-
 	/** ". Makes up to 12 Iron Plate a minute", at the speed that is set. */
 	FString TellRate(const AQPBuildableFactory& machine)
 	{
@@ -136,6 +138,21 @@ namespace
 						   *GetItemName(product.ItemClass));
 				   }) +
 			   TEXT(" a minute");
+	}
+
+	/** ", and has fuel for 17 minutes of that". It lasts longer when less power is wanted. */
+	FString TellFuelTime(const AQPBuildableGenerator& generator)
+	{
+		const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
+		const UQPInventoryComponent* const fuel = burner ? burner->GetFuelInventory() : nullptr;
+		const float power = generator.GetPowerProductionCapacity();
+		FInventoryStack stack;
+		if (!fuel || power <= 0 || !fuel->GetStackFromIndex(0, stack) || !stack.HasItems() || !IsSolid(stack.Item.GetItemClass()))
+		{
+			return FString();
+		}
+		const float seconds = float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass()) / power;
+		return FString::Printf(TEXT(", and has fuel for %.1f minutes of that"), seconds / 60.f);
 	}
 
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)
@@ -177,7 +194,8 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	if (generator)
 	{
-		state += FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity());
+		state +=
+			FString::Printf(TEXT(". Makes up to %.0f MW"), generator->GetPowerProductionCapacity()) + TellFuelTime(*generator);
 	}
 	else if (machine.RunsOnPower())
 	{

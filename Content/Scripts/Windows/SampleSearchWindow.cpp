@@ -18,7 +18,9 @@ namespace
 	struct FFindable
 	{
 		FString Name;
-		TFunction<void()> Take;
+		/** Puts the gun away when it is in the hand already, as the hotbar does. */
+		TFunction<void()> Toggle;
+		bool IsInHand = false;
 	};
 
 	TArray<FFindable> FindAll(AQPCharacterPlayer* body, const AQPBuildGun& gun)
@@ -32,7 +34,8 @@ namespace
 			// Without a drawing, the gun has nothing to place.
 			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
 			{
-				all.Add({UQPRecipe::GetRecipeName(recipe).ToString(), [=] { body->HotKeyRecipe(recipe); }});
+				all.Add({UQPRecipe::GetRecipeName(recipe).ToString(), [=] { body->HotKeyRecipe(recipe); },
+					gun.CompareActiveRecipeTo(recipe)});
 			}
 		}
 		const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(body->GetWorld());
@@ -40,11 +43,12 @@ namespace
 			blueprints ? blueprints->GetBlueprintsInMenuOrder() : TArray<UQPBlueprintDescriptor*>())
 		{
 			const FString name = drawing->GetBlueprintNameAsString();
-			all.Add({name, [=] { body->HotKeyBlueprint(name); }});
+			all.Add({name, [=] { body->HotKeyBlueprint(name); }, gun.IsBlueprintDescriptorActive(drawing)});
 		}
 		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
 		{
-			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)), [=] { body->HotKeyPaint(paint); }});
+			all.Add({GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint)), [=] { body->HotKeyPaint(paint); },
+				gun.CompareActiveCustomizationRecipeTo(paint)});
 		}
 		return all;
 	}
@@ -113,7 +117,10 @@ void USampleSearchWindow::Take(const FString& line)
 	const TArray<FFindable> all = FindAll(body, *gun);
 	if (const TArray<FFindable> found = FindFitting(all, line); !found.IsEmpty())
 	{
-		found[0].Take();
+		if (!found[0].IsInHand)
+		{
+			found[0].Toggle();
+		}
 		return;
 	}
 	TArray<FString> known;

@@ -72,8 +72,8 @@ namespace
 		const AQPDrivingTargetList* const route = truck->FindTargetList();
 		if (truck->IsRecording())
 		{
-			window->Add(
-				TEXT("Learns where you drive, until you are back where you began. Whoever stops before that has to begin anew"),
+			window->Add(TEXT("Learns where you drive once this is closed, until you are back where you began. Whoever stops "
+							 "before that has to begin anew"),
 				{{TEXT("Stop recording"), [=] { truck->Server_ToggleRecording(); }}});
 		}
 		else

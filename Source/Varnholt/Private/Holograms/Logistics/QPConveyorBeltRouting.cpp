@@ -176,23 +176,22 @@ float AQPConveyorBeltHologram::GetEndClearance(int32 end) const
 void AQPConveyorBeltHologram::AutoRouteSpline(
 	const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal)
 {
-	if (!FindCourse(mSplineData, startPosition, startNormal, endPosition, endNormal))
+	if (!FindCourse(mSplineData, {startPosition, startNormal, GetEndClearance(0)}, {endPosition, endNormal, GetEndClearance(1)}))
 	{
 		AddConstructDisqualifier(UQPCDConveyorInvalidShape::StaticClass());
 	}
 }
 
-bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, const FVector& startPosition,
-	const FVector& startNormal, const FVector& endPosition, const FVector& endNormal) const
+bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, const FEnd& from, const FEnd& to) const
 {
 	constexpr double InLine = 5;
 	constexpr float Alignment = 0.999f;
 	constexpr float LeastClearance = 0.0001f;
 	const FTransform& space = GetActorTransform();
-	const FVector start = space.InverseTransformPosition(startPosition);
-	const FVector away = space.InverseTransformVector(startNormal);
-	const FVector end = space.InverseTransformPosition(endPosition);
-	const FVector normal = space.InverseTransformVector(endNormal);
+	const FVector start = space.InverseTransformPosition(from.Position);
+	const FVector away = space.InverseTransformVector(from.Normal);
+	const FVector end = space.InverseTransformPosition(to.Position);
+	const FVector normal = space.InverseTransformVector(to.Normal);
 
 	FSplineBuilder builder(out_points);
 	builder.Start(start, away);
@@ -201,13 +200,12 @@ bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, c
 	{
 		return true;
 	}
-	const float startClearance = GetEndClearance(0);
-	if (startClearance > LeastClearance)
+	if (from.Clearance > LeastClearance)
 	{
-		builder.AddSegment(start + away * startClearance, away * (startClearance * 0.5));
+		builder.AddSegment(start + away * from.Clearance, away * (from.Clearance * 0.5));
 	}
 	// A free end has no direction to keep clear.
-	const float endClearance = normal.IsZero() ? 0 : GetEndClearance(1);
+	const float endClearance = normal.IsZero() ? 0 : to.Clearance;
 	const FVector target = end + normal * endClearance;
 	const bool isSound = IsStraightMode()
 							 ? FSplineUtils::Build90DegreeSpline2D(builder, mBendRadius, mBendRadius, target, normal)
@@ -222,18 +220,31 @@ bool AQPConveyorBeltHologram::FindCourse(TArray<FSplinePointData>& out_points, c
 
 double AQPConveyorBeltHologram::FindMissingRoom() const
 {
+	const FTransform& space = GetActorTransform();
+	return FindMissingRoom({space.TransformPosition(mSplineData[0].Location),
+							   space.TransformVector(mSplineData[0].LeaveTangent.GetSafeNormal()), GetEndClearance(0)},
+		{space.TransformPosition(mSplineData.Last().Location),
+			space.TransformVector(-mSplineData.Last().ArriveTangent.GetSafeNormal()), GetEndClearance(1)});
+}
+
+double AQPConveyorBeltHologram::FindMissingRoom(
+	const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const
+{
+	const auto getEnd = [](const UQPFactoryConnectionComponent& end) {
+		return FEnd{end.GetComponentLocation(), end.GetForwardVector(), end.GetConnectorClearance()};
+	};
+	return FindMissingRoom(getEnd(from), getEnd(to));
+}
+
+double AQPConveyorBeltHologram::FindMissingRoom(const FEnd& start, const FEnd& end) const
+{
 	constexpr double Step = 50.;
 	constexpr double Farthest = 1000.;
-	const FTransform& space = GetActorTransform();
-	const FVector start = space.TransformPosition(mSplineData[0].Location);
-	const FVector end = space.TransformPosition(mSplineData.Last().Location);
-	const FVector startNormal = space.TransformVector(mSplineData[0].LeaveTangent.GetSafeNormal());
-	const FVector endNormal = space.TransformVector(-mSplineData.Last().ArriveTangent.GetSafeNormal());
-	const FVector away = (end - start).GetSafeNormal2D();
+	const FVector away = (end.Position - start.Position).GetSafeNormal2D();
 	TArray<FSplinePointData> points;
-	for (double room = Step; room <= Farthest; room += Step)
+	for (double room = 0.; room <= Farthest; room += Step)
 	{
-		if (FindCourse(points, start, startNormal, end + away * room, endNormal))
+		if (FindCourse(points, start, {end.Position + away * room, end.Normal, end.Clearance}))
 		{
 			return room;
 		}

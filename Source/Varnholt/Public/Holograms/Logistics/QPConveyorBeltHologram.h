@@ -40,6 +40,8 @@ public:
 	UQPConnectionComponent* GetSnappedConnection(int32 end) const override;
 	float GetMinChordLength() const override;
 	double FindMissingRoom() const override;
+	/** The same for a belt that nobody has begun yet, between a free end of a building and one of a preview. 0 when it fits. */
+	double FindMissingRoom(const UQPFactoryConnectionComponent& from, const UQPFactoryConnectionComponent& to) const;
 	/** Degrees. */
 	float GetMaxIncline() const { return mMaxIncline; }
 
@@ -139,10 +141,17 @@ private:
 	void Route(const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal);
 	void AutoRouteSpline(
 		const FVector& startPosition, const FVector& startNormal, const FVector& endPosition, const FVector& endNormal);
+	struct FEnd
+	{
+		FVector Position;
+		/** Zero for a free end. */
+		FVector Normal;
+		/** How far the belt goes straight on from there before it bends. */
+		float Clearance;
+	};
 	/** The same, without taking that way. False where no belt can bend like that. */
-	bool FindCourse(TArray<FSplinePointData>& out_points, const FVector& startPosition, const FVector& startNormal,
-		const FVector& endPosition, const FVector& endNormal) const;
-	/** How far it goes straight on from an end before it bends. */
+	bool FindCourse(TArray<FSplinePointData>& out_points, const FEnd& start, const FEnd& end) const;
+	double FindMissingRoom(const FEnd& start, const FEnd& end) const;
 	float GetEndClearance(int32 end) const;
 
 	float mBeltMeshLength = 0.f;
