@@ -117,6 +117,10 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		EXPECT_GT(FVector::Dist2D(places[0], body->GetActorLocation()), 50) << "begins anew";
 		body->GetInventory()->AddStack(FInventoryStack(7, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 		numFoundMeanwhile = body->GetInventory()->GetNumItems(nullptr);
+		AQPCharacterPlayer* const dead = game.Join(Names[1]);
+		numFoundMeanwhile += dead->GetInventory()->GetNumItems(nullptr);
+		dead->GetControllingPlayerState()->SetKeepInventory(EPlayerKeepInventoryMode::Keep_Everything);
+		dead->GetHealthComponent()->Kill();
 		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
 		WaitForBackgroundTasks();
 	}
@@ -126,7 +130,7 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 	{
 		const AQPCharacterPlayer* const body = game.Join(Names[index]);
 		ASSERT_TRUE(body);
-		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 50)
+		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 150)
 			<< Names[index] << ": what is theirs, though somebody new was there before them";
 	}
 	int32 numInCrates = 0;

@@ -8,11 +8,13 @@
 #include "Framework/QPDedicatedServerInterface.h"
 #include "Framework/QPGameMode.h"
 #include "Framework/QPGameState.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Online/QPChatManager.h"
 #include "Player/Belongings.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
+#include "Storage/QPCrate.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
@@ -249,6 +251,24 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
+/** What somebody kept for their next body, which will never come. Whoever stands at that place steps aside. */
+static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
+{
+	const FInventoryToRespawnWith kept = Exchange(dead.mInventoryToRespawnWith, FInventoryToRespawnWith());
+	TArray<FInventoryStack> stacks = kept.mInventoryStacks;
+	stacks.Append(kept.mCentralStoragePendingInventoryStacks);
+	for (const auto& [slot, worn] : kept.mEquipmentPairs)
+	{
+		stacks.Append(worn.mArrayOfInventoryStacks);
+	}
+	stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
+	if (!stacks.IsEmpty())
+	{
+		AQPCrate* crate;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(dead.GetWorld(), stacks, place, {}, crate, EQPCrateType::CT_DeathCrate);
+	}
+}
+
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 {
 	check(controller && controller->PlayerState);
@@ -285,12 +305,18 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), found.Identity));
 		other->SetUniqueId(FUniqueNetIdRepl());
 		const FClientIdentityInfo& rest = other->GetClientIdentity();
-		AQPCharacterPlayer* const body = FindLivingBody(other);
-		if (body && rest.OfflineId.IsEmpty() && rest.AccountIds.IsEmpty())
+		if (!rest.OfflineId.IsEmpty() || !rest.AccountIds.IsEmpty())
 		{
-			// Nobody comes for it any more. What it carried lies there for them, in a crate.
+			continue;
+		}
+		// Nobody comes for it any more. What it carried lies there for them, in a crate.
+		if (AQPCharacterPlayer* const body = FindLivingBody(other))
+		{
 			body->GetHealthComponent()->Kill();
 		}
+		const AActor* const own = FindLivingBody(controller->PlayerState);
+		const AActor* const place = own ? own : ChoosePlayerStart(controller);
+		LeaveWhatWasKept(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
 	}
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{

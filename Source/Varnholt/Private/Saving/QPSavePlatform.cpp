@@ -176,13 +176,26 @@ static int64 GetCostOfDrawing(const FString& path)
 	return FMath::Max(IFileManager::Get().FileSize(*path), fewestBytes);
 }
 
-/** Guests may store and delete drawings all day. Those that were in use most briefly go first: nobody drives out what others had. */
+/**
+ * Guests may store and delete drawings all day. Those that were in use most briefly go first: nobody drives out what others had. On a
+ * disk that is nearly full, half of the room that is left stays free for the game.
+ */
 static void LimitDrawingsAside()
 {
-	constexpr int64 mostBytes = 64 << 20;
+	int64 mostBytes = 64 << 20;
 	TArray<FFileAside> drawings = FindSetAside();
 	drawings.RemoveAll([](const FFileAside& file) { return file.Path.EndsWith(Extension); });
 	drawings.Sort([](const FFileAside& a, const FFileAside& b) { return a.Life > b.Life; });
+	uint64 total = 0;
+	uint64 room = 0;
+	if (FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSetAsideDirectoryPath(), total, room))
+	{
+		for (const FFileAside& drawing : drawings)
+		{
+			room += uint64(IFileManager::Get().FileSize(*drawing.Path));
+		}
+		mostBytes = FMath::Min(mostBytes, int64(room / 2));
+	}
 	int64 numBytes = 0;
 	for (const FFileAside& drawing : drawings)
 	{
@@ -249,6 +262,11 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 	if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free))
 	{
 		return;
+	}
+	if (free < uint64(numBytes))
+	{
+		LimitDrawingsAside();
+		FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free);
 	}
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
 	TArray<FString> paths;
