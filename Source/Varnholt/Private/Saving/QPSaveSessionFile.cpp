@@ -254,6 +254,10 @@ namespace
 					UE_LOG(LogSave, Error, TEXT("What was played since the last save is lost. %s"), *error.ToString());
 					GExitCode = EXIT_FAILURE;
 				}
+				else if (!error.IsEmpty())
+				{
+					UE_LOG(LogSave, Warning, TEXT("The game is not saved. %s"), *error.ToString());
+				}
 				if (save->OnComplete)
 				{
 					AsyncTask(ENamedThreads::GameThread,
