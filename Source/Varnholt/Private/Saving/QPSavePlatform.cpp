@@ -259,15 +259,12 @@ static void MakeRoom(const FString& directory, int64 numBytes)
 {
 	uint64 total = 0;
 	uint64 free = 0;
-	if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free))
+	if (!FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free) || free >= uint64(numBytes))
 	{
 		return;
 	}
-	if (free < uint64(numBytes))
-	{
-		LimitDrawingsAside();
-		FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free);
-	}
+	LimitDrawingsAside();
+	FPlatformMisc::GetDiskTotalAndFreeSpace(directory, total, free);
 	const FDateTime recently = FDateTime::UtcNow() - FTimespan::FromDays(2.0);
 	TArray<FString> paths;
 	for (const FFileAside& file : FindSetAside())
