@@ -396,7 +396,9 @@ namespace
 		{
 			// "You know no building called so": the hands still have what they had before.
 			const UQPBaseUI* const screen = GetScreen();
-			return screen && HasMessage(*screen) ? EResult::Failed : EResult::Done;
+			return screen && HasMessage(*screen)      ? EResult::Failed
+				   : Line.Time < UntilHandsAreReady ? EResult::Later
+													  : EResult::Done;
 		}
 		if (!Line.WaitingWords.IsEmpty())
 		{
@@ -411,8 +413,8 @@ namespace
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);
-			RestTime = UntilHandsAreReady;
 			Line.IsWritten = true;
+			Line.Time = 0.f;
 			return EResult::Later;
 		}
 		const FPressed pressed(words);
