@@ -55,7 +55,8 @@ namespace
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
 		return !missing.IsEmpty()
-				   ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
+				   ? TEXT("Waits for ") + TellItems(missing) +
+						 (lacksFluid ? TEXT(": a new pipe fills up first. Look at it to see how full it is") : TEXT(""))
 			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
 											  : FString(TEXT("Is about to start"));
 	}
