@@ -535,19 +535,20 @@ namespace
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
 		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
 		const bool isHalfDone = clicks && clicks->IsHalfDone();
-		const bool isByLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree();
+		// Right after the first click, the aim is still where the line starts.
+		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
+		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
+		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&
+									  (isAtStart || preview.IsHidden() || !IsStretched(preview, isHalfDone));
 		FString text =
 			TEXT("Builds ") +
 			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
-			(isByLength && !IsStretched(preview, isHalfDone) ? TellCostOfRecipe(gun, preview.GetRecipe())
-															 : TellCost(gun, state.GetHologramCost()));
+			(isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
 		if (preview.IsHidden())
 		{
 			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
-		// Right after the first click, the aim is still where the line starts.
-		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
-		if (start && gun.GetHitResult().GetActor() == start->GetOwner())
+		if (isAtStart)
 		{
 			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look where it ends, at ") + GetWantedAim(preview);
 		}
