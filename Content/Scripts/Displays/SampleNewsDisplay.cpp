@@ -68,7 +68,7 @@ void USampleNewsDisplay::ShowNews()
 
 void USampleNewsDisplay::LookForTroubles()
 {
-	const TArray<FTrouble> known = Exchange(Troubles, FindTroubles(*GetWorld()));
+	const TArray<FTrouble> known = Exchange(Troubles, FindTroubles(*GetWorld(), Troubles));
 	const APawn* const pawn = GetOwningPlayerPawn();
 	for (const FTrouble& trouble : Troubles)
 	{

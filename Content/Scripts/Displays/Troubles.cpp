@@ -68,7 +68,8 @@ static bool LacksFuel(const AQPBuildableGenerator& generator)
 	return burner && !burner->HasFuel();
 }
 
-static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid)
+/** Goes through the whole world. */
+static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
 {
 	const AQPBuildableGenerator* generator = nullptr;
 	int32 numWithoutFuel = 0;
@@ -82,7 +83,7 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid)
 			numWithoutFuel += isToBlame;
 		}
 	}
-	FTrouble trouble = {FString::Printf(TEXT("Fuse %d"), grid.GetCircuitID()), FString(), generator};
+	FTrouble trouble = {key, FString(), generator};
 	const FString name = generator ? GetThingName(*generator) : FString();
 	const float wanted = grid.GetMaximumPowerConsumption();
 	// Only some machines know how much can be made.
@@ -101,7 +102,7 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid)
 	return trouble;
 }
 
-TArray<FTrouble> FindTroubles(const UWorld& world)
+TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known)
 {
 	TArray<FTrouble> troubles;
 	if (const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(&world))
@@ -111,7 +112,9 @@ TArray<FTrouble> FindTroubles(const UWorld& world)
 			const UQPPowerCircuit* const grid = Cast<UQPPowerCircuit>(circuit.Get());
 			if (grid && grid->IsFuseTriggered())
 			{
-				troubles.Add(TellOfFuse(world, *grid));
+				const FString key = FString::Printf(TEXT("Fuse %d"), grid->GetCircuitID());
+				const FTrouble* const old = known.FindByPredicate([&key](const FTrouble& trouble) { return trouble.Key == key; });
+				troubles.Add(old ? *old : TellOfFuse(world, *grid, key));
 			}
 		}
 	}

@@ -17,7 +17,8 @@ struct FTrouble
 	/** Where players mend it; null where nobody knows, or where the text says it. */
 	TWeakObjectPtr<const AActor> Place;
 };
-TArray<FTrouble> FindTroubles(const UWorld& world);
+/** @param known   what was found last. What is still so keeps its text */
+TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
 /** Why a train that drives itself does not get on; empty when it does. */
 enum class ESelfDrivingLocomotiveError : uint8;
