@@ -4,6 +4,8 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Decor/QPBuildableJumppad.h"
+#include "ListEntries.h"
+#include "Pipes/QPBuildablePipeline.h"
 #include "Power/QPCircuitConnectionComponent.h"
 
 namespace
@@ -18,6 +20,16 @@ namespace
 		return text + (text == TEXT("1") ? TEXT(" more wire fits") : TEXT(" more wires fit"));
 	}
 	const FScriptBodyRegistration Pole(TEXT("Pole.TellState"), MakeScriptBody(&TellFreeWires));
+
+	/** A new one takes minutes before anything comes out at its end. In tenths, as it never stands still. */
+	FString TellFilling(const AQPBuildablePipeline* pipe)
+	{
+		const TSubclassOf<UQPItemDescriptor> fluid = pipe->GetFluidDescriptor();
+		return fluid ? FString::Printf(TEXT("%d%% full of %s"), FMath::RoundToInt(pipe->GetIndicatorContentPct() * 10) * 10,
+						   *GetItemName(fluid))
+					 : FString(TEXT("empty"));
+	}
+	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
 
 	// How many charges a pad has, only the server knows.
 	const FScriptBodyRegistration SpringPad(

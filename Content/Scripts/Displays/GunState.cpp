@@ -11,6 +11,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
@@ -27,7 +28,9 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPLocomotive.h"
@@ -35,6 +38,7 @@
 #include "SampleBuildList.h"
 #include "SampleBuildState.h"
 #include "SampleContent.h"
+#include "Splines/QPSplineBuildableInterface.h"
 #include "ThingNames.h"
 #include "UObject/Property.h"
 
@@ -70,9 +74,29 @@ namespace
 			room > 0 ? *FString::Printf(TEXT("%.1f m farther"), room / Metre) : TEXT("farther"));
 	}
 
+	/** ": you lack 6 Iron Screw" */
+	FString TellWhatIsMissing(const AQPHologram& preview)
+	{
+		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(preview.GetConstructionInstigator());
+		TArray<FItemAmount> missing;
+		for (const FItemAmount& item : body ? preview.GetCost(true) : TArray<FItemAmount>())
+		{
+			const int32 left = item.Amount - CountOwned(*body, item.ItemClass);
+			if (left > 0)
+			{
+				missing.Emplace(item.ItemClass, left);
+			}
+		}
+		return missing.IsEmpty() ? FString() : TEXT(": you lack ") + TellItems(missing);
+	}
+
 	/** ": bends within 9 m, needs 17 m", for whoever has to know how far to move its end. Rounded so that the two never look alike. */
 	FString TellHowFarOff(const AQPHologram* preview, TSubclassOf<UQPConstructDisqualifier> reason)
 	{
+		if (preview && reason == UQPCDUnaffordable::StaticClass())
+		{
+			return TellWhatIsMissing(*preview);
+		}
 		const AQPRailroadTrackHologram* const track = Cast<AQPRailroadTrackHologram>(preview);
 		if (track && reason == UQPCDTrackTrunToSharp::StaticClass())
 		{
@@ -156,6 +180,40 @@ namespace
 		return cost.IsEmpty() || !body ? FString() : TEXT(" for ") + TellPrice(cost, *body);
 	}
 
+	/** What a line pays its price for, again and again. 0 for all that is paid once. */
+	float GetLengthPerCost(TSubclassOf<AActor> built)
+	{
+		const AActor* const thing = built ? CastChecked<AActor>(built->GetDefaultObject()) : nullptr;
+		const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(thing);
+		const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(thing);
+		const AQPBuildablePipeBase* const pipe = Cast<AQPBuildablePipeBase>(thing);
+		const IQPSplineBuildableInterface* const line = Cast<IQPSplineBuildableInterface>(thing);
+		return wire   ? wire->GetLengthPerCost()
+			   : lift ? lift->GetMeshHeight()
+			   : pipe ? pipe->GetLengthPerCost()
+			   : line ? line->GetMeshLength()
+					  : 0.f;
+	}
+
+	/** The same for a line that nobody has stretched yet: " for 1 Iron Screw per 1 m (what you have is enough for 12 m)" */
+	FString TellCostOfRecipe(const AQPBuildGun& gun, TSubclassOf<UQPRecipe> recipe)
+	{
+		const TArray<FItemAmount> cost = gun.GetCostForRecipe(recipe);
+		const float length = GetLengthPerCost(AQPBuildable::GetBuildableClassFromRecipe(recipe));
+		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+		if (length <= 0.f || cost.IsEmpty() || !body)
+		{
+			return TellCost(gun, cost);
+		}
+		int32 times = TNumericLimits<int32>::Max();
+		for (const FItemAmount& item : cost)
+		{
+			times = FMath::Min(times, CountOwned(*body, item.ItemClass) / FMath::Max(item.Amount, 1));
+		}
+		return FString::Printf(TEXT(" for %s per %g m (what you have is enough for %.0f m)"), *TellItems(cost), length / Metre,
+			double(times) * length / Metre);
+	}
+
 	/** Paints are called like what they change, blueprints as they were named. */
 	FString GetRecipeName(TSubclassOf<UQPRecipe> recipe)
 	{
@@ -174,10 +232,9 @@ namespace
 			return FString::Printf(TEXT("offers %s%s%s"), *blueprint->GetBlueprintNameAsString(),
 				*TellCost(gun, blueprint->GetCost()), isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
 		}
-		return list.GetRecipe()
-				   ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCost(gun, gun.GetCostForRecipe(list.GetRecipe())) +
-						 TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
-				   : FString(TEXT("offers nothing yet"));
+		return list.GetRecipe() ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCostOfRecipe(gun, list.GetRecipe()) +
+									  TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
+								: FString(TEXT("offers nothing yet"));
 	}
 
 	FString TellOfDismantling(const UQPBuildGunStateDismantle& state)
@@ -298,21 +355,43 @@ namespace
 		return FString::Join(ends, TEXT(", "));
 	}
 
-	/** "; too near the outlet of Ground Drill for the bends of a belt". Once it stands, it is too late to know. */
-	FString TellMissingRoom(const AQPFactoryHologram& machine)
+	/** The nearest free one, both of which look towards each other. Poles and what looks elsewhere may well stand nearer. */
+	const UQPFactoryConnectionComponent* FindPartner(const UQPFactoryConnectionComponent& end)
 	{
 		constexpr float Near = 1200.f;
 		constexpr double Away = -0.3;
+		const FVector place = end.GetConnectorLocation();
+		const EFactoryConnectionDirection wanted = end.GetCompatibleSnapDirection();
+		TArray<UQPFactoryConnectionComponent*> others;
+		UQPFactoryConnectionComponent::FindAllOverlappingConnections(
+			others, end.GetWorld(), place, Near, end.GetConnector(), wanted);
+		const UQPFactoryConnectionComponent* nearest = nullptr;
+		double best = TNumericLimits<double>::Max();
+		for (const UQPFactoryConnectionComponent* const other : others)
+		{
+			const FVector way = other->GetConnectorLocation() - place;
+			const FVector direction = way.GetSafeNormal();
+			const bool isForIt = other->GetDirection() == wanted && !other->IsConnected() &&
+								 (end.GetConnectorNormal() | direction) > Away &&
+								 (other->GetConnectorNormal() | -direction) > Away;
+			if (isForIt && way.Size() < best)
+			{
+				nearest = other;
+				best = way.Size();
+			}
+		}
+		return nearest;
+	}
+
+	/** "; too near the outlet of Ground Drill for the bends of a belt". Once it stands, it is too late to know. */
+	FString TellMissingRoom(const AQPFactoryHologram& machine)
+	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
 			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
 		{
-			const FVector place = end->GetComponentLocation();
-			const UQPFactoryConnectionComponent* const other =
-				UQPFactoryConnectionComponent::FindCompatibleOverlappingConnections(end, place, nullptr, Near);
-			const FVector way = other ? (place - other->GetComponentLocation()).GetSafeNormal() : FVector::ZeroVector;
-			const bool isForIt = other && (other->GetConnectorNormal() | way) > Away && (end->GetConnectorNormal() | -way) > Away;
-			const double room = isForIt ? belt->FindMissingRoom(*other, *end) : 0.;
+			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			const double room = other ? belt->FindMissingRoom(*other, *end) : 0.;
 			if (room > 0.)
 			{
 				return FString::Printf(
@@ -439,22 +518,37 @@ namespace
 					  : static_cast<const UActorComponent*>(nullptr);
 	}
 
+	/** Its price says nothing before that. */
+	bool IsStretched(const AQPHologram& preview, bool isHalfDone)
+	{
+		const AQPWireHologram* const wire = Cast<AQPWireHologram>(&preview);
+		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview);
+		return preview.IsUpgrade() ||
+			   (wire      ? wire->GetLength() > 0.f
+				   : line ? line->GetCurrentBuildStep() >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
+						  : isHalfDone);
+	}
+
 	FString TellOfBuilding(const AQPBuildGun& gun, const UQPBuildGunStateBuild& state, const AQPHologram& preview)
 	{
 		const UQPBlueprintDescriptor* const blueprint =
 			state.IsPlacingBlueprint() ? state.GetActiveBlueprintDescriptor() : nullptr;
+		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
+		const bool isHalfDone = clicks && clicks->IsHalfDone();
+		// Right after the first click, the aim is still where the line starts.
+		const UActorComponent* const start = isHalfDone ? FindStart(preview) : nullptr;
+		const bool isAtStart = start && gun.GetHitResult().GetActor() == start->GetOwner();
+		const bool isPricePerLength = GetLengthPerCost(preview.GetBuildClass()) > 0.f && !gun.IsBuildingFree() &&
+									  (isAtStart || preview.IsHidden() || !IsStretched(preview, isHalfDone));
 		FString text =
 			TEXT("Builds ") +
 			(blueprint ? blueprint->GetBlueprintNameAsString() : UQPRecipe::GetRecipeName(preview.GetRecipe()).ToString()) +
-			TellCost(gun, state.GetHologramCost());
+			(isPricePerLength ? TellCostOfRecipe(gun, preview.GetRecipe()) : TellCost(gun, state.GetHologramCost()));
 		if (preview.IsHidden())
 		{
 			return text + TellBadAim(gun, GetWantedAim(preview));
 		}
-		// Right after the first click, the aim is still where the line starts.
-		const USampleBuildState* const clicks = Cast<USampleBuildState>(&state);
-		const UActorComponent* const start = clicks && clicks->IsHalfDone() ? FindStart(preview) : nullptr;
-		if (start && gun.GetHitResult().GetActor() == start->GetOwner())
+		if (isAtStart)
 		{
 			return text + TEXT("; starts at ") + DescribeEnd(*start) + TEXT(": look where it ends, at ") + GetWantedAim(preview);
 		}

@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Components/TextBlock.h"
+#include "Directions.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
@@ -15,7 +16,6 @@
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
-#include "Troubles.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -68,12 +68,14 @@ void USampleNewsDisplay::ShowNews()
 
 void USampleNewsDisplay::LookForTroubles()
 {
-	const TArray<FString> known = Exchange(Troubles, FindTroubles(*GetWorld()));
-	for (const FString& trouble : Troubles)
+	const TArray<FTrouble> known = Exchange(Troubles, FindTroubles(*GetWorld(), Troubles));
+	const APawn* const pawn = GetOwningPlayerPawn();
+	for (const FTrouble& trouble : Troubles)
 	{
-		if (!known.Contains(trouble))
+		if (!known.ContainsByPredicate([&trouble](const FTrouble& old) { return old.Key == trouble.Key; }))
 		{
-			Add(trouble);
+			const AActor* const place = trouble.Place.Get();
+			Add(trouble.Text + (place && pawn ? TEXT(": it is ") + TellWay(*pawn, place->GetActorLocation()) : FString()));
 		}
 	}
 }

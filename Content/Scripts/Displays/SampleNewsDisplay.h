@@ -4,6 +4,7 @@
 #include "Containers/Map.h"
 #include "Pause.h"
 #include "Templates/SubclassOf.h"
+#include "Troubles.h"
 #include "UObject/WeakObjectPtr.h"
 #include "SampleNewsDisplay.generated.h"
 
@@ -69,6 +70,6 @@ private:
 	/** The newest comes last. */
 	TArray<FNews> News;
 	/** Those that were told. */
-	TArray<FString> Troubles;
+	TArray<FTrouble> Troubles;
 	FPause PauseOfTroubles;
 };

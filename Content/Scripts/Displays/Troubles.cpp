@@ -1,11 +1,15 @@
 #include "Troubles.h"
 
 #include "Engine/World.h"
+#include "EngineUtils.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPTrain.h"
+#include "ThingNames.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
@@ -58,9 +62,49 @@ static FString TellOfTruck(const AQPWheeledVehicleInfo& truck, const FString& na
 	}
 }
 
-TArray<FString> FindTroubles(const UWorld& world)
+static bool LacksFuel(const AQPBuildableGenerator& generator)
 {
-	TArray<FString> troubles;
+	const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
+	return burner && !burner->HasFuel();
+}
+
+/** Goes through the whole world. */
+static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, const FString& key)
+{
+	const AQPBuildableGenerator* generator = nullptr;
+	int32 numWithoutFuel = 0;
+	for (const AQPBuildableGenerator* const each : TActorRange<AQPBuildableGenerator>(&world))
+	{
+		const UQPPowerConnectionComponent* const socket = each->FindComponentByClass<UQPPowerConnectionComponent>();
+		if (socket && socket->GetPowerCircuit() == &grid)
+		{
+			const bool isToBlame = LacksFuel(*each);
+			generator = !generator || (isToBlame && numWithoutFuel == 0) ? each : generator;
+			numWithoutFuel += isToBlame;
+		}
+	}
+	FTrouble trouble = {key, FString(), generator};
+	const FString name = generator ? GetThingName(*generator) : FString();
+	const float wanted = grid.GetMaximumPowerConsumption();
+	// Only some machines know how much can be made.
+	const float made = grid.GetPowerProductionCapacity();
+	trouble.Text =
+		numWithoutFuel > 0
+			? FString::Printf(
+				  TEXT("A fuse has blown: %.0f MW are wanted, and %s%s no fuel. Fill up, then reset the fuse in a window "
+					   "there"),
+				  wanted, *name,
+				  numWithoutFuel > 1 ? *FString::Printf(TEXT(" and %d more have"), numWithoutFuel - 1) : TEXT(" has"))
+			: FString::Printf(TEXT("A fuse has blown%s: %.0f MW are wanted, and %s. Build generators or take machines off, then "
+								   "reset it in a window there"),
+				  generator ? *(TEXT(" at ") + name) : TEXT(""), wanted,
+				  made > 0 ? *FString::Printf(TEXT("%.0f MW can be made"), made) : TEXT("less can be made"));
+	return trouble;
+}
+
+TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known)
+{
+	TArray<FTrouble> troubles;
 	if (const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(&world))
 	{
 		for (const auto& [id, circuit] : power->GetCircuits())
@@ -68,12 +112,9 @@ TArray<FString> FindTroubles(const UWorld& world)
 			const UQPPowerCircuit* const grid = Cast<UQPPowerCircuit>(circuit.Get());
 			if (grid && grid->IsFuseTriggered())
 			{
-				// Only some machines know how much can be made.
-				const float made = grid->GetPowerProductionCapacity();
-				troubles.AddUnique(FString::Printf(TEXT("A fuse has blown: %.0f MW are wanted, and %s. Build generators or take "
-														"machines off, then reset it in a window there"),
-					grid->GetMaximumPowerConsumption(),
-					made > 0 ? *FString::Printf(TEXT("%.0f MW can be made"), made) : TEXT("less can be made")));
+				const FString key = FString::Printf(TEXT("Fuse %d"), grid->GetCircuitID());
+				const FTrouble* const old = known.FindByPredicate([&key](const FTrouble& trouble) { return trouble.Key == key; });
+				troubles.Add(old ? *old : TellOfFuse(world, *grid, key));
 			}
 		}
 	}
@@ -92,7 +133,7 @@ TArray<FString> FindTroubles(const UWorld& world)
 										: FString();
 		if (!trouble.IsEmpty())
 		{
-			troubles.AddUnique(trouble);
+			troubles.Add({trouble, trouble, nullptr});
 		}
 	}
 	return troubles;

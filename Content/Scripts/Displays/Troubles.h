@@ -2,11 +2,23 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "UObject/WeakObjectPtr.h"
 
+class AActor;
 class UWorld;
 
-/** What does not go on without a player, wherever it is: "A fuse has blown: 24 MW are wanted, and 20 MW can be made". */
-TArray<FString> FindTroubles(const UWorld& world);
+/** What does not go on without a player. */
+struct FTrouble
+{
+	/** The same as long as it is no news. */
+	FString Key;
+	/** "A fuse has blown at Wood Burner: 24 MW are wanted, and 20 MW can be made" */
+	FString Text;
+	/** Where players mend it; null where nobody knows, or where the text says it. */
+	TWeakObjectPtr<const AActor> Place;
+};
+/** @param known   what was found last. What is still so keeps its text */
+TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known);
 
 /** Why a train that drives itself does not get on; empty when it does. */
 enum class ESelfDrivingLocomotiveError : uint8;

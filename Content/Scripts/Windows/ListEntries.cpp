@@ -35,14 +35,18 @@ FString TellItems(const TArray<FItemAmount>& items)
 	return FString::JoinBy(items, TEXT(", "), [](const FItemAmount& item) { return TellAmount(item.ItemClass, item.Amount); });
 }
 
-FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
+int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item)
 {
 	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(&player);
+	return player.GetInventory()->GetNumItems(item) + (storage ? storage->GetNumItemsFromCentralStorage(item) : 0);
+}
+
+FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
+{
 	return FString::JoinBy(items, TEXT(", "),
 		[&](const FItemAmount& item)
 		{
-			const int32 owned = player.GetInventory()->GetNumItems(item.ItemClass) +
-								(storage ? storage->GetNumItemsFromCentralStorage(item.ItemClass) : 0);
+			const int32 owned = CountOwned(player, item.ItemClass);
 			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you have %d)"), owned) : FString());
 		});
 }

@@ -25,6 +25,8 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
+/** What a player can pay with: in the pockets, and in the storage that everybody shares. */
+int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
 /** By name: what the player carries, and what players know how to make, with all that it is made of. No buildings. */
 TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& window, bool withFluids = false);

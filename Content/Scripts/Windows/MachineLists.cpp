@@ -55,7 +55,8 @@ namespace
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
 		return !missing.IsEmpty()
-				   ? TEXT("Waits for ") + TellItems(missing) + (lacksFluid ? TEXT(": a pipe fills up first") : TEXT(""))
+				   ? TEXT("Waits for ") + TellItems(missing) +
+						 (lacksFluid ? TEXT(": a new pipe fills up first. Look at it to see how full it is") : TEXT(""))
 			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
 											  : FString(TEXT("Is about to start"));
 	}
@@ -140,19 +141,30 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** ", and has fuel for 17 minutes of that". It lasts longer when less power is wanted. */
+	/** ". Its fuel lasts for 17 minutes as things are" */
 	FString TellFuelTime(const AQPBuildableGenerator& generator)
 	{
 		const AQPBuildableGeneratorFuel* const burner = Cast<AQPBuildableGeneratorFuel>(&generator);
 		const UQPInventoryComponent* const fuel = burner ? burner->GetFuelInventory() : nullptr;
-		const float power = generator.GetPowerProductionCapacity();
-		FInventoryStack stack;
-		if (!fuel || power <= 0 || !fuel->GetStackFromIndex(0, stack) || !stack.HasItems() || !IsSolid(stack.Item.GetItemClass()))
+		const float capacity = generator.GetPowerProductionCapacity();
+		if (!fuel || capacity <= 0)
 		{
 			return FString();
 		}
-		const float seconds = float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass()) / power;
-		return FString::Printf(TEXT(", and has fuel for %.1f minutes of that"), seconds / 60.f);
+		const TSubclassOf<UQPItemDescriptor> lit = burner->GetCurrentFuelClass();
+		float energy = lit && IsSolid(lit) ? burner->GetFuelAmount() * UQPItemDescriptor::GetEnergyValue(lit) : 0.f;
+		FInventoryStack stack;
+		if (fuel->GetStackFromIndex(0, stack) && stack.HasItems() && IsSolid(stack.Item.GetItemClass()))
+		{
+			energy += float(stack.NumItems) * UQPItemDescriptor::GetEnergyValue(stack.Item.GetItemClass());
+		}
+		// Hardly anybody wants power: that may change at any moment.
+		constexpr float Idle = 0.01f;
+		const bool isWanted = generator.GetLoadPercentage() > Idle;
+		return energy <= 0 ? FString()
+						   : FString::Printf(TEXT(". Its fuel lasts for %.1f minutes %s"),
+								 energy / (capacity * (isWanted ? generator.GetLoadPercentage() : 1.f)) / 60.f,
+								 isWanted ? TEXT("as things are") : TEXT("at full power"));
 	}
 
 	void ListSpeed(USampleListWindow& window, AQPBuildableFactory& machine)

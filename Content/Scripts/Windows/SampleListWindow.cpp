@@ -14,6 +14,7 @@ void USampleListWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	Unfolded.Empty();
+	Noted.Empty();
 	Asked.Empty();
 	Refresh();
 }

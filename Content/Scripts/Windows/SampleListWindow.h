@@ -72,6 +72,10 @@ public:
 	FButton MakeFold(const FString& subject);
 	bool IsUnfolded(const FString& subject) const { return Unfolded == subject; }
 
+	/** What came of a button, where nothing else shows it. Kept for the list until the window closes. */
+	void Note(const FString& outcome) { Noted = outcome; }
+	const FString& GetNote() const { return Noted; }
+
 	/**
 	 * For buttons that set a part of something, and send it as a whole: they begin with what was asked for last, as long as the server's
 	 * answer may be on its way. Two in a row would else undo each other.
@@ -147,6 +151,7 @@ private:
 	TMap<FString, TSharedPtr<FAsked>> Asked;
 	/** The subject that the player looks into. */
 	FString Unfolded;
+	FString Noted;
 	float SecondsShown = 0.f;
 };
 

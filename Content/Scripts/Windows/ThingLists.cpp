@@ -4,6 +4,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Inventory/QPInventoryLibrary.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -58,6 +59,49 @@ namespace
 															: thing.FindComponentByClass<UQPInventoryComponent>()};
 	}
 
+	/** A machine that gets another recipe gives back all that lay in it. */
+	FString TellWhatComesBack(const AQPBuildableManufacturer& machine, UQPInventoryComponent& pockets)
+	{
+		TArray<FInventoryStack> stacks;
+		for (const UQPInventoryComponent* const inventory : {machine.GetInputInventory(), machine.GetOutputInventory()})
+		{
+			inventory->GetInventoryStacks(stacks);
+		}
+		UQPInventoryLibrary::RemoveAllItemsNotOfResourceForm(stacks, EResourceForm::RF_SOLID);
+		TArray<FItemAmount> items;
+		for (const FInventoryStack& stack : stacks)
+		{
+			items.Emplace(stack.Item.GetItemClass(), stack.NumItems);
+		}
+		UQPInventoryLibrary::ConsolidateItemsAmount(items);
+		return items.IsEmpty()
+				   ? FString()
+				   : TellItems(items) + (pockets.HasEnoughSpaceForStacks(stacks)
+												? TEXT(" went back into your pockets: put in what it needs now")
+												: TEXT(" came out, and what your pockets have no room for lies in a crate"));
+	}
+
+	void ListMaker(USampleListWindow* window, AQPBuildableManufacturer* machine)
+	{
+		const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
+		TArray<TSubclassOf<UQPRecipe>> recipes;
+		machine->GetAvailableRecipes(recipes);
+		AddRecipes(window, current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")), TEXT("Make"),
+			recipes, current,
+			[=](TSubclassOf<UQPRecipe> recipe)
+			{
+				if (recipe != machine->GetCurrentRecipe())
+				{
+					window->Note(TellWhatComesBack(*machine, *window->GetBody()->GetInventory()));
+				}
+				window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe);
+			});
+		if (!window->GetNote().IsEmpty() && machine->GetInputInventory()->IsEmpty())
+		{
+			window->Add(window->GetNote());
+		}
+	}
+
 	void ListThing(USampleListWindow* window)
 	{
 		AActor* const thing = window->GetThing();
@@ -67,12 +111,7 @@ namespace
 		}
 		if (AQPBuildableManufacturer* const machine = Cast<AQPBuildableManufacturer>(thing))
 		{
-			const TSubclassOf<UQPRecipe> current = machine->GetCurrentRecipe();
-			TArray<TSubclassOf<UQPRecipe>> recipes;
-			machine->GetAvailableRecipes(recipes);
-			AddRecipes(window, current ? TEXT("Makes ") + TellRecipe(current) : FString(TEXT("Makes nothing yet")), TEXT("Make"),
-				recipes, current,
-				[=](TSubclassOf<UQPRecipe> recipe) { window->Ask<USampleMachineRequests>()->Server_SetRecipe(machine, recipe); });
+			ListMaker(window, machine);
 		}
 		if (thing->Implements<USampleListed>())
 		{

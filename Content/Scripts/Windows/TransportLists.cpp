@@ -41,6 +41,10 @@ namespace
 		window->Add(loads ? TEXT("Loads trucks") : TEXT("Unloads trucks"),
 			{{loads ? TEXT("Unload trucks") : TEXT("Load trucks"),
 				[=] { window->Ask<USampleTransportRequests>()->Server_SetLoadMode(station, !loads); }}});
+		if (!station->HasPower())
+		{
+			window->Add(TEXT("Without power it takes nothing from belts, and neither loads nor unloads trucks"));
+		}
 		TellDock(window, *station);
 		window->Add(FString::Printf(TEXT("%d %s: %.0f items a minute, for %.1f fuel"), station->GetDockingVehicleCount(),
 			station->GetDockingVehicleCount() == 1 ? TEXT("truck comes here") : TEXT("trucks come here"),

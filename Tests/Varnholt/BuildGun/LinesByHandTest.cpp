@@ -129,6 +129,65 @@ TEST_F(LinesByHand, RefusedBeltsSayHowToMendThem)
 	}
 }
 
+TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
+{
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
+	AQPBuildable* const first = Spawn(type, place);
+	// Of the second one, seen from the first, and how often the wheel turns it.
+	const struct
+	{
+		FVector2D Offset;
+		int32 Turns;
+	} cases[] = {{{800, 0}, 0}, {{800, 150}, 0}, {{700, 300}, 0}, {{700, 300}, 3}, {{800, 600}, 0}, {{700, 500}, 9}};
+	int32 numWarned = 0;
+	for (const auto& [offset, turns] : cases)
+	{
+		SCOPED_TRACE(testing::Message() << offset.X << ", " << offset.Y << ", turned " << turns);
+		Hold(TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C"));
+		LookAt(Ann, place + FVector(offset, 0));
+		Bench.Step(8);
+		for (int32 turn = 0; turn < turns; ++turn)
+		{
+			Tap(Ann, EKeys::MouseScrollUp);
+		}
+		Bench.Step(16);
+		const bool isWarned = ReadScreen(Ann).Contains(TEXT("too near the outlet of Small Smelter for the bends of a belt"));
+		numWarned += isWarned;
+		const FTransform stand = GetPreview(Ann)->GetActorTransform();
+		AQPBuildable* const second = Spawn(type, stand.GetLocation(), float(stand.Rotator().Yaw));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
+		Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+		ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+		LookAt(Ann, FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
+		ExpectOnScreen(Bench, Ann, TEXT("the inlet of Small Smelter"));
+		EXPECT_EQ(ReadScreen(Ann).Contains(TEXT("too near each other for its bends")), isWarned) << ReadScreen(Ann);
+		second->Destroy();
+		Bench.Step(20);
+	}
+	EXPECT_GT(numWarned, 0);
+	EXPECT_LT(numWarned, int32(std::size(cases)));
+}
+
+TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(4, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"))));
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	AQPBuildable* const machines[] = {Spawn(type, feet + FVector(500, -500, 0)), Spawn(type, feet + FVector(500, 500, 0))};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, machines[0]) && Bench.FindCopy(Ann, machines[1]); }));
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	LookAt(Ann, machines[0]->GetComponentsBoundingBox().GetCenter());
+	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 1 Iron Screw per 1 m (what you have is enough for 4 m)"));
+	ClickAt(machines[0]->GetComponentsBoundingBox().GetCenter());
+	LookAt(Ann, machines[1]->GetComponentsBoundingBox().GetCenter());
+	ExpectOnScreen(Bench, Ann, TEXT("Power Line for 10 Iron Screw (you have 4)"));
+	ExpectOnScreen(Bench, Ann, TEXT("You are short of materials: you lack 6 Iron Screw"));
+}
+
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -233,6 +292,8 @@ TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 	FVector place;
 	FVector direction;
 	whole->GetLocationAndDirectionAtOffset(whole->GetLength() * 0.6f, place, direction);
+	LookAt(Ann, place);
+	ExpectOnScreen(Bench, Ann, TEXT("Pipe: empty"));
 	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeValve.Recipe_BuildPipeValve_C"));
 	ClickAt(place);
 	ClickAt(place);

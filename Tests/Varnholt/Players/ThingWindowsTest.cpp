@@ -85,6 +85,53 @@ TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
 	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 6);
 }
 
+TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(40, ore));
+	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	Open(smelter);
+	Press(TEXT("Put Iron Ore"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
+	ExpectToRead(TEXT("40 Iron Ore went back into your pockets"));
+	Press(TEXT("Put Iron Ore"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(Ann).Contains(TEXT("went back")); })) << ReadScreen(Ann);
+	Close();
+
+	Open(Build(TEXT("Vehicles/Build_TruckStation"), FVector(3000, 3000, 0)));
+	ExpectToRead(TEXT("Without power it takes nothing from belts"));
+	Close();
+
+	// Two grids that want the same.
+	UQPPowerInfoComponent* grids[2];
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const FVector place(3000 + index * 3000, -3000, 0);
+		const AActor* const burner = Build(TEXT("Power/Build_WoodBurner"), place);
+		burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+			Build(TEXT("Machines/Build_SmallSmelter"), place + FVector(1000, 0, 0))
+				->FindComponentByClass<UQPPowerConnectionComponent>());
+		grids[index] = burner->FindComponentByClass<UQPPowerInfoComponent>();
+		grids[index]->SetBaseProduction(10);
+		grids[index]->SetTargetConsumption(5);
+	}
+	Bench.Step(8);
+	for (UQPPowerInfoComponent* const grid : grids)
+	{
+		grid->SetBaseProduction(0);
+	}
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			TArray<FString> parts;
+			return ReadScreen(Ann).ParseIntoArray(parts, TEXT("Wood Burner has no fuel")) == 3;
+		}))
+		<< ReadScreen(Ann);
+}
+
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();

@@ -47,8 +47,9 @@ public:
 	float GetLength() const { return mLength; }
 	int32 GetDismantleRefundReturnsMultiplier() const override
 	{
-		return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(mLength, 2 * mMeshLength);
+		return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(mLength, GetLengthPerCost());
 	}
+	float GetLengthPerCost() const { return 2 * mMeshLength; }
 	UQPPipeConnectionComponentBase* GetConnection0() const { return mConnection0; }
 	UQPPipeConnectionComponentBase* GetConnection1() const { return mConnection1; }
 	virtual float FindOffsetClosestToLocation(const FVector& location) const;
