@@ -319,7 +319,8 @@ namespace
 	bool FPresses::IsHarmless(const TArray<FString>& words)
 	{
 		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-		const auto begins = [&words](const TCHAR* verb) { return !words.IsEmpty() && words[0].Equals(verb, ESearchCase::IgnoreCase); };
+		const auto begins = [&words](const TCHAR* verb)
+		{ return !words.IsEmpty() && words[0].Equals(verb, ESearchCase::IgnoreCase); };
 		return begins(TEXT("Okay")) ||
 			   (screen && screen->HasActiveInteractWidget() && (begins(TEXT("Take")) || begins(TEXT("Put"))));
 	}
@@ -396,9 +397,9 @@ namespace
 		{
 			// "You know no building called so": the hands still have what they had before.
 			const UQPBaseUI* const screen = GetScreen();
-			return screen && HasMessage(*screen)      ? EResult::Failed
+			return screen && HasMessage(*screen)    ? EResult::Failed
 				   : Line.Time < UntilHandsAreReady ? EResult::Later
-													  : EResult::Done;
+													: EResult::Done;
 		}
 		if (!Line.WaitingWords.IsEmpty())
 		{
@@ -582,8 +583,8 @@ namespace
 			return FString();
 		}
 		const AActor* const end = WayEnd.Get();
-		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) && IsNearWayEnd() &&
-								   !IQPUseableInterface::Execute_IsUseable(end);
+		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) &&
+								   IsNearWayEnd() && !IQPUseableInterface::Execute_IsUseable(end);
 		if (isShutByTrain)
 		{
 			return GetThingName(*end) + TEXT(" stays shut while a train is docked there");
@@ -643,7 +644,9 @@ namespace
 			if (isWalking && HasGoal())
 			{
 				WayEnd = Line.Goal;
-				WayBox = Line.Goal.IsValid() ? GetThingBox(*Line.Goal) : Line.GoalBox ? *Line.GoalBox : FBox(*Line.End, *Line.End);
+				WayBox = Line.Goal.IsValid() ? GetThingBox(*Line.Goal)
+						 : Line.GoalBox      ? *Line.GoalBox
+											 : FBox(*Line.End, *Line.End);
 				WayKind = kind;
 				WayStart = countedFrom;
 			}

@@ -150,10 +150,10 @@ namespace
 					{
 						const auto* const belt = Cast<UQPFactoryConnectionComponent>(end);
 						const auto* const pipe = Cast<UQPPipeConnectionComponent>(end);
-						const bool isFree = (belt && !belt->IsConnected() &&
-												belt->GetDirection() != EFactoryConnectionDirection::FCD_SNAP_ONLY) ||
-											(pipe && !pipe->IsConnected() &&
-												pipe->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY);
+						const bool isFree =
+							(belt && !belt->IsConnected() &&
+								belt->GetDirection() != EFactoryConnectionDirection::FCD_SNAP_ONLY) ||
+							(pipe && !pipe->IsConnected() && pipe->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY);
 						if (!isFree)
 						{
 							return;
