@@ -223,6 +223,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 0 -15"},
 			 {"Press Click"},
 			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},
+			 // Who types the same lines again means the same clicks.
+			 {"Press N Slow Belt", "a click sets its start"},
+			 {"Press Click", "the next click sets"},
+			 {"Press N Slow Belt", "a click sets its start"},
 			 {"Press F", "Takes down"},
 			 {"Press Turn 180 0", "Takes down nothing there"},
 			 {"Press LookAt Floor", "Takes down: Floor"},
