@@ -693,7 +693,17 @@ namespace
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
 			return EResult::Failed;
 		}
-		return GoTo(JoinWords(words, 1, words.Num()));
+		const FString name = JoinWords(words, 1, words.Num());
+		const AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(pawn);
+		if (truck && !truck->HasFuel())
+		{
+			UE_LOG(LogScreen, Warning,
+				TEXT("The tank is empty: \"Press E\" gets out, and \"Press WalkTo Trunk of Truck\" and \"Press E\" open it"));
+			return EResult::Failed;
+		}
+		const EResult result = GoTo(name);
+		UE_CLOG(result == EResult::Done, LogScreen, Display, TEXT("Arrived: %s is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+		return result;
 	}
 
 	FPresses::EResult FPresses::GoTo(const FString& name)
@@ -843,8 +853,10 @@ namespace
 			// Some have died on the way.
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 			const bool isInHaste = pawn && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f;
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s"), *name,
+			const bool isShutIn = pawn && pawn->IsA<AQPWheeledVehicle>() && Person->IsShutIn();
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s"), *name,
 				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
+				isShutIn ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT(""),
 				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}
