@@ -262,3 +262,40 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
 	}
 }
+
+TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
+{
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
+	for (const auto& [line, answer] : {
+			 FStep{"GiveAllSchematics"},
+			 {"NoCost 1"},
+			 {"GiveItemsSingle Desc_Coal_C 50"},
+			 {"Press WalkTo Workshop Meadow"},
+			 {"Press Turn 0 -9"},
+			 {"Press N Truck", "Builds Truck, 11 m ahead"},
+			 {"Press Click", "Built Truck"},
+			 {"Press N Wood Burner"},
+			 {"Press Turn 0 -16", "Builds Wood Burner, 6 m ahead"},
+			 {"Press Click"},
+			 {"Press Turn -90 -6"},
+			 {"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
+			 {"Press Click"},
+			 {"Press Q"},
+			 {"Press WalkTo Truck", "Press E to drive the Truck"},
+			 {"Press E", "right ahead is Wood Burner"},
+			 {"Press DriveTo Lake", "The tank is empty"},
+			 {"Press E"},
+			 {"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
+			 {"Press E", "[Refuel with Coal]"},
+			 {"Press Refuel with Coal"},
+			 {"Press Close"},
+			 {"Press WalkTo Truck", "Press E to drive the Truck"},
+			 {"Press E", "50 Coal in the tank"},
+			 // The shore is no place to roll on.
+			 {"Press DriveTo Lake", "Arrived: Lake"},
+			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+}

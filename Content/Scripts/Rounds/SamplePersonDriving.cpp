@@ -9,7 +9,7 @@
 #include "Vehicles/QPWheeledVehicle.h"
 
 /** For so long, something holds the truck. */
-static constexpr float UntilItIsStuck = 1.5f;
+static constexpr float UntilItIsHeld = 1.5f;
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
@@ -61,14 +61,14 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		Hold(EKeys::S, speed > Slow);
 	}
 	Hold(EKeys::SpaceBar, !isOnRoad && !HeldKeys.Contains(EKeys::W) && !HeldKeys.Contains(EKeys::S));
+	StuckTime = isThere ? 0.f : StuckTime;
 	Way.UntilItLooks -= DeltaSeconds;
 	if (!isThere && !isOnRoad && Way.UntilItLooks <= 0.f)
 	{
 		constexpr float UntilItLooksAgain = 0.5f;
 		Way.UntilItLooks = UntilItLooksAgain;
-		const bool isHeld = StuckTime > UntilItIsStuck && Way.NextOnRoad < Way.Road.Num();
-		Way.Road =
-			FindTruckWay(*truck, goal, isHeld ? TOptional<bool>(Way.Road[Way.NextOnRoad].IsBackwards) : TOptional<bool>());
+		const bool isHeld = StuckTime > UntilItIsHeld && Way.NextOnRoad < Way.Road.Num();
+		Way.Road = FindTruckWay(*truck, goal, isHeld ? TOptional<bool>(Way.Road[Way.NextOnRoad].IsBackwards) : TOptional<bool>());
 		Way.NextOnRoad = 1;
 		StuckTime = 0.f;
 	}
@@ -87,7 +87,7 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 		++Way.NextOnRoad;
 	}
 	StuckTime = FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
-	if (Way.NextOnRoad >= road.Num() || StuckTime > UntilItIsStuck)
+	if (Way.NextOnRoad >= road.Num() || StuckTime > UntilItIsHeld)
 	{
 		return false;
 	}
@@ -136,8 +136,8 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 	slowDown(Slow);
 
 	constexpr double Straight = 3.;
-	const double bend = FRotator::NormalizeAxis(
-		(aim - here).Rotation().Yaw - truck.GetActorRotation().Yaw - (next.IsBackwards ? 180. : 0.));
+	const double bend =
+		FRotator::NormalizeAxis((aim - here).Rotation().Yaw - truck.GetActorRotation().Yaw - (next.IsBackwards ? 180. : 0.));
 	Hold(EKeys::A, next.IsBackwards ? bend > Straight : bend < -Straight);
 	Hold(EKeys::D, next.IsBackwards ? bend < -Straight : bend > Straight);
 	constexpr double TooFast = 1.15;

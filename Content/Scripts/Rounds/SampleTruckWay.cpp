@@ -19,7 +19,10 @@ namespace
 	{
 	public:
 		FRoom(const AQPWheeledVehicle& truck, double stride)
-			: Stride(stride), World(*truck.GetWorld()), Start(FTruckPlace(truck).Location), Params(TEXT("TruckWay"), false, &truck)
+			: Stride(stride)
+			, World(*truck.GetWorld())
+			, Start(FTruckPlace(truck).Location)
+			, Params(TEXT("TruckWay"), false, &truck)
 		{
 			const FBox box = truck.CalculateComponentsBoundingBoxInLocalSpace();
 			HalfLength = FMath::Max(box.Max.X, -box.Min.X);
@@ -33,8 +36,7 @@ namespace
 			constexpr double Margin = 35.;
 			constexpr double MarginAtFirst = -10.;
 			constexpr double MarginPerLength = 0.1;
-			const double margin =
-				FMath::Min(MarginAtFirst + FVector::Dist2D(Start, place.Location) * MarginPerLength, Margin);
+			const double margin = FMath::Min(MarginAtFirst + FVector::Dist2D(Start, place.Location) * MarginPerLength, Margin);
 			// A wheel that goes down a shore pulls the others after it.
 			constexpr double FromShore = 3.;
 			const FVector ahead = place.GetForward() * (HalfLength + margin * FromShore);
@@ -67,8 +69,8 @@ namespace
 		{
 			const FVector highest(0, 0, 200);
 			FHitResult ground;
-			const bool isFound =
-				World.LineTraceSingleByChannel(ground, place + highest, place - highest, ECC_Vehicle, Params) && !ground.bStartPenetrating;
+			const bool isFound = World.LineTraceSingleByChannel(ground, place + highest, place - highest, ECC_Vehicle, Params) &&
+								 !ground.bStartPenetrating;
 			height += ground.ImpactPoint.Z;
 			return isFound;
 		}
