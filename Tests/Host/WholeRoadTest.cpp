@@ -246,6 +246,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Enter Never said", "Left out what came behind it (1): Enter Never said"},
 			 // Only wires lead there.
 			 {"Press WalkTo End of Low Pole", "This has none"},
+			 {"Press Escape", "Window_Pause"},
+			 {"Press N Floor", "A window with a line of its own is open"},
+			 {"Press Escape"},
 			 // Once more is no way to put it away.
 			 {"Press N Floor"},
 			 {"Press N Floor"},

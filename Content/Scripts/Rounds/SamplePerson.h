@@ -88,6 +88,8 @@ public:
 	 * there. True once it stands.
 	 */
 	bool DriveTo(const AActor& thing);
+	/** To what has no actor. */
+	bool DriveTo(const FBox& thing);
 	/** So much stands around the truck that it cannot set out. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
 	/** Steers there, and slowly round sharp bends and into docks. */
@@ -220,6 +222,7 @@ protected:
 private:
 	/** The way there is new, unless it is about the same place as before. */
 	void GoTowards(const FVector& place);
+	bool DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock);
 	/** False where it ends, and where the truck has lost it or cannot go on. */
 	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 

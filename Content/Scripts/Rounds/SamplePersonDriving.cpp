@@ -10,14 +10,12 @@
 
 /** For so long, something holds the truck. */
 static constexpr float UntilItIsHeld = 1.5f;
+static constexpr double NearEnough = 700.;
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
-	constexpr double Near = 700.;
 	constexpr double AtDock = 150.;
-	constexpr double RollsOn = 100.;
 	constexpr double FromHere = 1000.;
-	constexpr int32 Stands = 1;
 	// While its window is open, a truck learns no way.
 	if (!CloseWindow())
 	{
@@ -30,7 +28,7 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
 	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
-	FTruckGoal goal{GetThingBox(thing), Near, {}};
+	FTruckGoal goal{GetThingBox(thing), NearEnough, {}};
 	if (dock)
 	{
 		const FVector size = dock->GetScaledBoxExtent();
@@ -45,16 +43,33 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		goal.Thing = FBox(start, start);
 		goal.Reach = AtDock;
 	}
+	// Whoever stands in the dock is being loaded.
+	return DriveOn(*truck, goal, dock && station->IsInDockArea(truck->GetActorLocation()));
+}
+
+bool FSamplePerson::DriveTo(const FBox& thing)
+{
+	if (!CloseWindow())
+	{
+		return false;
+	}
+	GoTowards(thing.GetCenter());
+	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, false);
+}
+
+bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock)
+{
+	constexpr double RollsOn = 100.;
+	constexpr int32 Stands = 1;
 	FTruckGoal stop = goal;
 	stop.Reach += RollsOn;
-	// Whoever stands in the dock is being loaded.
-	const bool isThere = stop.IsReached(FTruckPlace(*truck)) || (dock && station->IsInDockArea(truck->GetActorLocation()));
-	const bool isOnRoad = !isThere && FollowRoad(*truck, goal);
+	const bool isThere = isInDock || stop.IsReached(FTruckPlace(truck));
+	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
 	if (!isOnRoad)
 	{
 		// The handbrake alone lets a fast truck slide, and maybe into a lake.
 		constexpr double Slow = 150.;
-		const double speed = truck->GetVelocityVector() | truck->GetActorForwardVector();
+		const double speed = truck.GetVelocityVector() | truck.GetActorForwardVector();
 		Hold(EKeys::A, false);
 		Hold(EKeys::D, false);
 		Hold(EKeys::W, speed < -Slow);
@@ -68,11 +83,11 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		constexpr float UntilItLooksAgain = 0.5f;
 		Way.UntilItLooks = UntilItLooksAgain;
 		const bool isHeld = StuckTime > UntilItIsHeld && Way.NextOnRoad < Way.Road.Num();
-		Way.Road = FindTruckWay(*truck, goal, isHeld ? TOptional<bool>(Way.Road[Way.NextOnRoad].IsBackwards) : TOptional<bool>());
+		Way.Road = FindTruckWay(truck, goal, isHeld ? TOptional<bool>(Way.Road[Way.NextOnRoad].IsBackwards) : TOptional<bool>());
 		Way.NextOnRoad = 1;
 		StuckTime = 0.f;
 	}
-	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
+	return isThere && FMath::Abs(truck.GetSpeedInKMH()) < Stands;
 }
 
 bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal)
