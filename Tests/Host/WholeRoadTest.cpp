@@ -234,6 +234,12 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press E", "Its batteries are"},
 			 {"Press Empty batteries", "the window says \"Its batteries are"},
 			 {"Press Close", "No more on the screen: Window_Thing"},
+			 {"Press Close", "No window is open"},
+			 // Nobody knows what the lines behind it would do.
+			 {"Press Wait 100"},
+			 {"Press Turn 0 89"},
+			 {"Press E"},
+			 {"Press Enter Never said", "Left out what came behind it (1): Enter Never said"},
 			 // Only wires lead there.
 			 {"Press WalkTo End of Low Pole", "This has none"},
 			 // Once more is no way to put it away.

@@ -27,7 +27,15 @@
 #include "Vehicles/QPVehicle.h"
 
 FNamedThings::FNamedThings(const AQPPlayerController& player)
-	: Player(player), Body(*AQPCharacterPlayer::FindBody(player.GetPawn())), Here(Body.GetActorLocation())
+	: FNamedThings(player, AQPCharacterPlayer::FindBody(player.GetPawn())->GetActorLocation())
+{
+}
+
+FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& countedFrom)
+	: Player(player)
+	, Body(*AQPCharacterPlayer::FindBody(player.GetPawn()))
+	, Here(Body.GetActorLocation())
+	, CountedFrom(countedFrom)
 {
 }
 
@@ -46,6 +54,13 @@ static int32 TakeNumber(FString& name)
 	const int32 number = hasNumber ? FCString::Atoi(*name.Mid(end + 1)) : 1;
 	name = hasNumber ? name.Left(end) : name;
 	return number;
+}
+
+FString FNamedThings::GetKind(const FString& name)
+{
+	FString kind = name;
+	TakeNumber(kind);
+	return kind;
 }
 
 /** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
@@ -84,8 +99,9 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 			}
 		}
 	}
-	found.Sort([this](const FThing& a, const FThing& b)
-		{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); });
+	const FVector& from = kind == name ? Here : CountedFrom;
+	found.Sort([&from](const FThing& a, const FThing& b)
+		{ return FVector::DistSquared(from, a.Place) < FVector::DistSquared(from, b.Place); });
 	const int32 index = bestRank >= 4 ? 0 : number - 1;
 	outThing = found.IsValidIndex(index) ? found[index] : FThing();
 	return found.IsValidIndex(index);
@@ -287,8 +303,9 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 			}
 		}
 	}
-	const auto isNearer = [this](const FVector& a, const FVector& b)
-	{ return FVector::DistSquared(Here, a) < FVector::DistSquared(Here, b); };
+	const FVector& from = name.EndsWith(kind) ? Here : CountedFrom;
+	const auto isNearer = [&from](const FVector& a, const FVector& b)
+	{ return FVector::DistSquared(from, a) < FVector::DistSquared(from, b); };
 	wanted.Sort(isNearer);
 	others.Sort(isNearer);
 	wanted.Append(others);

@@ -16,6 +16,11 @@ class FNamedThings
 {
 public:
 	explicit FNamedThings(const AQPPlayerController& player);
+	/** @param countedFrom   the second nearest of a kind is the second from there, not from where the player is by now */
+	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom);
+
+	/** "Iron Ore" for "Iron Ore 2". */
+	static FString GetKind(const FString& name);
 
 	struct FThing
 	{
@@ -58,4 +63,5 @@ private:
 	const AQPPlayerController& Player;
 	const AQPCharacterPlayer& Body;
 	const FVector Here;
+	const FVector CountedFrom;
 };

@@ -22,6 +22,7 @@
 #include "Railways/QPFreightWagon.h"
 #include "SamplePerson.h"
 #include "SampleSearchWindow.h"
+#include "SampleSight.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
 #include "ThingNames.h"
@@ -89,7 +90,9 @@ namespace
 			Done,
 			Later,
 			/** Nobody can do that at the moment. Maybe in the next one. */
-			Impossible
+			Impossible,
+			/** It has led to nothing, and the log says why. */
+			Failed
 		};
 
 		/** What is no button, and does something else than to press. */
@@ -109,8 +112,10 @@ namespace
 		void Stop();
 		/** On to the next one. */
 		void Finish();
-		/** The lines behind one that has led nowhere would do something else there: a click takes down the wrong thing. */
+		/** The lines behind one that has failed would do something else now: a click takes down the wrong thing. */
 		void GiveUpRest();
+		/** Nothing else hangs on it: what is to be taken or put may be gone already, and what is to be closed. */
+		static bool IsHarmless(const TArray<FString>& words);
 		/** What only tells something goes as soon as there is more to do. Questions stay. True if there was such a message. */
 		bool CloseMessage(const TArray<FString>& words);
 		EResult Do(const TArray<FString>& words);
@@ -123,11 +128,10 @@ namespace
 		/** "Left Control + C": all but the last are held meanwhile. */
 		EResult PressTogether(const TArray<FString>& words);
 		EResult Hold(const TArray<FString>& words);
-		/** Feet do nothing while a window has the keys. */
-		void WarnOfWindow(const FPressed& pressed) const;
-		/** The use key takes one thing, and the eyes stay where it lay. */
-		void WarnOfNothingToUse(const FPressed& pressed) const;
-		void WarnOfVainClick(const FPressed& pressed, bool isHeld) const;
+		/** Why it does nothing at the moment. Empty when it does something. */
+		FString TellWhyVain(const FPressed& pressed, bool isHeld) const;
+		/** The same for the use key: it takes one thing, and the eyes stay where it lay. */
+		FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body) const;
 		/** The gun is out, and somebody asks for a building as if it were a button. */
 		bool IsForGun(const TArray<FString>& words) const;
 		/** Of the building, drawing or paint that the words may mean. */
@@ -135,6 +139,8 @@ namespace
 		/** False while there is nothing of that name, or a question wants an answer first. */
 		bool FindGoal(const FString& name, bool isWalking);
 		bool HasGoal() const { return Line.Goal.IsValid() || Line.GoalBox || Line.End; }
+		/** Whoever has gone on since means something else. */
+		bool IsNearWayEnd() const;
 		FVector GetGoalPlace() const;
 		/** On foot or at the wheel. */
 		EResult GoTo(const FString& name);
@@ -144,7 +150,7 @@ namespace
 		EResult GoOn() { return IsStuck() ? EResult::Impossible : EResult::Later; }
 		/** Where it is in full view some steps ahead, one can at least build there, or take it down. */
 		bool StopBefore(const AActor& thing, const FString& name) const;
-		void WarnOfCover(const FString& name) const;
+		EResult TellOfCover(const FString& name) const;
 		/** Has walked for a while, and is still there. */
 		bool IsStuck();
 		/** True while the player jumps over a belt. */
@@ -167,6 +173,7 @@ namespace
 			TArray<FPressed> Held;
 			/** For the line that comes with what was pressed. */
 			FString WaitingWords;
+			bool IsWritten = false;
 
 			/** Where the player goes or looks: a thing, all of what has no actor, or the end of a track or the like. */
 			TWeakObjectPtr<const AActor> Goal;
@@ -189,9 +196,12 @@ namespace
 		/** Until the hands have done what a key began: a gun comes out, or goes away. */
 		float RestTime = 0.f;
 		TUniquePtr<FSamplePerson> Person;
-		/** Where the player walked last, and by what name. */
+		/** Where the player walked last. It may have no actor. */
 		TWeakObjectPtr<const AActor> WayEnd;
-		FString WayName;
+		FBox WayBox = FBox(ForceInit);
+		/** By what name, without its number, and from where those were counted. */
+		FString WayKind;
+		FVector WayStart = FVector::ZeroVector;
 
 		TArray<FScreenLine> Told;
 		/** Since numbers that go on and on were told. */
@@ -241,15 +251,18 @@ namespace
 			const EResult result = Do(Waiting[0]);
 			Line.Time += deltaSeconds;
 			Line.RealTime += GWorld ? GWorld->DeltaRealTimeSeconds : deltaSeconds;
-			const bool hasFailed = (result == EResult::Impossible &&
-									   (Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
-								   (HasGoal() && result == EResult::Later && Line.Time > LongestWay);
-			if (hasFailed)
+			const bool isOver = (result == EResult::Impossible &&
+									(Line.Time > Patience || Line.StuckSince || Line.IsWithoutEnd || IsForGun(Waiting[0]))) ||
+								(HasGoal() && result == EResult::Later && Line.Time > LongestWay);
+			if (isOver)
 			{
 				GiveUp(Waiting[0]);
+			}
+			if ((isOver && !IsHarmless(Waiting[0])) || result == EResult::Failed)
+			{
 				GiveUpRest();
 			}
-			if (hasFailed || result == EResult::Done)
+			if (isOver || result == EResult::Failed || result == EResult::Done)
 			{
 				Waiting.RemoveAt(0);
 				Finish();
@@ -289,7 +302,7 @@ namespace
 
 	void FPresses::GiveUpRest()
 	{
-		if (Waiting.Num() > 1 && IsForThing(Waiting[0]))
+		if (Waiting.Num() > 1)
 		{
 			constexpr int32 MostToRead = 200;
 			TArray<FString> lines;
@@ -297,10 +310,19 @@ namespace
 			{
 				lines.Add(JoinWords(Waiting[index], 0, Waiting[index].Num()));
 			}
-			UE_LOG(LogScreen, Warning, TEXT("Left out what came behind it, as that was to be done there (%d): %s"), lines.Num(),
+			UE_LOG(LogScreen, Warning, TEXT("Left out what came behind it (%d): %s"), lines.Num(),
 				*FString::Join(lines, TEXT(", ")).Left(MostToRead));
 			Waiting.SetNum(1);
 		}
+	}
+
+	bool FPresses::IsHarmless(const TArray<FString>& words)
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const auto begins = [&words](const TCHAR* verb)
+		{ return !words.IsEmpty() && words[0].Equals(verb, ESearchCase::IgnoreCase); };
+		return begins(TEXT("Okay")) ||
+			   (screen && screen->HasActiveInteractWidget() && (begins(TEXT("Take")) || begins(TEXT("Put"))));
 	}
 
 	bool FPresses::CloseMessage(const TArray<FString>& words)
@@ -329,6 +351,8 @@ namespace
 		{
 			Told.Empty();
 			TellSurroundings();
+			// What it lists counts from here.
+			WayKind.Empty();
 			return EResult::Done;
 		}
 		if (Line.WaitingWords.IsEmpty() && Line.Held.IsEmpty() && CloseMessage(words))
@@ -369,6 +393,14 @@ namespace
 	{
 		constexpr float UntilHandsAreReady = 0.5f;
 		constexpr float UntilLineOpens = 2.f;
+		if (Line.IsWritten)
+		{
+			// "You know no building called so": the hands still have what they had before.
+			const UQPBaseUI* const screen = GetScreen();
+			return screen && HasMessage(*screen)    ? EResult::Failed
+				   : Line.Time < UntilHandsAreReady ? EResult::Later
+													: EResult::Done;
+		}
 		if (!Line.WaitingWords.IsEmpty())
 		{
 			if (!HasLine())
@@ -376,19 +408,24 @@ namespace
 				UE_CLOG(Line.Time > UntilLineOpens, LogScreen, Warning,
 					TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
 					*JoinWords(words, 0, words.Num()).LeftChop(Line.WaitingWords.Len() + 1), *Line.WaitingWords);
-				return Line.Time > UntilLineOpens ? EResult::Done : EResult::Later;
+				return Line.Time > UntilLineOpens ? EResult::Failed : EResult::Later;
 			}
 			TypeOnScreen(Line.WaitingWords);
 			const FPressed enter({TEXT("Enter")});
 			enter.Hold(true);
 			enter.Hold(false);
-			RestTime = UntilHandsAreReady;
-			return EResult::Done;
+			Line.IsWritten = true;
+			Line.Time = 0.f;
+			return EResult::Later;
 		}
 		const FPressed pressed(words);
 		if (!pressed.IsValid())
 		{
-			return EResult::Impossible;
+			const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+			const bool isClosed =
+				words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase) && screen && !screen->HasActiveInteractWidget();
+			UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
+			return isClosed ? EResult::Done : EResult::Impossible;
 		}
 		// For a moment, the key that closed a window opens no menu.
 		constexpr float LongestMoment = 2.f;
@@ -397,14 +434,14 @@ namespace
 		{
 			return EResult::Later;
 		}
-		WarnOfWindow(pressed);
-		WarnOfNothingToUse(pressed);
-		WarnOfVainClick(pressed, false);
-		const bool opensLine = pressed.OpensLine();
-		if (!opensLine)
+		const FString vain = TellWhyVain(pressed, false);
+		if (!vain.IsEmpty() && Line.Time < UntilPreviewFollows)
 		{
-			pressed.Write();
+			return EResult::Later;
 		}
+		UE_CLOG(!vain.IsEmpty(), LogScreen, Warning, TEXT("%s"), *vain);
+		const bool opensLine = pressed.OpensLine();
+		const bool isWritten = opensLine || pressed.Write();
 		pressed.Hold(true);
 		pressed.Hold(false);
 		if (opensLine)
@@ -414,7 +451,7 @@ namespace
 			return EResult::Later;
 		}
 		RestTime = pressed.IsKey() ? UntilHandsAreReady : 0.f;
-		return EResult::Done;
+		return vain.IsEmpty() && isWritten ? EResult::Done : EResult::Failed;
 	}
 
 	/** "Left Control + C": both. None when one of them is no key. */
@@ -473,20 +510,27 @@ namespace
 			const TArray<FString> names(words.GetData() + 1, words.Num() - (hasTime ? 2 : 1));
 			const FPressed pressed(names);
 			// Whoever drives round a bend holds two.
-			Line.Held = names.Contains(TEXT("+")) ? FindKeys(names)
-						: pressed.IsValid()       ? TArray<FPressed>{pressed}
-												  : TArray<FPressed>();
-			if (Line.Held.IsEmpty())
+			const TArray<FPressed> keys = names.Contains(TEXT("+")) ? FindKeys(names)
+										  : pressed.IsValid()       ? TArray<FPressed>{pressed}
+																	: TArray<FPressed>();
+			if (keys.IsEmpty())
 			{
 				return EResult::Impossible;
 			}
+			for (const FPressed& each : keys)
+			{
+				const FString vain = TellWhyVain(each, true);
+				if (!vain.IsEmpty())
+				{
+					UE_CLOG(Line.Time >= UntilPreviewFollows, LogScreen, Warning, TEXT("%s"), *vain);
+					return Line.Time < UntilPreviewFollows ? EResult::Later : EResult::Failed;
+				}
+			}
+			Line.Held = keys;
 			Line.Time = 0.f;
 			Line.RealTime = 0.f;
 			for (const FPressed& each : Line.Held)
 			{
-				WarnOfWindow(each);
-				WarnOfNothingToUse(each);
-				WarnOfVainClick(each, true);
 				each.Hold(true);
 			}
 		}
@@ -500,57 +544,55 @@ namespace
 		return EResult::Done;
 	}
 
-	void FPresses::WarnOfWindow(const FPressed& pressed) const
-	{
-		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-		const bool isForFeet =
-			pressed.IsKey() && TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
-		UE_CLOG(screen && isForFeet && screen->HasActiveInteractWidget(), LogScreen, Warning,
-			TEXT("A window has the keys: \"Press Escape\" closes it"));
-	}
-
-	void FPresses::WarnOfNothingToUse(const FPressed& pressed) const
+	FString FPresses::TellWhyVain(const FPressed& pressed, bool isHeld) const
 	{
 		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
 		const AQPCharacterPlayer* const body = Person ? Cast<AQPCharacterPlayer>(Person->Player->GetPawn()) : nullptr;
+		if (!screen || !pressed.IsKey())
+		{
+			return FString();
+		}
+		if (screen->HasActiveInteractWidget())
+		{
+			const bool isForFeet =
+				TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+			return isForFeet ? TEXT("A window has the keys: \"Press Escape\" closes it") : TEXT("");
+		}
+		if (pressed.GetKey() == EKeys::LeftMouseButton && body && body->IsBuildGunEquipped())
+		{
+			const FString reason = TellWhyClickFails(*body->GetBuildGun(), isHeld);
+			return reason.IsEmpty() ? reason : TEXT("The click does nothing: ") + reason;
+		}
 		FKey use;
 		TArray<FKey> heldWith;
 		const bool isForHands =
-			pressed.IsKey() && body && body->IsAliveAndWell() && body->CanInteractWithEnvironment() && screen &&
-			!screen->HasActiveInteractWidget() &&
+			body && body->IsAliveAndWell() && body->CanInteractWithEnvironment() &&
 			UQPInputLibrary::GetCurrentMappingForAction(Person->Player.Get(), TEXT("PlayerActions_Use"), use, heldWith) &&
 			pressed.GetKey() == use;
-		UE_CLOG(isForHands && body->IsBuildGunEquipped(), LogScreen, Warning,
-			TEXT("The hands are full: nothing can be used while the build gun is out"));
-		if (!isForHands || body->IsBuildGunEquipped() || IsValid(body->GetBestUsableActor()))
-		{
-			return;
-		}
-		// Whoever has gone on since means something else.
-		constexpr double StillThere = 2000.;
-		const AActor* const end = WayEnd.Get();
-		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) &&
-								   FVector::Dist(end->GetActorLocation(), body->GetActorLocation()) < StillThere &&
-								   !IQPUseableInterface::Execute_IsUseable(end);
-		if (isShutByTrain)
-		{
-			UE_LOG(LogScreen, Warning, TEXT("%s stays shut while a train is docked there"), *GetThingName(*end));
-			return;
-		}
-		const FString name = FNamedThings(*Person->Player).FindUseAhead();
-		UE_CLOG(!name.IsEmpty(), LogScreen, Warning, TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
-		UE_CLOG(name.IsEmpty(), LogScreen, Warning,
-			TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"));
+		return isForHands ? TellWhyNothingIsUsed(*body) : FString();
 	}
 
-	void FPresses::WarnOfVainClick(const FPressed& pressed, bool isHeld) const
+	FString FPresses::TellWhyNothingIsUsed(const AQPCharacterPlayer& body) const
 	{
-		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
-		const AQPCharacterPlayer* const body = Person ? Person->GetBody() : nullptr;
-		const bool isForGun = pressed.IsKey() && pressed.GetKey() == EKeys::LeftMouseButton && body &&
-							  body->IsBuildGunEquipped() && screen && !screen->HasActiveInteractWidget();
-		const FString reason = isForGun ? TellWhyClickFails(*body->GetBuildGun(), isHeld) : FString();
-		UE_CLOG(!reason.IsEmpty(), LogScreen, Warning, TEXT("The click does nothing: %s"), *reason);
+		if (body.IsBuildGunEquipped())
+		{
+			return TEXT("The hands are full: nothing can be used while the build gun is out");
+		}
+		if (IsValid(body.GetBestUsableActor()))
+		{
+			return FString();
+		}
+		const AActor* const end = WayEnd.Get();
+		const bool isShutByTrain = end && (end->IsA<AQPBuildableTrainPlatform>() || end->IsA<AQPFreightWagon>()) &&
+								   IsNearWayEnd() && !IQPUseableInterface::Execute_IsUseable(end);
+		if (isShutByTrain)
+		{
+			return GetThingName(*end) + TEXT(" stays shut while a train is docked there");
+		}
+		const FString name = FNamedThings(*Person->Player).FindUseAhead();
+		return name.IsEmpty()
+				   ? FString(TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"))
+				   : FString::Printf(TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
 	}
 
 	bool FPresses::IsForGun(const TArray<FString>& words) const
@@ -574,10 +616,13 @@ namespace
 		// On the way there, others become the nearest one.
 		if (body && !HasGoal())
 		{
-			const FNamedThings things(*Person->Player);
-			// "LookAt Wood Burner" means the one that "WalkTo Wood Burner 2" went to.
+			// Whoever has gone to the second one goes on calling it that, or means it without a number.
+			const FString kind = FNamedThings::GetKind(name);
+			const bool isSameKind = kind.Equals(WayKind, ESearchCase::IgnoreCase) && IsNearWayEnd();
+			const FVector countedFrom = isSameKind ? WayStart : body->GetActorLocation();
+			const FNamedThings things(*Person->Player, countedFrom);
 			const bool isThatOne =
-				!isWalking && WayEnd.IsValid() && WayName.StartsWith(name + TEXT(" ")) && WayName.Mid(name.Len() + 1).IsNumeric();
+				!isWalking && isSameKind && kind == name && WayEnd.IsValid() && !GetThingName(*WayEnd).IsEmpty();
 			const AActor* const trunk = isWalking ? things.FindWithTrunk(name) : nullptr;
 			Line.IsForTrunk = trunk != nullptr;
 			FNamedThings::FThing thing;
@@ -596,13 +641,27 @@ namespace
 				Line.End = end;
 			}
 			Line.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
-			WayEnd = isWalking ? Line.Goal : WayEnd;
-			WayName = isWalking ? name : WayName;
+			if (isWalking && HasGoal())
+			{
+				WayEnd = Line.Goal;
+				WayBox = Line.Goal.IsValid() ? GetThingBox(*Line.Goal)
+						 : Line.GoalBox      ? *Line.GoalBox
+											 : FBox(*Line.End, *Line.End);
+				WayKind = kind;
+				WayStart = countedFrom;
+			}
 		}
 		// Only an answer takes it away.
 		const bool isAsked =
 			Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
 		return body && HasGoal() && !isAsked;
+	}
+
+	bool FPresses::IsNearWayEnd() const
+	{
+		constexpr double AFewSteps = 1000.;
+		return WayBox.IsValid &&
+			   WayBox.ComputeSquaredDistanceToPoint(Person->Player->GetPawn()->GetActorLocation()) < AFewSteps * AFewSteps;
 	}
 
 	FVector FPresses::GetGoalPlace() const
@@ -616,8 +675,7 @@ namespace
 		if (pawn && pawn != Person->GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 		{
 			UE_LOG(LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
-			GiveUpRest();
-			return EResult::Done;
+			return EResult::Failed;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
 	}
@@ -633,8 +691,7 @@ namespace
 					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
 						   "back, and \"Press R\" lists its stops, between which it can drive itself")
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
-			GiveUpRest();
-			return EResult::Done;
+			return EResult::Failed;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
 	}
@@ -693,24 +750,20 @@ namespace
 		FVector aim;
 		const bool isSeen = Person->GetSight().FindAim(*Line.Goal, aim);
 		Person->TurnTo((aim - eyes).Rotation());
-		const bool isDone = Line.Time > UntilItIsSeen;
-		if (isDone && !isSeen)
+		if (Line.Time <= UntilItIsSeen)
 		{
-			WarnOfCover(name);
+			return EResult::Later;
 		}
-		return isDone ? EResult::Done : EResult::Later;
+		return isSeen ? EResult::Done : TellOfCover(name);
 	}
 
 	FPresses::EResult FPresses::LookAtPlace(const FString& name)
 	{
 		FVector aim = GetGoalPlace();
-		if (!(Line.End ? Person->SeesEnd(aim) : Person->GetSight().FindAim(*Line.GoalBox, aim)))
-		{
-			WarnOfCover(name);
-		}
+		const bool isSeen = Line.End ? Person->SeesEnd(aim) : Person->GetSight().FindAim(*Line.GoalBox, aim);
 		Person->LookAt(aim);
 		RestTime = UntilPreviewFollows;
-		return EResult::Done;
+		return isSeen ? EResult::Done : TellOfCover(name);
 	}
 
 	bool FPresses::StopBefore(const AActor& thing, const FString& name) const
@@ -730,9 +783,10 @@ namespace
 		return isSeen;
 	}
 
-	void FPresses::WarnOfCover(const FString& name) const
+	FPresses::EResult FPresses::TellOfCover(const FString& name) const
 	{
 		UE_LOG(LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"), *name);
+		return EResult::Failed;
 	}
 
 	bool FPresses::IsStuck()

@@ -89,13 +89,15 @@ FPressed::FPressed(const TArray<FString>& words)
 /** What was written into by its name. A button without words takes that; other lines it finds empty. */
 static TWeakObjectPtr<const UEditableText> FilledLine;
 
-void FPressed::Write() const
+bool FPressed::Write() const
 {
 	if (Choice)
 	{
-		UE_CLOG(!ChooseOnScreen(*Choice, Rest), LogScreen, Warning, TEXT("Nothing there to choose is called \"%s\""), *Rest);
+		const bool isChosen = ChooseOnScreen(*Choice, Rest);
+		UE_CLOG(!isChosen, LogScreen, Warning, TEXT("Nothing there to choose is called \"%s\""), *Rest);
+		return isChosen;
 	}
-	else if (IsKey())
+	if (IsKey())
 	{
 		TypeOnScreen(Rest);
 	}
@@ -107,6 +109,7 @@ void FPressed::Write() const
 			line->SetText(FText::FromString(Rest));
 		}
 	}
+	return true;
 }
 
 void FPressed::Hold(bool isHeld) const

@@ -33,8 +33,8 @@ public:
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }
 
-	/** Into the line that is there, or by choosing it. */
-	void Write() const;
+	/** Into the line that is there, or by choosing it. False when there is no such choice, as the log says then. */
+	bool Write() const;
 	void Hold(bool isHeld) const;
 
 private:

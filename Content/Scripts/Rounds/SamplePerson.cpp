@@ -47,6 +47,8 @@ void FSamplePerson::StartOver()
 	}
 	NumClicks = 0;
 	TaskTime = LookTime = RestTime = NextTry = 0.f;
+	// By now there may be a better place.
+	Way.HasStopped = false;
 }
 
 // With the mouse and keys.

@@ -196,6 +196,8 @@ protected:
 		/** The next place on the way there, and how long that holds. */
 		FVector NextPlace = FVector::ZeroVector;
 		float UntilItLooks = 0.f;
+		/** It is where the way ends, not a corner. */
+		bool IsLastPlace = false;
 		/** The player stands where they wanted to. */
 		bool HasStopped = false;
 		/** For so many frames now. */

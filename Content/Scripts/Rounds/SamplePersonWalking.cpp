@@ -1,9 +1,14 @@
+#include "Buildables/QPBuildable.h"
+#include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "CollisionShape.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "Misc/Optional.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadVehicle.h"
@@ -123,6 +128,75 @@ static bool IsOnTrack(const AQPCharacterPlayer& body, const FVector& eyes)
 		   hit.GetActor() && hit.GetActor()->IsA<AQPBuildableRailroadTrack>();
 }
 
+namespace
+{
+	/** Inlets and outlets that nothing is joined to yet: whoever stands before one is in the way of the next belt or pipe. */
+	class FFreeEnds
+	{
+	public:
+		/** @param goal   may be null */
+		FFreeEnds(const UWorld& world, const FVector& place, const AActor* goal)
+		{
+			constexpr float Near = 2000.f;
+			TArray<AQPBuildable*> buildings;
+			if (const AQPBuildableSubsystem* const all = AQPBuildableSubsystem::Get(&world))
+			{
+				all->GetNearestBuildables(buildings, place, Near);
+			}
+			for (const AQPBuildable* const building : buildings)
+			{
+				building->ForEachComponent<UQPConnectionComponent>(false,
+					[&](const UQPConnectionComponent* end)
+					{
+						const auto* const belt = Cast<UQPFactoryConnectionComponent>(end);
+						const auto* const pipe = Cast<UQPPipeConnectionComponent>(end);
+						const bool isFree =
+							(belt && !belt->IsConnected() &&
+								belt->GetDirection() != EFactoryConnectionDirection::FCD_SNAP_ONLY) ||
+							(pipe && !pipe->IsConnected() && pipe->GetPipeConnectionType() != EPipeConnectionType::PCT_SNAP_ONLY);
+						if (!isFree)
+						{
+							return;
+						}
+						Ends.Add(end->GetComponentTransform());
+						// Most belts begin where somebody has gone to.
+						const bool isOutlet = belt && belt->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT;
+						if (building == goal && (isOutlet || !EndOfGoal))
+						{
+							EndOfGoal = end->GetComponentLocation();
+						}
+					});
+			}
+		}
+
+		/** Whether a belt can be built from there: the next end of the goal is in view, and the body is in nobody's way. */
+		bool AreServedFrom(const AQPCharacterPlayer& body, const FVector& eyes) const
+		{
+			return !IsInTheWay(eyes) && (!EndOfGoal || FSampleSight(body, eyes).SeesEnd(*EndOfGoal));
+		}
+
+	private:
+		bool IsInTheWay(const FVector& eyes) const
+		{
+			// Half a belt and half a body. It need not go on quite straight.
+			constexpr double HalfWidth = 150.;
+			constexpr double Bend = 0.15;
+			constexpr double Length = 1000.;
+			constexpr double Height = 400.;
+			return Ends.ContainsByPredicate(
+				[&eyes](const FTransform& end)
+				{
+					const FVector place = end.InverseTransformPosition(eyes);
+					return place.X > 0 && place.X < Length && FMath::Abs(place.Y) < HalfWidth + place.X * Bend &&
+						   FMath::Abs(place.Z) < Height;
+				});
+		}
+
+		TArray<FTransform> Ends;
+		TOptional<FVector> EndOfGoal;
+	};
+}
+
 bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFunctionRef<bool(const FVector&)> isEnough)
 {
 	constexpr float UntilItLooksAgain = 0.3f;
@@ -135,20 +209,25 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		const bool isPlace = thing.GetSize().IsZero();
 		const bool mayBeOnTrack = isPlace || (Way.Goal.IsValid() && Way.Goal->IsA<AQPRailroadVehicle>());
 		const auto isGood = [&](const FVector& eyes) { return isEnough(eyes) && (mayBeOnTrack || !IsOnTrack(*body, eyes)); };
+		const FFreeEnds ends(*body->GetWorld(), thing.GetCenter(), Way.Goal.Get());
+		const auto isBetter = [&](const FVector& eyes) { return isPlace || ends.AreServedFrom(*body, eyes); };
 		bool isFound = false;
-		Way.NextPlace = FindSampleWay(*body, thing, reach,
+		Way.NextPlace = FindSampleWay(
+			*body, thing, reach,
 			[&](const FVector& eyes)
 			{
-				isFound = isGood(eyes);
-				return isFound;
-			});
+				const bool isEnoughHere = isGood(eyes);
+				isFound |= isEnoughHere;
+				return isEnoughHere;
+			},
+			isBetter, Way.IsLastPlace);
 		// From a little farther away, where nobody can come as near as they like.
 		constexpr double Near = 1500.;
 		const double farthest = body->GetUseDistance();
 		if (!isFound && !isPlace && reach < farthest &&
 			thing.ComputeSquaredDistanceToPoint(body->GetActorLocation()) < Near * Near)
 		{
-			Way.NextPlace = FindSampleWay(*body, thing, farthest, isGood);
+			Way.NextPlace = FindSampleWay(*body, thing, farthest, isGood, isBetter, Way.IsLastPlace);
 		}
 	}
 	const FVector way = (Way.NextPlace - body->GetActorLocation()) * FVector(1, 1, 0);
@@ -172,7 +251,8 @@ bool FSamplePerson::GoOn(const FBox& thing, double reach, double nearEnough, TFu
 		body->AddMovementInput(way.GetSafeNormal(), float(share));
 	}
 	Hold(EKeys::W, !isThere && share >= 1);
-	return isThere;
+	Way.UntilItLooks = isThere && !Way.IsLastPlace ? 0.f : Way.UntilItLooks;
+	return isThere && Way.IsLastPlace;
 }
 
 bool FSamplePerson::WalkToSee(const FVector& end)

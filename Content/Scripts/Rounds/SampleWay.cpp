@@ -94,9 +94,10 @@ namespace
 }
 
 /** Whether there is such a way. If not, it ends as near as one comes. */
-static bool FindWay(
-	const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough, bool& outIsLost, FVector& outNext)
+static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool(const FVector&)> isEnough,
+	TFunctionRef<bool(const FVector&)> isBetter, bool& outIsLost, FVector& outNext, bool& outIsEnd)
 {
+	constexpr double AFewSteps = 2000.;
 	TArray<FPlace> places = {{FIntPoint(0, 0), INDEX_NONE, 0.}};
 	TSet<FIntPoint> known = {places[0].Cell};
 	// The next to look at comes first: the one on the way that seems shortest.
@@ -109,17 +110,28 @@ static bool FindWay(
 	TArray<FOpen> open = {{around.GetDistance(places[0].Cell), 0}};
 	int32 end = 0;
 	bool isFound = false;
+	double longest = UE_BIG_NUMBER;
 	for (FOpen next; !open.IsEmpty() && places.Num() < MostPlaces;)
 	{
 		open.HeapPop(next);
+		if (next.Length > longest)
+		{
+			break;
+		}
 		const FPlace place = places[next.Place];
 		const double distance = around.GetDistance(place.Cell);
-		end = distance < around.GetDistance(places[end].Cell) ? next.Place : end;
-		if (distance < reach && isEnough(around.GetEyes(place.Cell)))
+		end = !isFound && distance < around.GetDistance(places[end].Cell) ? next.Place : end;
+		const FVector eyes = around.GetEyes(place.Cell);
+		const bool isBest = distance < reach && isBetter(eyes);
+		if (distance < reach && (isBest || !isFound) && isEnough(eyes))
 		{
 			end = next.Place;
 			isFound = true;
-			break;
+			longest = next.Length + AFewSteps;
+			if (isBest)
+			{
+				break;
+			}
 		}
 		for (int32 side = 0; side < 9; ++side)
 		{
@@ -139,25 +151,28 @@ static bool FindWay(
 	}
 	outIsLost = !isFound && places.Num() >= MostPlaces;
 	// Straight on as far as that is free, and one step in any case.
+	const int32 last = end;
 	while (end > 0 && places[end].Before > 0 && !around.IsWayFree(places[end].Cell))
 	{
 		end = places[end].Before;
 	}
 	outNext = around.GetLocation(places[end].Cell);
+	outIsEnd = end == last;
 	return isFound;
 }
 
-FVector FindSampleWay(
-	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough)
+FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd)
 {
 	constexpr double BesideSomebody = 100.;
 	const FSurroundings around(body, thing, Step);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
-	bool isLost = false;
+	bool isLost = false, isFarEnd = false;
 	FVector next, farNext;
-	if (!FindWay(around, reach, isEnough, isLost, next) && isLost &&
-		FindWay(FSurroundings(body, thing, LongStep), FMath::Max(reach, LongStep), isEnough, isLost, farNext))
+	if (!FindWay(around, reach, isEnough, isBetter, isLost, next, outIsEnd) && isLost &&
+		FindWay(FSurroundings(body, thing, LongStep), FMath::Max(reach, LongStep), isEnough, isBetter, isLost, farNext, isFarEnd))
 	{
+		outIsEnd = isFarEnd;
 		return farNext;
 	}
 	return next;

@@ -13,6 +13,8 @@ class AQPCharacterPlayer;
  * The body's own place if it is there. If no way leads there, it ends as near as one can come.
  *
  * @param isEnough   whether somebody whose eyes are there need not go on. Only asked for places within reach
+ * @param isBetter   whether it is worth a few more steps to stand there rather than at the nearest place that is enough
+ * @param outIsEnd   the way ends there. Else it is a corner, and goes on
  */
-FVector FindSampleWay(
-	const AQPCharacterPlayer& body, const FBox& thing, double reach, TFunctionRef<bool(const FVector&)> isEnough);
+FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double reach,
+	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd);

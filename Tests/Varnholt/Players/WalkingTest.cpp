@@ -94,6 +94,21 @@ TEST_F(Walking, LooksPastWhatHidesOnlyAPart)
 	EXPECT_FALSE(Person.GetSight().FindAim(*wheel, aim));
 }
 
+TEST_F(Walking, EndsBesideWhereBeltsWillGo)
+{
+	// She stands between two machines that look at each other.
+	const FVector here = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const double side : {-800., 800.})
+	{
+		AActor* const smelter = Bench.Server->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Machines/Build_SmallSmelter")), FTransform(here + FVector(side, 0, 0)));
+		ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, smelter) != nullptr; }));
+		const AActor* const seen = Bench.FindCopy(Ann, smelter);
+		EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }));
+		EXPECT_GT(FMath::Abs(GetBody(Ann)->GetActorLocation().Y - here.Y), 150) << side;
+	}
+}
+
 TEST_F(Walking, EndsBesideWhoeverStandsThere)
 {
 	const FNetMachine& ben = Join(TEXT("Ben"));
