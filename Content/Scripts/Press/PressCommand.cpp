@@ -710,7 +710,8 @@ namespace
 		if (truck && !truck->HasFuel())
 		{
 			UE_LOG(LogScreen, Warning,
-				TEXT("The tank is empty: \"Press E\" gets out, and \"Press WalkTo Trunk of Truck\" and \"Press E\" open it"));
+				TEXT("The tank is empty: \"Press E\" gets out, \"Press WalkTo Trunk of Truck\" and \"Press E\" open it, and "
+					 "\"Refuel with\" fills it. \"Put\" only loads the truck"));
 			return EResult::Failed;
 		}
 		const EResult result = GoTo(name);
