@@ -223,6 +223,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 0 -15"},
 			 {"Press Click"},
 			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},
+			 // Who types the same lines again means the same clicks.
+			 {"Press N Slow Belt", "a click sets its start"},
+			 {"Press Click", "the next click sets"},
+			 {"Press N Slow Belt", "a click sets its start"},
 			 {"Press F", "Takes down"},
 			 {"Press Turn 180 0", "Takes down nothing there"},
 			 {"Press LookAt Floor", "Takes down: Floor"},
@@ -242,6 +246,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Enter Never said", "Left out what came behind it (1): Enter Never said"},
 			 // Only wires lead there.
 			 {"Press WalkTo End of Low Pole", "This has none"},
+			 {"Press Escape", "Window_Pause"},
+			 {"Press N Floor", "A window with a line of its own is open"},
+			 {"Press Escape"},
 			 // Once more is no way to put it away.
 			 {"Press N Floor"},
 			 {"Press N Floor"},
@@ -253,6 +260,43 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Player Fly", "CheatBoard: [Player Fly] [On]"},
 			 {"Press Escape", "No more on the screen: CheatBoard"},
 			 {"ToggleDebugOverlay", "Screen_Debug: Lines"},
+		 })
+	{
+		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
+	}
+}
+
+TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
+{
+	FHostProcess ann({"Camp", "-FixedStep=0.05", "-Login=Ann", "-QPAllowCheats"});
+	for (const auto& [line, answer] : {
+			 FStep{"GiveAllSchematics"},
+			 {"NoCost 1"},
+			 {"GiveItemsSingle Desc_Coal_C 50"},
+			 {"Press WalkTo Workshop Meadow"},
+			 {"Press Turn 0 -9"},
+			 {"Press N Truck", "Builds Truck, 11 m ahead"},
+			 {"Press Click", "Built Truck"},
+			 {"Press N Wood Burner"},
+			 {"Press Turn 0 -16", "Builds Wood Burner, 6 m ahead"},
+			 {"Press Click"},
+			 {"Press Turn -90 -6"},
+			 {"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
+			 {"Press Click"},
+			 {"Press Q"},
+			 {"Press WalkTo Truck", "Press E to drive the Truck"},
+			 {"Press E", "right ahead is Wood Burner"},
+			 {"Press DriveTo Lake", "The tank is empty"},
+			 {"Press E"},
+			 {"Press WalkTo Trunk of Truck", "Press E to use the trunk"},
+			 {"Press E", "[Refuel with Coal]"},
+			 {"Press Refuel with Coal"},
+			 {"Press Close"},
+			 {"Press WalkTo Truck", "Press E to drive the Truck"},
+			 {"Press E", "50 Coal in the tank"},
+			 // The shore is no place to roll on.
+			 {"Press DriveTo Lake", "Arrived: Lake"},
+			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

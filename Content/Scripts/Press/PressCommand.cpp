@@ -27,6 +27,7 @@
 #include "Templates/UniquePtr.h"
 #include "ThingNames.h"
 #include "Tickable.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
@@ -434,10 +435,21 @@ namespace
 		{
 			return EResult::Later;
 		}
-		const FString vain = TellWhyVain(pressed, false);
+		// Another window's line takes no names of buildings.
+		const bool isForOtherLine =
+			pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !pressed.OpensLine();
+		const FString vain = isForOtherLine
+								 ? TEXT("A window with a line of its own is open: \"Press Enter words\" writes into that, and "
+										"\"Press Escape\" closes it")
+								 : TellWhyVain(pressed, false);
 		if (!vain.IsEmpty() && Line.Time < UntilPreviewFollows)
 		{
 			return EResult::Later;
+		}
+		if (isForOtherLine)
+		{
+			UE_LOG(LogScreen, Warning, TEXT("%s"), *vain);
+			return EResult::Failed;
 		}
 		UE_CLOG(!vain.IsEmpty(), LogScreen, Warning, TEXT("%s"), *vain);
 		const bool opensLine = pressed.OpensLine();
@@ -693,7 +705,25 @@ namespace
 					: TEXT("Nobody can steer this: \"Press E\" gets out"));
 			return EResult::Failed;
 		}
-		return GoTo(JoinWords(words, 1, words.Num()));
+		const FString name = JoinWords(words, 1, words.Num());
+		const AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(pawn);
+		if (truck && !truck->HasFuel())
+		{
+			UE_LOG(LogScreen, Warning,
+				TEXT("The tank is empty: \"Press E\" gets out, \"Press WalkTo Trunk of Truck\" and \"Press E\" open it, and "
+					 "\"Refuel with\" fills it. \"Put\" only loads the truck"));
+			return EResult::Failed;
+		}
+		const EResult result = GoTo(name);
+		constexpr double SomeSteps = 2000.;
+		if (result == EResult::Impossible && Line.StuckSince && HasGoal() && !Cast<AQPBuildableDockingStation>(Line.Goal.Get()) &&
+			FVector::Dist2D(GetGoalPlace(), pawn->GetActorLocation()) < SomeSteps)
+		{
+			UE_LOG(LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+			return EResult::Done;
+		}
+		UE_CLOG(result == EResult::Done, LogScreen, Display, TEXT("Arrived: %s is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+		return result;
 	}
 
 	FPresses::EResult FPresses::GoTo(const FString& name)
@@ -706,11 +736,15 @@ namespace
 		{
 			return EResult::Later;
 		}
-		if (const AActor* const thing = Line.Goal.Get())
+		const AActor* const thing = Line.Goal.Get();
+		if (Person->Player->GetPawn()->IsA<AQPWheeledVehicle>())
 		{
-			return !Person->Player->GetPawn()->IsA<AQPWheeledVehicle>() ? WalkToThing(*thing, name)
-				   : Person->DriveTo(*thing)                            ? EResult::Done
-																		: GoOn();
+			const FBox box = Line.GoalBox ? *Line.GoalBox : FBox(GetGoalPlace(), GetGoalPlace());
+			return (thing ? Person->DriveTo(*thing) : Person->DriveTo(box)) ? EResult::Done : GoOn();
+		}
+		if (thing)
+		{
+			return WalkToThing(*thing, name);
 		}
 		const bool isThere = Line.End ? Person->WalkToSee(*Line.End) : Person->WalkTo(*Line.GoalBox);
 		return isThere ? LookAtPlace(name) : GoOn();
@@ -843,8 +877,10 @@ namespace
 			// Some have died on the way.
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 			const bool isInHaste = pawn && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f;
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s"), *name,
+			const bool isShutIn = pawn && pawn->IsA<AQPWheeledVehicle>() && Person->IsShutIn();
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s"), *name,
 				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
+				isShutIn ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT(""),
 				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}

@@ -7,6 +7,7 @@
 #include "Math/Vector.h"
 #include "SampleRequests.h"
 #include "SampleSight.h"
+#include "SampleTruckWay.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
 #include "Templates/SubclassOf.h"
@@ -87,6 +88,10 @@ public:
 	 * there. True once it stands.
 	 */
 	bool DriveTo(const AActor& thing);
+	/** To what has no actor. */
+	bool DriveTo(const FBox& thing);
+	/** So much stands around the truck that it cannot set out. */
+	bool IsShutIn() const { return Way.Road.IsEmpty(); }
 	/** Steers there, and slowly round sharp bends and into docks. */
 	void DriveTo(const FVector& place, bool isDock);
 	/** As soon as the player looks at it. Lets go after a moment. */
@@ -206,8 +211,9 @@ protected:
 		float IdleTime = 0.f;
 		/** Where that was so. */
 		TArray<FVector> BlindPlaces;
-		/** The truck is at one end of the strip where it docks, and drives in. */
-		bool IsBeforeDock = false;
+		/** That of a truck, and the next place on it. */
+		TArray<FTruckPlace> Road;
+		int32 NextOnRoad = 0;
 	};
 	FWay Way;
 	/** For which the truck has not moved, and then for which it goes back. */
@@ -216,12 +222,9 @@ protected:
 private:
 	/** The way there is new, unless it is about the same place as before. */
 	void GoTowards(const FVector& place);
-	/** Where something shuts the way ahead: back, and farther each time in the same place. True meanwhile. */
-	bool BackOut(const AQPWheeledVehicle& truck);
-	float BackTime = 0.f;
-	/** Where that was last, and how often. */
-	FVector StuckPlace = FVector(UE_BIG_NUMBER);
-	int32 NumStuck = 0;
+	bool DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock);
+	/** False where it ends, and where the truck has lost it or cannot go on. */
+	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 
 	/** Null when there is none of that name on the screen. */
 	TSharedPtr<SWidget> FindButton(const FString& name) const;

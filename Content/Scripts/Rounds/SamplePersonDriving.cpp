@@ -1,7 +1,5 @@
 #include "Character/QPCharacterPlayer.h"
-#include "CollisionShape.h"
 #include "Components/BoxComponent.h"
-#include "Engine/World.h"
 #include "Player/QPPlayerController.h"
 #include "SamplePerson.h"
 #include "SampleSight.h"
@@ -9,157 +7,160 @@
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPTargetPoint.h"
 #include "Vehicles/QPWheeledVehicle.h"
-#include "VehicleStates.h"
 
-/** An end of the strip beside a station, where a truck that comes from there or goes there has the house beside it. */
-static FVector FindDockEnd(const UBoxComponent& dock, const FVector& direction)
-{
-	constexpr double RoomToTurn = 2000.;
-	const FVector size = dock.GetScaledBoxExtent();
-	const FVector along = size.X > size.Y ? dock.GetForwardVector() : dock.GetRightVector();
-	const FVector end = along * (FMath::Max(size.X, size.Y) + RoomToTurn);
-	return dock.GetComponentLocation() + ((end | direction) > 0. ? end : -end);
-}
-
-/** Beside whatever stands in the straight way there, if there is room for the truck. */
-static FVector FindFreeWay(const AQPWheeledVehicle& truck, const FVector& place)
-{
-	constexpr double Ahead = 2000.;
-	constexpr float HalfWidth = 140.f;
-	constexpr double Step = 15.;
-	constexpr double Widest = 105.;
-	const FVector from = truck.GetActorLocation() + FVector(0, 0, 200);
-	const FVector way = (place - truck.GetActorLocation()) * FVector(1, 1, 0);
-	const double length = FMath::Min(way.Size(), Ahead);
-	const FCollisionQueryParams params(TEXT("FreeWay"), false, &truck);
-	// Lakes and cliffs are no way either.
-	constexpr double Deep = 400.;
-	const auto hasGround = [&](const FVector& above)
-	{
-		FHitResult hit;
-		return truck.GetWorld()->LineTraceSingleByChannel(hit, above, above - FVector(0, 0, 200 + Deep), ECC_Visibility, params);
-	};
-	for (double aside = 0.; aside < Widest; aside += Step)
-	{
-		for (const double turn : {aside, -aside})
-		{
-			const FVector leg = FRotator(0, turn, 0).RotateVector(way.GetSafeNormal()) * length;
-			FHitResult hit;
-			if (!truck.GetWorld()->SweepSingleByChannel(
-					hit, from, from + leg, FQuat::Identity, ECC_Visibility, FCollisionShape::MakeSphere(HalfWidth), params) &&
-				hasGround(from + leg / 2) && hasGround(from + leg))
-			{
-				return aside == 0. ? place : truck.GetActorLocation() + leg;
-			}
-		}
-	}
-	return place;
-}
+/** For so long, something holds the truck. */
+static constexpr float UntilItIsHeld = 1.5f;
+static constexpr double NearEnough = 700.;
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
-	constexpr double Near = 800.;
-	constexpr double AtDock = 250.;
+	constexpr double AtDock = 150.;
 	constexpr double FromHere = 1000.;
-	constexpr int32 Stands = 1;
 	// While its window is open, a truck learns no way.
 	if (!CloseWindow())
 	{
 		return false;
 	}
 	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
-	const FVector here = truck->GetActorLocation();
 	if (&thing != Way.Goal)
 	{
 		Way = FWay{&thing};
-		NumStuck = 0;
-	}
-	constexpr double BesideHouse = 1000.;
-	const auto* const left = FindNearest<AQPBuildableDockingStation>(
-		[&](const AQPBuildableDockingStation* other) {
-			return other != &thing && other->FindDockArea() && FVector::Dist2D(other->GetWorldDockPosition(), here) < BesideHouse;
-		});
-	if (left)
-	{
-		if (!BackOut(*truck))
-		{
-			DriveTo(FindFreeWay(*truck, FindDockEnd(*left->FindDockArea(), truck->GetActorForwardVector())), true);
-		}
-		return false;
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
 	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
-	FVector place = dock ? dock->GetComponentLocation() : GetThingBox(thing).GetClosestPointTo(here);
+	FTruckGoal goal{GetThingBox(thing), NearEnough, {}};
+	if (dock)
+	{
+		const FVector size = dock->GetScaledBoxExtent();
+		const FVector place = dock->GetComponentLocation();
+		goal = {FBox(place, place), AtDock, (size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector()).Rotation().Yaw};
+	}
 	const AQPDrivingTargetList* const route = truck->IsRecording() ? truck->FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
-	if (beginning && FVector::Dist2D(beginning->GetActorLocation(), place) < FromHere)
+	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
+	if (beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere)
 	{
-		place = beginning->GetActorLocation();
+		goal.Thing = FBox(start, start);
+		goal.Reach = AtDock;
 	}
-	// Belts may shut the near end.
-	const bool isNearEndShut = NumStuck > 1;
-	const FVector end = dock ? FindDockEnd(*dock, isNearEndShut ? place - here : here - place) : place;
-	// From its side the way leads through the house.
-	const FVector along = (end - place).GetSafeNormal2D();
-	const FVector way = (here - place) * FVector(1, 1, 0);
-	const double aside = (way - along * (way | along)).Size();
-	const bool isInLine = aside < AtDock + (way | along) / 2;
-	Way.IsBeforeDock = !dock || (isInLine && (Way.IsBeforeDock || FVector::Dist2D(here, end) < Near));
-	const bool isThere = Way.IsBeforeDock && FVector::Dist2D(here, place) < (dock ? AtDock : Near);
-	if (isThere)
-	{
-		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::S, EKeys::D})
-		{
-			Hold(key, false);
-		}
-	}
-	else if (!BackOut(*truck))
-	{
-		const FVector next = Way.IsBeforeDock ? place : end;
-		// The thing itself is no obstacle.
-		DriveTo(Way.IsBeforeDock && !dock ? next : FindFreeWay(*truck, next), true);
-		// Who only lets the pedal go rolls past the place, and maybe into a lake.
-		constexpr double Braking = 400.;
-		constexpr double Slow = 400.;
-		const double speed = truck->GetVelocityVector() | truck->GetActorForwardVector();
-		if (speed > Slow && speed * speed - Slow * Slow > 2 * Braking * FVector::Dist2D(here, next))
-		{
-			Hold(EKeys::W, false);
-			Hold(EKeys::S, true);
-		}
-	}
-	Hold(EKeys::SpaceBar, isThere);
-	return isThere && FMath::Abs(truck->GetSpeedInKMH()) < Stands;
+	// Whoever stands in the dock is being loaded.
+	return DriveOn(*truck, goal, dock && station->IsInDockArea(truck->GetActorLocation()));
 }
 
-bool FSamplePerson::BackOut(const AQPWheeledVehicle& truck)
+bool FSamplePerson::DriveTo(const FBox& thing)
 {
-	constexpr double NoRoomToTurn = 600.;
-	constexpr double Elsewhere = 2500.;
-	constexpr float SecondsMoreEachTime = 2.f;
-	constexpr int32 MostTries = 4;
-	constexpr int32 StandsInKMH = 2;
-	const FHitResult obstacle =
-		BackTime <= 0.f && FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? FindObstacle(truck) : FHitResult();
-	if (obstacle.bBlockingHit && obstacle.Distance < NoRoomToTurn)
+	if (!CloseWindow())
 	{
-		const FVector place = truck.GetActorLocation();
-		const bool isSamePlace = FVector::Dist2D(StuckPlace, place) < Elsewhere;
-		NumStuck = isSamePlace ? FMath::Min(NumStuck + 1, MostTries) : 1;
-		StuckPlace = isSamePlace ? StuckPlace : place;
-		BackTime = SecondsMoreEachTime * float(NumStuck);
+		return false;
 	}
-	BackTime -= DeltaSeconds;
-	const bool isBacking = BackTime > 0.f;
-	if (isBacking)
+	GoTowards(thing.GetCenter());
+	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, false);
+}
+
+bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock)
+{
+	constexpr double RollsOn = 100.;
+	constexpr int32 Stands = 1;
+	FTruckGoal stop = goal;
+	stop.Reach += RollsOn;
+	const bool isThere = isInDock || stop.IsReached(FTruckPlace(truck));
+	const bool isOnRoad = !isThere && FollowRoad(truck, goal);
+	if (!isOnRoad)
 	{
-		for (const FKey& key : {EKeys::W, EKeys::A, EKeys::D, EKeys::SpaceBar})
+		// The handbrake alone lets a fast truck slide, and maybe into a lake.
+		constexpr double Slow = 150.;
+		const double speed = truck.GetVelocityVector() | truck.GetActorForwardVector();
+		Hold(EKeys::A, false);
+		Hold(EKeys::D, false);
+		Hold(EKeys::W, speed < -Slow);
+		Hold(EKeys::S, speed > Slow);
+	}
+	Hold(EKeys::SpaceBar, !isOnRoad && !HeldKeys.Contains(EKeys::W) && !HeldKeys.Contains(EKeys::S));
+	StuckTime = isThere ? 0.f : StuckTime;
+	Way.UntilItLooks -= DeltaSeconds;
+	if (!isThere && !isOnRoad && Way.UntilItLooks <= 0.f)
+	{
+		constexpr float UntilItLooksAgain = 0.5f;
+		Way.UntilItLooks = UntilItLooksAgain;
+		const bool isHeld = StuckTime > UntilItIsHeld && Way.NextOnRoad < Way.Road.Num();
+		Way.Road = FindTruckWay(truck, goal, isHeld ? TOptional<bool>(Way.Road[Way.NextOnRoad].IsBackwards) : TOptional<bool>());
+		Way.NextOnRoad = 1;
+		StuckTime = 0.f;
+	}
+	return isThere && FMath::Abs(truck.GetSpeedInKMH()) < Stands;
+}
+
+bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal)
+{
+	constexpr double BesideRoad = 200.;
+	constexpr int32 StandsInKMH = 1;
+	const TArray<FTruckPlace>& road = Way.Road;
+	const FVector here = FTruckPlace(truck).Location;
+	const auto getWay = [](const FTruckPlace& place) { return place.IsBackwards ? -place.GetForward() : place.GetForward(); };
+	while (Way.NextOnRoad < road.Num() && ((road[Way.NextOnRoad].Location - here) | getWay(road[Way.NextOnRoad])) < 0.)
+	{
+		++Way.NextOnRoad;
+	}
+	StuckTime = FMath::Abs(truck.GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
+	if (Way.NextOnRoad >= road.Num() || StuckTime > UntilItIsHeld)
+	{
+		return false;
+	}
+	const FTruckPlace& next = road[Way.NextOnRoad];
+	const FVector aside = FRotator(0, next.Yaw, 0).RotateVector(FVector(0, 1, 0));
+	if (FMath::Abs((here - next.Location) | aside) > BesideRoad)
+	{
+		return false;
+	}
+
+	// As fast as one can still brake for bends, and where it turns back or ends.
+	constexpr double Braking = 300.;
+	constexpr double Fast = 2000.;
+	constexpr double InBends = 450.;
+	constexpr double Slow = 120.;
+	constexpr double Bend = 4.;
+	const double speed = truck.GetVelocityVector() | getWay(next);
+	const double ahead = 350. + FMath::Max(speed, 0.) * 0.5;
+	double length = FVector::Dist2D(here, next.Location);
+	double highest = Fast;
+	const auto slowDown = [&](double slow) { highest = FMath::Min(highest, FMath::Sqrt(slow * slow + 2 * Braking * length)); };
+	FVector aim = next.Location;
+	bool hasAim = false;
+	int32 place = Way.NextOnRoad;
+	for (;; ++place)
+	{
+		const FTruckPlace& before = road[place - 1];
+		if (FMath::Abs(FRotator::NormalizeAxis(road[place].Yaw - before.Yaw)) > Bend)
 		{
-			Hold(key, false);
+			slowDown(InBends);
 		}
-		Hold(EKeys::S, true);
+		aim = hasAim ? aim : road[place].Location;
+		hasAim |= length > ahead;
+		if (place + 1 == road.Num() || road[place + 1].IsBackwards != next.IsBackwards)
+		{
+			break;
+		}
+		length += FVector::Dist2D(road[place].Location, road[place + 1].Location);
 	}
-	return isBacking;
+	if (!hasAim)
+	{
+		aim += getWay(road[place]) * (ahead - length);
+	}
+	// Of a long way, this is only the beginning.
+	length += place + 1 == road.Num() ? FMath::Max(goal.GetDistance(road[place]) - goal.Reach, 0.) : 0.;
+	slowDown(Slow);
+
+	constexpr double Straight = 3.;
+	const double bend =
+		FRotator::NormalizeAxis((aim - here).Rotation().Yaw - truck.GetActorRotation().Yaw - (next.IsBackwards ? 180. : 0.));
+	Hold(EKeys::A, next.IsBackwards ? bend > Straight : bend < -Straight);
+	Hold(EKeys::D, next.IsBackwards ? bend < -Straight : bend > Straight);
+	constexpr double TooFast = 1.15;
+	const bool isSlower = speed < highest;
+	const bool isTooFast = speed > highest * TooFast;
+	Hold(EKeys::W, next.IsBackwards ? isTooFast : isSlower);
+	Hold(EKeys::S, next.IsBackwards ? isSlower : isTooFast);
+	return true;
 }
 
 void FSamplePerson::DriveTo(const FVector& place, bool isDock)

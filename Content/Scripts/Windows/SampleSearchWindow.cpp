@@ -109,7 +109,7 @@ FString USampleSearchWindow::FindName(AQPCharacterPlayer& body, const FString& w
 void USampleSearchWindow::Take(const FString& line)
 {
 	AQPCharacterPlayer* const body = GetOwningPlayerPawn<AQPCharacterPlayer>();
-	const AQPBuildGun* const gun = body ? body->GetBuildGun() : nullptr;
+	AQPBuildGun* const gun = body ? body->GetBuildGun() : nullptr;
 	if (!gun || line.IsEmpty())
 	{
 		return;
@@ -117,7 +117,13 @@ void USampleSearchWindow::Take(const FString& line)
 	const TArray<FFindable> all = FindAll(body, *gun);
 	if (const TArray<FFindable> found = FindFitting(all, line); !found.IsEmpty())
 	{
-		if (!found[0].IsInHand)
+		// Whoever chooses a building once more begins anew: a line that waits for its other end would take the next click for that.
+		const bool beginsAnew = found[0].IsInHand && gun->IsInState(EBuildGunState::BGS_BUILD);
+		if (beginsAnew)
+		{
+			gun->GotoState(EBuildGunState::BGS_NONE);
+		}
+		if (!found[0].IsInHand || beginsAnew)
 		{
 			found[0].Toggle();
 		}

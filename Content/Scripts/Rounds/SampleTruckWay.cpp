@@ -1,0 +1,191 @@
+#include "SampleTruckWay.h"
+
+#include "CollisionShape.h"
+#include "Containers/Set.h"
+#include "Engine/World.h"
+#include "Math/IntVector.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+namespace
+{
+	constexpr double Step = 250.;
+	/** Leads out of where there is hardly room to go to and fro. */
+	constexpr double ShortStep = 70.;
+	/** A driver with keys steers less tightly than the wheels could. */
+	constexpr double TurnRadius = 550.;
+
+	/** The world as a truck meets it. */
+	class FRoom
+	{
+	public:
+		FRoom(const AQPWheeledVehicle& truck, double stride)
+			: Stride(stride)
+			, World(*truck.GetWorld())
+			, Start(FTruckPlace(truck).Location)
+			, Params(TEXT("TruckWay"), false, &truck)
+		{
+			const FBox box = truck.CalculateComponentsBoundingBoxInLocalSpace();
+			HalfLength = FMath::Max(box.Max.X, -box.Min.X);
+			HalfWidth = FMath::Max(box.Max.Y, -box.Min.Y);
+		}
+
+		/** Puts it onto the ground there. False where it does not fit, and where lakes and cliffs begin. */
+		bool FindRoom(const FTruckPlace& from, FTruckPlace& place) const
+		{
+			// Whoever leans on a wall still gets away from it.
+			constexpr double Margin = 35.;
+			constexpr double MarginAtFirst = -10.;
+			constexpr double MarginPerLength = 0.1;
+			const double margin = FMath::Min(MarginAtFirst + FVector::Dist2D(Start, place.Location) * MarginPerLength, Margin);
+			// A wheel that goes down a shore pulls the others after it.
+			constexpr double FromShore = 3.;
+			const FVector ahead = place.GetForward() * (HalfLength + margin * FromShore);
+			const FVector aside = FVector(-ahead.Y, ahead.X, 0).GetSafeNormal() * (HalfWidth + margin * FromShore);
+			place.Location.Z = from.Location.Z;
+			const FVector middle = place.GetMiddle();
+			double front = 0., rear = 0.;
+			for (const FVector& side : {aside, -aside})
+			{
+				if (!AddGround(middle + ahead + side, front) || !AddGround(middle - ahead + side, rear))
+				{
+					return false;
+				}
+			}
+			place.Location.Z = (front + rear) / 4;
+			// Wheels get over what is lower.
+			constexpr double Lowest = 50.;
+			constexpr double Highest = 190.;
+			const FRotator slope(FMath::RadiansToDegrees(FMath::Atan2((front - rear) / 2, 2 * ahead.Size())), place.Yaw, 0);
+			const FVector half(HalfLength + margin, HalfWidth + margin, (Highest - Lowest) / 2);
+			return !World.OverlapBlockingTestByChannel(place.GetMiddle() + FVector(0, 0, (Highest + Lowest) / 2),
+				slope.Quaternion(), ECC_Vehicle, FCollisionShape::MakeBox(half), Params);
+		}
+
+		const double Stride;
+
+	private:
+		/** False where it is much higher or lower than that place. */
+		bool AddGround(const FVector& place, double& height) const
+		{
+			const FVector highest(0, 0, 200);
+			FHitResult ground;
+			const bool isFound = World.LineTraceSingleByChannel(ground, place + highest, place - highest, ECC_Vehicle, Params) &&
+								 !ground.bStartPenetrating;
+			height += ground.ImpactPoint.Z;
+			return isFound;
+		}
+
+		const UWorld& World;
+		const FVector Start;
+		const FCollisionQueryParams Params;
+		double HalfLength = 0.;
+		double HalfWidth = 0.;
+	};
+
+	struct FNode : FTruckPlace
+	{
+		int32 Before = INDEX_NONE;
+		double Length = 0.;
+	};
+
+	/** The next to look at comes first: the one on the way that seems shortest. */
+	struct FOpen
+	{
+		double Length;
+		int32 Node;
+		bool operator<(const FOpen& other) const { return Length < other.Length; }
+	};
+}
+
+FTruckPlace::FTruckPlace(const AQPWheeledVehicle& truck) : Yaw(truck.GetActorRotation().Yaw)
+{
+	Location = truck.GetActorLocation() - GetForward() * AxleBehindMiddle;
+}
+
+bool FTruckGoal::IsReached(const FTruckPlace& place) const
+{
+	constexpr double Askew = 15.;
+	const double bend = Yaw ? FMath::Abs(FRotator::NormalizeAxis(place.Yaw - *Yaw)) : 0.;
+	return GetDistance(place) < Reach && FMath::Min(bend, 180. - bend) < Askew;
+}
+
+/** Empty where there is no way out. Beyond the horizon, it is a matter for the next look. */
+static TArray<FTruckPlace> FindWay(
+	const AQPWheeledVehicle& truck, const FTruckGoal& goal, const FRoom& room, double horizon, TOptional<bool> shutWay)
+{
+	constexpr int32 MostNodes = 60000;
+	constexpr double CellsPerStep = 2.5;
+	const double cellSize = room.Stride / CellsPerStep;
+	const double sharpestTurn = FMath::RadiansToDegrees(room.Stride / TurnRadius);
+	const double cellYaw = sharpestTurn / 2;
+	constexpr double CostOfTurningBack = 1000.;
+	constexpr double CostBackwards = 1.5;
+	constexpr double CostOfBend = 1.1;
+	TArray<FNode> nodes;
+	const FNode start{FTruckPlace(truck)};
+	nodes.Add(start);
+	TArray<FOpen> open = {{goal.GetDistance(start), 0}};
+	TSet<FIntVector> known;
+	int32 end = 0;
+	bool isFound = false;
+	for (FOpen next; !open.IsEmpty() && nodes.Num() < MostNodes;)
+	{
+		open.HeapPop(next);
+		FNode node = nodes[next.Node];
+		const FIntVector cell(FMath::FloorToInt(node.Location.X / cellSize), FMath::FloorToInt(node.Location.Y / cellSize),
+			FMath::RoundToInt(FRotator::ClampAxis(node.Yaw) / cellYaw) * 2 + node.IsBackwards);
+		if (known.Contains(cell) || (next.Node > 0 && !room.FindRoom(nodes[node.Before], node)))
+		{
+			continue;
+		}
+		known.Add(cell);
+		nodes[next.Node] = node;
+		isFound = goal.IsReached(node) || FVector::Dist2D(start.Location, node.Location) > horizon;
+		end = isFound || goal.GetDistance(node) < goal.GetDistance(nodes[end]) ? next.Node : end;
+		if (isFound)
+		{
+			break;
+		}
+		for (const bool isBackwards : {false, true})
+		{
+			if (next.Node == 0 && shutWay == isBackwards)
+			{
+				continue;
+			}
+			const double ahead = isBackwards ? -room.Stride : room.Stride;
+			const FVector way = goal.Thing.GetClosestPointTo(node.Location) - node.Location;
+			const double bend = FRotator::NormalizeAxis(way.Rotation().Yaw - node.Yaw);
+			for (const double turn : {0., -sharpestTurn, sharpestTurn, FMath::Clamp(bend, -sharpestTurn, sharpestTurn)})
+			{
+				FNode place;
+				place.Yaw = FRotator::NormalizeAxis(node.Yaw + turn);
+				place.Location = node.Location + FRotator(0, node.Yaw + turn / 2, 0).Vector() * ahead;
+				place.IsBackwards = isBackwards;
+				place.Before = next.Node;
+				place.Length = node.Length + room.Stride * (isBackwards ? CostBackwards : 1.) * (turn == 0. ? 1. : CostOfBend) +
+							   (next.Node > 0 && isBackwards != node.IsBackwards ? CostOfTurningBack : 0.);
+				open.HeapPush({place.Length + goal.GetDistance(place), nodes.Add(place)});
+			}
+		}
+	}
+	constexpr double WorthIt = 500.;
+	if (!isFound && open.IsEmpty())
+	{
+		return {};
+	}
+	end = isFound || goal.GetDistance(start) - goal.GetDistance(nodes[end]) > WorthIt ? end : 0;
+	TArray<FTruckPlace> way;
+	for (int32 node = end; node != INDEX_NONE; node = nodes[node].Before)
+	{
+		way.Insert(nodes[node], 0);
+	}
+	return way;
+}
+
+TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay)
+{
+	constexpr double Horizon = 8000.;
+	constexpr double AFewSteps = 600.;
+	const TArray<FTruckPlace> way = FindWay(truck, goal, FRoom(truck, Step), Horizon, shutWay);
+	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
+}
