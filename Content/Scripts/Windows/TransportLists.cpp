@@ -30,8 +30,10 @@ namespace
 			return;
 		}
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
-		window->Add(FString::Printf(TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. A "
-										 "truck stops there when the route that it has learned leads through"),
+		window->Add(FString::Printf(
+			TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. Only "
+				 "those that drive by themselves are served: they stop there when the route that they have "
+				 "learned leads through. Whoever drives by hand opens the trunk"),
 			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
 	}
 
