@@ -1,9 +1,14 @@
 #include "SampleTruckWay.h"
 
 #include "CollisionShape.h"
+#include "Components/BoxComponent.h"
 #include "Containers/Set.h"
+#include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "GameFramework/Pawn.h"
 #include "Math/IntVector.h"
+#include "ThingNames.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -13,6 +18,9 @@ namespace
 	constexpr double ShortStep = 70.;
 	/** A driver with keys steers less tightly than the wheels could. */
 	constexpr double TurnRadius = 550.;
+	/** Above the ground. Wheels get over what is lower. */
+	constexpr double Lowest = 50.;
+	constexpr double Highest = 190.;
 
 	/** The world as a truck meets it. */
 	class FRoom
@@ -52,9 +60,6 @@ namespace
 				}
 			}
 			place.Location.Z = (front + rear) / 4;
-			// Wheels get over what is lower.
-			constexpr double Lowest = 50.;
-			constexpr double Highest = 190.;
 			const FRotator slope(FMath::RadiansToDegrees(FMath::Atan2((front - rear) / 2, 2 * ahead.Size())), place.Yaw, 0);
 			const FVector half(HalfLength + margin, HalfWidth + margin, (Highest - Lowest) / 2);
 			return !World.OverlapBlockingTestByChannel(place.GetMiddle() + FVector(0, 0, (Highest + Lowest) / 2),
@@ -188,4 +193,33 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 	constexpr double AFewSteps = 600.;
 	const TArray<FTruckPlace> way = FindWay(truck, goal, FRoom(truck, Step), Horizon, shutWay);
 	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
+}
+
+FString FindNameInDock(const AQPBuildableDockingStation& station)
+{
+	const UBoxComponent* const dock = station.FindDockArea();
+	if (!dock)
+	{
+		return FString();
+	}
+	// Trucks that keep to the middle pass what stands at the edge.
+	constexpr double HalfLane = 145.;
+	const FTransform transform = dock->GetComponentTransform();
+	const FVector size = dock->GetScaledBoxExtent();
+	const FVector half(size.X > size.Y ? size.X : HalfLane, size.X > size.Y ? HalfLane : size.Y, (Highest - Lowest) / 2);
+	const FVector middle = transform.GetLocation() + FVector(0, 0, (Highest + Lowest) / 2 - size.Z);
+	TArray<FOverlapResult> overlaps;
+	station.GetWorld()->OverlapMultiByChannel(overlaps, middle, transform.GetRotation(), ECC_Vehicle,
+		FCollisionShape::MakeBox(half), FCollisionQueryParams(TEXT("Dock"), false, &station));
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
+		// Whoever is being loaded drives on.
+		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
+		if (!name.IsEmpty())
+		{
+			return name;
+		}
+	}
+	return FString();
 }
