@@ -308,7 +308,7 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press DriveTo Truck Station 2", "Wood Burner lies in its dock: take it down"},
 			 {"Press E"},
 			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
-			 {"Press E", "Wood Burner lies there, in the way of trucks"},
+			 {"Press E", "Wood Burner lies in its dock: take it down"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

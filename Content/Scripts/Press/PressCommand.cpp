@@ -881,11 +881,11 @@ namespace
 			const bool isShutIn = pawn && pawn->IsA<AQPWheeledVehicle>() && Person->IsShutIn();
 			const AQPBuildableDockingStation* const station =
 				pawn && pawn->IsA<AQPWheeledVehicle>() ? Cast<AQPBuildableDockingStation>(Line.Goal.Get()) : nullptr;
-			const FString obstacle = station ? FindNameInDock(*station) : FString();
+			const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
 			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s%s"), *name,
 				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
 				isShutIn ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT(""),
-				obstacle.IsEmpty() ? TEXT("") : *(TEXT(". ") + obstacle + TEXT(" lies in its dock: take it down")),
+				obstacle.IsEmpty() ? TEXT("") : *(TEXT(". ") + obstacle),
 				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}

@@ -21,6 +21,8 @@ namespace
 	/** Above the ground. Wheels get over what is lower. */
 	constexpr double Lowest = 50.;
 	constexpr double Highest = 190.;
+	/** Between the ground here and there. */
+	constexpr double HighestStep = 200.;
 
 	/** The world as a truck meets it. */
 	class FRoom
@@ -72,7 +74,7 @@ namespace
 		/** False where it is much higher or lower than that place. */
 		bool AddGround(const FVector& place, double& height) const
 		{
-			const FVector highest(0, 0, 200);
+			const FVector highest(0, 0, HighestStep);
 			FHitResult ground;
 			const bool isFound = World.LineTraceSingleByChannel(ground, place + highest, place - highest, ECC_Vehicle, Params) &&
 								 !ground.bStartPenetrating;
@@ -195,22 +197,27 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
 }
 
-FString FindNameInDock(const AQPBuildableDockingStation& station)
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
 {
 	const UBoxComponent* const dock = station.FindDockArea();
 	if (!dock)
 	{
 		return FString();
 	}
-	// Trucks that keep to the middle pass what stands at the edge.
-	constexpr double HalfLane = 145.;
+	const UWorld& world = *station.GetWorld();
+	const FCollisionQueryParams params(TEXT("Dock"), false, &station);
 	const FTransform transform = dock->GetComponentTransform();
 	const FVector size = dock->GetScaledBoxExtent();
-	const FVector half(size.X > size.Y ? size.X : HalfLane, size.X > size.Y ? HalfLane : size.Y, (Highest - Lowest) / 2);
-	const FVector middle = transform.GetLocation() + FVector(0, 0, (Highest + Lowest) / 2 - size.Z);
+	const auto getExtent = [&size](double along, double aside, double height)
+	{ return size.X > size.Y ? FVector(along, aside, height) : FVector(aside, along, height); };
+
+	// Trucks that keep to the middle pass what stands at the edge.
+	constexpr double HalfLane = 145.;
+	const FVector half = getExtent(size.GetMax(), HalfLane, (Highest - Lowest) / 2);
+	const FVector ground = transform.GetLocation() - FVector(0, 0, size.Z);
 	TArray<FOverlapResult> overlaps;
-	station.GetWorld()->OverlapMultiByChannel(overlaps, middle, transform.GetRotation(), ECC_Vehicle,
-		FCollisionShape::MakeBox(half), FCollisionQueryParams(TEXT("Dock"), false, &station));
+	world.OverlapMultiByChannel(overlaps, ground + FVector(0, 0, (Highest + Lowest) / 2), transform.GetRotation(), ECC_Vehicle,
+		FCollisionShape::MakeBox(half), params);
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
@@ -218,7 +225,22 @@ FString FindNameInDock(const AQPBuildableDockingStation& station)
 		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
 		if (!name.IsEmpty())
 		{
-			return name;
+			return name + TEXT(" lies in its dock: take it down");
+		}
+	}
+
+	constexpr double HalfTruck = 400.;
+	for (const double along : {-HalfTruck, HalfTruck})
+	{
+		for (const double aside : {-HalfLane, HalfLane})
+		{
+			const FVector corner = ground + transform.TransformVectorNoScale(getExtent(along, aside, 0));
+			FHitResult hit;
+			if (!world.LineTraceSingleByChannel(
+					hit, corner + FVector(0, 0, HighestStep), corner - FVector(0, 0, HighestStep), ECC_Vehicle, params))
+			{
+				return TEXT("Its dock lies in water or on a slope: build it anew on level ground");
+			}
 		}
 	}
 	return FString();

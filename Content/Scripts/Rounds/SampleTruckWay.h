@@ -49,5 +49,5 @@ struct FTruckGoal
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
 
-/** The name of what was built where trucks dock, and is too high for their wheels. Empty where nothing is in their way. */
-FString FindNameInDock(const AQPBuildableDockingStation& station);
+/** "Pipe lies in its dock: take it down". Empty where trucks can stand there. */
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station);

@@ -36,10 +36,10 @@ namespace
 				 "those that drive by themselves are served: they stop there when the route that they have "
 				 "learned leads through. Whoever drives by hand opens the trunk"),
 			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
-		const FString obstacle = FindNameInDock(station);
+		const FString obstacle = TellWhatShutsDock(station);
 		if (!obstacle.IsEmpty())
 		{
-			window->Add(obstacle + TEXT(" lies there, in the way of trucks: take it down"));
+			window->Add(obstacle);
 		}
 	}
 
