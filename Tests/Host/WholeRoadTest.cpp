@@ -283,6 +283,14 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 {"Press Turn -90 -6"},
 			 {"Press N Truck Station", "Builds Truck Station, 16 m ahead"},
 			 {"Press Click"},
+			 // The dock of another lies on this side of it, and is full.
+			 {"Press Turn 180 -6"},
+			 {"Press Click"},
+			 {"Press Turn -15 -8.5"},
+			 {"Press N Wood Burner"},
+			 {"Press Click"},
+			 {"Press Turn 30 -8.5"},
+			 {"Press Click"},
 			 {"Press Q"},
 			 {"Press WalkTo Truck", "Press E to drive the Truck"},
 			 {"Press E", "right ahead is Wood Burner"},
@@ -297,6 +305,10 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 // The shore is no place to roll on.
 			 {"Press DriveTo Lake", "Arrived: Lake"},
 			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 {"Press DriveTo Truck Station 2", "Wood Burner lies in its dock: take it down"},
+			 {"Press E"},
+			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},
+			 {"Press E", "Wood Burner lies in its dock: take it down"},
 		 })
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();

@@ -7,6 +7,7 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Engine/HitResult.h"
+#include "Engine/OverlapResult.h"
 #include "Items/QPItemPickup.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerState.h"
@@ -100,16 +101,27 @@ FString DescribeThing(const AActor& thing)
 	return GetThingName(thing) + (wire ? TEXT(" from ") + getEnd(0) + TEXT(" to ") + getEnd(1) : FString());
 }
 
-const AActor* FindThing(const FHitResult& hit)
+template <typename T>
+static const AActor* FindThing(const T& found, bool (AProxmeshManager::*resolve)(const T&, FInstanceHandle&) const)
 {
-	const AProxmeshManager* const instances = Cast<AProxmeshManager>(hit.GetActor());
+	const AProxmeshManager* const instances = Cast<AProxmeshManager>(found.GetActor());
 	FInstanceHandle handle;
-	if (!instances || !instances->ResolveHit(hit, handle))
+	if (!instances || !(instances->*resolve)(found, handle))
 	{
-		return instances ? nullptr : hit.GetActor();
+		return instances ? nullptr : found.GetActor();
 	}
 	UClass* const record = handle.GetOwnerClass();
 	return record ? CastChecked<AActor>(record->GetDefaultObject()) : handle.GetOwner();
+}
+
+const AActor* FindThing(const FHitResult& hit)
+{
+	return FindThing(hit, &AProxmeshManager::ResolveHit);
+}
+
+const AActor* FindThing(const FOverlapResult& overlap)
+{
+	return FindThing(overlap, &AProxmeshManager::ResolveOverlap);
 }
 
 FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer)

@@ -6,6 +6,7 @@ class AActor;
 class UActorComponent;
 class UClass;
 struct FHitResult;
+struct FOverlapResult;
 
 /** What players call it: "Iron Ore", "Small Container", "Ann". Empty for what none would speak of. */
 SAMPLESCRIPTS_API FString GetThingName(const AActor& thing);
@@ -21,8 +22,9 @@ SAMPLESCRIPTS_API FString DescribeEnd(const UActorComponent& end);
 /** What players have called this one, or the game for them: "Copenhagen" for a station. Empty for what has no name of its own. */
 SAMPLESCRIPTS_API FString GetOwnName(const AActor& thing);
 
-/** What a trace has met; null for nothing. Buildings are met as instances that others keep. One that is but a record has its class to say. */
+/** What a trace or box has met; null for nothing. Buildings are met as instances that others keep. One that is but a record has its class to say. */
 SAMPLESCRIPTS_API const AActor* FindThing(const FHitResult& hit);
+SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 
 /** What hurt or killed somebody, by the damage and by what dealt it: "Truck", "drowning". Empty where nobody can tell. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);

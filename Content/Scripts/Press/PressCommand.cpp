@@ -23,6 +23,7 @@
 #include "SamplePerson.h"
 #include "SampleSearchWindow.h"
 #include "SampleSight.h"
+#include "SampleTruckWay.h"
 #include "ScreenReader.h"
 #include "Templates/UniquePtr.h"
 #include "ThingNames.h"
@@ -878,9 +879,13 @@ namespace
 			const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 			const bool isInHaste = pawn && pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f;
 			const bool isShutIn = pawn && pawn->IsA<AQPWheeledVehicle>() && Person->IsShutIn();
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s"), *name,
+			const AQPBuildableDockingStation* const station =
+				pawn && pawn->IsA<AQPWheeledVehicle>() ? Cast<AQPBuildableDockingStation>(Line.Goal.Get()) : nullptr;
+			const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s%s"), *name,
 				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
 				isShutIn ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT(""),
+				obstacle.IsEmpty() ? TEXT("") : *(TEXT(". ") + obstacle),
 				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
 			return;
 		}

@@ -1,9 +1,14 @@
 #include "SampleTruckWay.h"
 
 #include "CollisionShape.h"
+#include "Components/BoxComponent.h"
 #include "Containers/Set.h"
+#include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "GameFramework/Pawn.h"
 #include "Math/IntVector.h"
+#include "ThingNames.h"
+#include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -13,6 +18,11 @@ namespace
 	constexpr double ShortStep = 70.;
 	/** A driver with keys steers less tightly than the wheels could. */
 	constexpr double TurnRadius = 550.;
+	/** Above the ground. Wheels get over what is lower. */
+	constexpr double Lowest = 50.;
+	constexpr double Highest = 190.;
+	/** Between the ground here and there. */
+	constexpr double HighestStep = 200.;
 
 	/** The world as a truck meets it. */
 	class FRoom
@@ -52,9 +62,6 @@ namespace
 				}
 			}
 			place.Location.Z = (front + rear) / 4;
-			// Wheels get over what is lower.
-			constexpr double Lowest = 50.;
-			constexpr double Highest = 190.;
 			const FRotator slope(FMath::RadiansToDegrees(FMath::Atan2((front - rear) / 2, 2 * ahead.Size())), place.Yaw, 0);
 			const FVector half(HalfLength + margin, HalfWidth + margin, (Highest - Lowest) / 2);
 			return !World.OverlapBlockingTestByChannel(place.GetMiddle() + FVector(0, 0, (Highest + Lowest) / 2),
@@ -67,7 +74,7 @@ namespace
 		/** False where it is much higher or lower than that place. */
 		bool AddGround(const FVector& place, double& height) const
 		{
-			const FVector highest(0, 0, 200);
+			const FVector highest(0, 0, HighestStep);
 			FHitResult ground;
 			const bool isFound = World.LineTraceSingleByChannel(ground, place + highest, place - highest, ECC_Vehicle, Params) &&
 								 !ground.bStartPenetrating;
@@ -188,4 +195,53 @@ TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoa
 	constexpr double AFewSteps = 600.;
 	const TArray<FTruckPlace> way = FindWay(truck, goal, FRoom(truck, Step), Horizon, shutWay);
 	return way.IsEmpty() ? FindWay(truck, goal, FRoom(truck, ShortStep), AFewSteps, shutWay) : way;
+}
+
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station)
+{
+	const UBoxComponent* const dock = station.FindDockArea();
+	if (!dock)
+	{
+		return FString();
+	}
+	const UWorld& world = *station.GetWorld();
+	const FCollisionQueryParams params(TEXT("Dock"), false, &station);
+	const FTransform transform = dock->GetComponentTransform();
+	const FVector size = dock->GetScaledBoxExtent();
+	const auto getExtent = [&size](double along, double aside, double height)
+	{ return size.X > size.Y ? FVector(along, aside, height) : FVector(aside, along, height); };
+
+	// Trucks that keep to the middle pass what stands at the edge.
+	constexpr double HalfLane = 145.;
+	const FVector half = getExtent(size.GetMax(), HalfLane, (Highest - Lowest) / 2);
+	const FVector ground = transform.GetLocation() - FVector(0, 0, size.Z);
+	TArray<FOverlapResult> overlaps;
+	world.OverlapMultiByChannel(overlaps, ground + FVector(0, 0, (Highest + Lowest) / 2), transform.GetRotation(), ECC_Vehicle,
+		FCollisionShape::MakeBox(half), params);
+	for (const FOverlapResult& overlap : overlaps)
+	{
+		const AActor* const thing = overlap.bBlockingHit ? FindThing(overlap) : nullptr;
+		// Whoever is being loaded drives on.
+		const FString name = thing && !thing->IsA<APawn>() ? GetThingName(*thing) : FString();
+		if (!name.IsEmpty())
+		{
+			return name + TEXT(" lies in its dock: take it down");
+		}
+	}
+
+	constexpr double HalfTruck = 400.;
+	for (const double along : {-HalfTruck, HalfTruck})
+	{
+		for (const double aside : {-HalfLane, HalfLane})
+		{
+			const FVector corner = ground + transform.TransformVectorNoScale(getExtent(along, aside, 0));
+			FHitResult hit;
+			if (!world.LineTraceSingleByChannel(
+					hit, corner + FVector(0, 0, HighestStep), corner - FVector(0, 0, HighestStep), ECC_Vehicle, params))
+			{
+				return TEXT("Its dock lies in water or on a slope: build it anew on level ground");
+			}
+		}
+	}
+	return FString();
 }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/String.h"
 #include "Math/Box.h"
 #include "Math/Rotator.h"
 #include "Math/Vector.h"
 #include "Misc/Optional.h"
 
+class AQPBuildableDockingStation;
 class AQPWheeledVehicle;
 
 /** Where a truck stands on its way, and whether it comes there backwards. */
@@ -46,3 +48,6 @@ struct FTruckGoal
  * @param shutWay   whether the truck has tried to go backwards or forwards just now, and something held it
  */
 TArray<FTruckPlace> FindTruckWay(const AQPWheeledVehicle& truck, const FTruckGoal& goal, TOptional<bool> shutWay = {});
+
+/** "Pipe lies in its dock: take it down". Empty where trucks can stand there. */
+FString TellWhatShutsDock(const AQPBuildableDockingStation& station);

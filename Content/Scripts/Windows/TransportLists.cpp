@@ -10,6 +10,7 @@
 #include "Materials/MaterialInterface.h"
 #include "SampleListWindow.h"
 #include "SampleTransportRequests.h"
+#include "SampleTruckWay.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
@@ -35,6 +36,11 @@ namespace
 				 "those that drive by themselves are served: they stop there when the route that they have "
 				 "learned leads through. Whoever drives by hand opens the trunk"),
 			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
+		const FString obstacle = TellWhatShutsDock(station);
+		if (!obstacle.IsEmpty())
+		{
+			window->Add(obstacle);
+		}
 	}
 
 	void ListStation(AQPBuildableDockingStation* station, USampleListWindow* window)
