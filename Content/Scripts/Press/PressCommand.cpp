@@ -6,6 +6,7 @@
 #include "Directions.h"
 #include "Engine/Engine.h"
 #include "Engine/World.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "GameFramework/WorldSettings.h"
 #include "GunState.h"
 #include "HAL/IConsoleManager.h"
@@ -882,8 +883,11 @@ namespace
 			const AQPBuildableDockingStation* const station =
 				pawn && pawn->IsA<AQPWheeledVehicle>() ? Cast<AQPBuildableDockingStation>(Line.Goal.Get()) : nullptr;
 			const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
-			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s%s"), *name,
+			const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
+			const bool isInWater = body && body->GetCharacterMovement()->IsSwimming();
+			UE_LOG(LogScreen, Warning, TEXT("\"%s\" has found no way there%s%s%s%s%s"), *name,
 				pawn && HasGoal() ? *(TEXT(": it is ") + TellWay(*pawn, GetGoalPlace())) : TEXT(""),
+				isInWater ? TEXT(". One leaves the water where its shore is flat, maybe at the far side") : TEXT(""),
 				isShutIn ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT(""),
 				obstacle.IsEmpty() ? TEXT("") : *(TEXT(". ") + obstacle),
 				isInHaste ? TEXT(". Walk and drive with \"slomo 1\"") : TEXT(""));
