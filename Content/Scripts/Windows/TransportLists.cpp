@@ -32,9 +32,9 @@ namespace
 		}
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
 		window->Add(FString::Printf(
-			TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. Only "
-				 "those that drive by themselves are served: they stop there when the route that they have "
-				 "learned leads through. Whoever drives by hand opens the trunk"),
+			TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. Trucks "
+				 "that drive by themselves stop there when the route that they have learned leads through. Whoever "
+				 "drives by hand presses R there, in the seat, and then has it load or unload"),
 			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
 		const FString obstacle = TellWhatShutsDock(station);
 		if (!obstacle.IsEmpty())
