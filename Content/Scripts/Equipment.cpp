@@ -35,8 +35,10 @@ namespace
 		FRotator view;
 		player->GetActorEyesViewPoint(eyes, view);
 		FHitResult hit;
-		if (item && inHand->GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(),
-						ECC_Visibility, FCollisionQueryParams(TEXT("Figure"), false, player)))
+		FCollisionQueryParams params(TEXT("Figure"));
+		AQPCharacterPlayer::IgnoreAll(inHand->GetWorld(), params);
+		if (item && inHand->GetWorld()->LineTraceSingleByChannel(
+						hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(), ECC_Visibility, params))
 		{
 			const FTransform place(FRotator(0, view.Yaw + 180, 0), hit.ImpactPoint);
 			AQPDecorationActor* const figure = inHand->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(

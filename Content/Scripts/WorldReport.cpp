@@ -11,6 +11,7 @@
 #include "Engine/World.h"
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
+#include "Framework/QPGameSession.h"
 #include "Framework/QPGameState.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "HAL/IConsoleManager.h"
@@ -24,6 +25,7 @@
 #include "Map/QPMapManager.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
+#include "Misc/Paths.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -296,6 +298,13 @@ namespace
 		tell(TEXT("Books"));
 	}
 
+	/** Admins, should the host let them write one from where they are, cannot leave the folder that is there for it. */
+	FString GetReportPath(const FString& file)
+	{
+		return AQPGameSession::IsRunningForAdmin() ? FPaths::ProjectSavedDir() / TEXT("Worlds") / FPaths::GetCleanFilename(file)
+												   : file;
+	}
+
 	const FAutoConsoleCommand OpenBooks(TEXT("OpenBooks"),
 		TEXT("From now on, the server counts what machines make and burn. The lines \"Books\" of WriteWorld stay the "
 			 "same while no item appears or vanishes otherwise."),
@@ -325,8 +334,8 @@ namespace
 				}
 				lines.Sort();
 				const bool isWritten =
-					!args.IsEmpty() && FFileHelper::SaveStringToFile(FString::Join(lines, TEXT("\n")) + TEXT("\n"), *args[0],
-										   FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
+					!args.IsEmpty() && FFileHelper::SaveStringToFile(FString::Join(lines, TEXT("\n")) + TEXT("\n"),
+										   *GetReportPath(args[0]), FFileHelper::EEncodingOptions::ForceUTF8WithoutBOM);
 				UE_LOG(LogWorldReport, Display, TEXT("%s"),
 					isWritten ? *FString::Printf(TEXT("The world is written down: %d lines"), lines.Num())
 							  : TEXT("The world is not written down. WriteWorld needs a file"));

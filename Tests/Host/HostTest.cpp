@@ -162,9 +162,13 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)
 {
-	FHostProcess host({"Camp", "-FixedStep=0.02", "-Login=Ann", "-ExecCmds=PlayRound"});
-	EXPECT_EQ(host.Wait(), 0) << host.GetLog();
-	EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
+	// Who dies at once comes back on top of what they had.
+	for (const char* const round : {"PlayRound", "PlayDeathRound"})
+	{
+		FHostProcess host({"Camp", "-FixedStep=0.02", "-Login=Ann", std::string("-ExecCmds=") + round});
+		EXPECT_EQ(host.Wait(), 0) << host.GetLog();
+		EXPECT_NE(host.GetLog().find("everything went well"), std::string::npos) << GetStory(host);
+	}
 }
 
 TEST(Host, KeepsTheKeysThatAPlayerHasChosen)

@@ -125,6 +125,7 @@ namespace
 		{"Press WalkTo Delivery Tower", "Press E to use Delivery Tower"},
 		{"Press E", "[Deliver Iron Plate]"},
 		{"Press Deliver Iron Plate", "still wants 20 Plate Frame\""},
+		{"Press Send delivery", "at the moment: the window says \"The delivery for the next phase"},
 		{"Press Deliver Plate Frame", "[Send delivery]"},
 		{"Press Send delivery", "Build a line that makes plate frames by itself"},
 		{"Press Deliver Iron Plate", "still wants 40 Plate Frame\""},
@@ -141,6 +142,7 @@ namespace
 TEST(Host, LeadsFromTheLandingToTheLastPhase)
 {
 	FHostProcess ann({"Landing", "-FixedStep=0.1", "-Login=Ann", "-QPAllowCheats"});
+	ASSERT_TRUE(ann.WaitFor("\"Press\" tells all else")) << ann.GetLog();
 	for (const auto& [line, answer] : WholeRoad)
 	{
 		ASSERT_TRUE(ann.Ask(line, answer)) << line << " has not led to " << answer << "\n" << ann.GetLog();
@@ -200,6 +202,8 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"GiveItemsSingle Desc_IronPlate_C 100"},
 			 {"GiveItemsSingle Desc_IronScrew_C 100"},
 			 {"GiveAllSchematics"},
+			 // As the compass calls it, before others that have it in their names.
+			 {"Press WalkTo Meadow", "Press E to use Portal"},
 			 {"Press WalkTo Lake"},
 			 // The shore is a place for it, and nothing is near that it would join.
 			 {"Press Turn 0 -15"},

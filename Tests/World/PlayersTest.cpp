@@ -139,7 +139,8 @@ TEST_F(Players, LeaveAndReturn)
 	FTestPlayer stranger(World, {.Id = MakeTestId(TEXT("bob"))});
 	EXPECT_NE(stranger->PlayerState, state.Get());
 
-	FTestPlayer back(World, {.Options = TEXT("?Name=Anna"), .Id = id});
+	// Hosts have to be able to type the name.
+	FTestPlayer back(World, {.Options = TEXT("?Name= \n\"Anna\"\t"), .Id = id});
 	EXPECT_EQ(back->PlayerState, state.Get());
 	EXPECT_EQ(state->GetPlayerName(), TEXT("Anna"));
 	EXPECT_TRUE(!state->IsInactive() && state->GetIsReplicated() && state->GetPlayerController() == back.Get());

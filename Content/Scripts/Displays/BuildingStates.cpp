@@ -7,6 +7,7 @@
 #include "ListEntries.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Railways/QPBuildableTrainPlatform.h"
 
 namespace
 {
@@ -30,6 +31,16 @@ namespace
 					 : FString(TEXT("empty"));
 	}
 	const FScriptBodyRegistration Pipe(TEXT("Pipe.TellState"), MakeScriptBody(&TellFilling));
+
+	/** Or nobody knows why the use key does nothing there. */
+	const FScriptBodyRegistration Platform(
+		TEXT("Platform.TellState"), MakeScriptBody(
+										[](const AQPBuildableTrainPlatform* platform)
+										{
+											return FString(platform->GetDockingStatus() == ETrainPlatformDockingStatus::ETPDS_None
+															   ? TEXT("")
+															   : TEXT("stays shut while a train is docked there"));
+										}));
 
 	// How many charges a pad has, only the server knows.
 	const FScriptBodyRegistration SpringPad(

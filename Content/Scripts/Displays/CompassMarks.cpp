@@ -4,6 +4,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPHUD.h"
 #include "Map/QPActorRepresentation.h"
+#include "Map/QPActorRepresentationManager.h"
 #include "ThingNames.h"
 
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player)
@@ -21,9 +22,44 @@ TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& 
 	return marks;
 }
 
+/** " with Ben": the mark of whoever drives is hidden, and that of the vehicle shows instead. */
+static FString TellRiders(const UQPActorRepresentation& mark)
+{
+	TArray<UQPActorRepresentation*> all;
+	if (const AQPActorRepresentationManager* const manager = mark.GetActorRepresentationManager())
+	{
+		manager->GetAllActorRepresentations(all);
+	}
+	const auto isVehicle = [](const UQPActorRepresentation& other)
+	{
+		return other.GetRepresentationType() == ERepresentationType::RT_Vehicle ||
+			   other.GetRepresentationType() == ERepresentationType::RT_Train;
+	};
+	TArray<FString> names;
+	for (const UQPActorRepresentation* const rider : all)
+	{
+		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(rider->GetRealActor());
+		if (!isVehicle(mark) || !rider->IsHidden() || rider->GetRepresentationType() != ERepresentationType::RT_Player ||
+			(body && body->IsLocallyControlled()))
+		{
+			continue;
+		}
+		// Far away, the vehicle is not known, and its mark comes later than that of its driver.
+		const auto getGap = [rider](const UQPActorRepresentation& other)
+		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
+		const double gap = getGap(mark);
+		if (!all.ContainsByPredicate(
+				[&](const UQPActorRepresentation* other) { return isVehicle(*other) && getGap(*other) < gap; }))
+		{
+			names.Add(rider->GetRepresentationText().ToString());
+		}
+	}
+	return names.IsEmpty() ? FString() : TEXT(" with ") + FString::Join(names, TEXT(" and "));
+}
+
 FString GetMarkName(const UQPActorRepresentation& mark)
 {
 	const AActor* const thing = mark.GetRealActor();
 	const FString name = mark.GetRepresentationText().ToString();
-	return name.IsEmpty() && thing ? GetThingName(*thing) : name;
+	return (name.IsEmpty() && thing ? GetThingName(*thing) : name) + TellRiders(mark);
 }

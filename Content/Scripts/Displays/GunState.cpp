@@ -149,6 +149,27 @@ namespace
 		return text;
 	}
 
+	/** "you (look farther ahead, or step aside with A or S)": not into the water. */
+	FString TellHowToStepAside(const AQPCharacterPlayer& body)
+	{
+		constexpr double SomeSteps = 5 * Metre;
+		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
+		const FRotator view(0, body.GetControlRotation().Yaw, 0);
+		TArray<FString> keys;
+		for (const auto& [key, side] : {TPair<const TCHAR*, FVector>(TEXT("A"), FVector(0, -1, 0)),
+				 TPair<const TCHAR*, FVector>(TEXT("S"), FVector(-1, 0, 0)),
+				 TPair<const TCHAR*, FVector>(TEXT("D"), FVector(0, 1, 0))})
+		{
+			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
+			{
+				keys.Add(key);
+			}
+		}
+		return keys.IsEmpty()
+				   ? FString(TEXT("you (look farther ahead)"))
+				   : FString::Printf(TEXT("you (look farther ahead, or step aside with %s)"), *FString::Join(keys, TEXT(" or ")));
+	}
+
 	/** "; in the way: Small Container, Pole" */
 	FString TellThingsInTheWay(const AQPHologram& preview)
 	{
@@ -162,7 +183,7 @@ namespace
 			const FString name = GetThingName(*thing);
 			if (!name.IsEmpty())
 			{
-				names.AddUnique(body && body->IsLocallyControlled() ? TEXT("you (A, S and D step aside)") : name);
+				names.AddUnique(body && body->IsLocallyControlled() ? TellHowToStepAside(*body) : name);
 			}
 		}
 		if (names.Num() > MostNames)
@@ -245,9 +266,16 @@ namespace
 		const FString name = thing ? DescribeThing(*thing) : FString();
 		FString text = !thing ? FString(TEXT("Takes down nothing there"))
 							  : TEXT("Takes down: ") + (name.IsEmpty() ? state.GetSelectedActorDisplayName().ToString() : name);
-		text += state.GetNumPendingDismantleActors(false) > 0
-					? FString::Printf(TEXT("; %d in all, with what is marked"), state.GetNumPendingDismantleActors(true))
-					: FString();
+		const int32 numMarked = state.GetNumPendingDismantleActors(false);
+		const int32 num = state.GetNumPendingDismantleActors(true);
+		if (numMarked > 0 && num > state.GetMaxNumPendingDismantleActors())
+		{
+			text = FString::Printf(TEXT("Takes down the %d that are marked, and no more at once"), numMarked);
+		}
+		else if (numMarked > 0)
+		{
+			text += FString::Printf(TEXT("; %d in all, with what is marked"), num);
+		}
 		TArray<FItemAmount> refund;
 		for (const FInventoryStack& stack : state.GetPeekDismantleRefund())
 		{

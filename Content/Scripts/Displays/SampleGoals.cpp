@@ -2,15 +2,47 @@
 
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Machines/QPBuildableManufacturer.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Progression/QPGamePhase.h"
 #include "Progression/QPSchematicManager.h"
+#include "Recipes/QPRecipe.h"
+
+/** Whether something is joined to the machine for each thing that it takes. */
+static bool IsFed(const AQPBuildableManufacturer& machine)
+{
+	int32 numFeeds = 0;
+	machine.ForEachComponent<UQPFactoryConnectionComponent>(false, [&numFeeds](const UQPFactoryConnectionComponent* end)
+		{ numFeeds += end->GetDirection() == EFactoryConnectionDirection::FCD_INPUT && end->IsConnected(); });
+	machine.ForEachComponent<UQPPipeConnectionComponent>(false, [&numFeeds](const UQPPipeConnectionComponent* end)
+		{ numFeeds += end->GetPipeConnectionType() == EPipeConnectionType::PCT_CONSUMER && end->IsConnected(); });
+	return numFeeds >= UQPRecipe::GetIngredients(machine.GetCurrentRecipe()).Num();
+}
+
+static bool IsMadeByItself(const AQPBuildableSubsystem& buildables, TSubclassOf<UQPItemDescriptor> product)
+{
+	TArray<AQPBuildable*> machines;
+	buildables.GetTypedBuildable(AQPBuildableManufacturer::StaticClass(), machines);
+	return machines.ContainsByPredicate(
+		[product](const AQPBuildable* building)
+		{
+			const AQPBuildableManufacturer& machine = *CastChecked<AQPBuildableManufacturer>(building);
+			const TSubclassOf<UQPRecipe> recipe = machine.GetCurrentRecipe();
+			return recipe &&
+				   UQPRecipe::GetProducts(recipe).ContainsByPredicate(
+					   [product](const FItemAmount& item) { return item.ItemClass == product; }) &&
+				   IsFed(machine);
+		});
+}
 
 static bool IsDone(const UWorld& world, const FSampleGoal& goal)
 {
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(&world);
 	const AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(&world);
-	if ((!goal.Schematic && goal.Buildings.IsEmpty()) || !schematics || !buildables ||
-		(goal.Schematic && !schematics->IsSchematicPurchased(goal.Schematic)))
+	if ((!goal.Schematic && goal.Buildings.IsEmpty() && !goal.Product) || !schematics || !buildables ||
+		(goal.Schematic && !schematics->IsSchematicPurchased(goal.Schematic)) ||
+		(goal.Product && !IsMadeByItself(*buildables, goal.Product)))
 	{
 		return false;
 	}

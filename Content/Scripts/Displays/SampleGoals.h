@@ -7,9 +7,10 @@
 
 class AQPBuildable;
 class UQPGamePhase;
+class UQPItemDescriptor;
 class UQPSchematic;
 
-/** One thing that the screen proposes while players work for a phase. It is done once the schematic is bought, and all buildings stand. */
+/** One thing that the screen proposes while players work for a phase. It is done once all is there that it asks for. */
 USTRUCT()
 struct FSampleGoal
 {
@@ -26,6 +27,9 @@ struct FSampleGoal
 	TSubclassOf<UQPSchematic> Schematic;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<TSubclassOf<AQPBuildable>, int32> Buildings;
+	/** Some machine makes it out of what belts and pipes bring, and not only hands. */
+	UPROPERTY(EditDefaultsOnly)
+	TSubclassOf<UQPItemDescriptor> Product;
 };
 
 /** The way through the phases, for those who want to be led: of each, the screen shows the first goal that is not done. */

@@ -43,7 +43,9 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPCharacterPlayer* const player = Cast<AQPCharacterPlayer>(&thing))
 	{
-		return player->GetPlayerState() ? player->GetPlayerState()->GetPlayerName() : FString();
+		// Those in a seat, too.
+		const AQPPlayerState* const state = player->GetControllingPlayerState();
+		return state ? state->GetPlayerName() : FString();
 	}
 	if (thing.Implements<UQPDismantleInterface>())
 	{

@@ -4,12 +4,16 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPChainsaw.h"
 #include "Equipment/QPDowsingStick.h"
+#include "Equipment/QPEquipmentBoomBox.h"
 #include "Equipment/QPGasMask.h"
+#include "Equipment/QPHookshot.h"
 #include "Equipment/QPHoverPack.h"
 #include "Equipment/QPJetPack.h"
 #include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPTapeData.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -48,6 +52,26 @@ namespace
 		return FString::Printf(TEXT("tank %d %% full; %s"), GetPercent(pack->GetCurrentFuel()),
 			left > 0 ? *FString::Printf(TEXT("then %s, %d left"), *GetItemName(fuel->mFuelTypeDesc), left)
 					 : TEXT("you carry no fuel for it"));
+	}
+
+	/** "12 Iron Screw", one for each throw */
+	FString TellOfGrapple(const AQPHookshot* grapple)
+	{
+		const TSubclassOf<UQPItemDescriptor> price = grapple->GetCostToUse()[0].ItemClass;
+		return grapple->CanAffordUse() ? FString::Printf(TEXT("%d %s"), CountInPockets(*grapple, price), *GetItemName(price))
+									   : TEXT("needs ") + GetItemName(price);
+	}
+
+	/** "Morning Shift", or why it does not play */
+	FString TellOfMusicBox(const AQPEquipmentBoomBox* equipment)
+	{
+		const AQPBoomBoxPlayer* const box = equipment->GetBoomBoxPlayer();
+		const TArray<FSongData> songs =
+			box && box->GetCurrentTape() ? UQPTapeData::GetPlaylist(box->GetCurrentTape()) : TArray<FSongData>();
+		const int32 song = box ? box->GetCurrentSongIndex() : INDEX_NONE;
+		return !songs.IsValidIndex(song)  ? FString(TEXT("no tape inside"))
+			   : box->IsPlaybackEnabled() ? songs[song].SongName.ToString()
+										  : songs[song].SongName.ToString() + TEXT(", stopped");
 	}
 
 	FString TellOfFloatPack(const AQPHoverPack* pack)
@@ -97,6 +121,8 @@ namespace
 
 	const FScriptBodyRegistration Weapon(TEXT("Weapon.TellState"), MakeScriptBody(&TellOfWeapon));
 	const FScriptBodyRegistration RocketPack(TEXT("RocketPack.TellState"), MakeScriptBody(&TellOfRocketPack));
+	const FScriptBodyRegistration Grapple(TEXT("Grapple.TellState"), MakeScriptBody(&TellOfGrapple));
+	const FScriptBodyRegistration MusicBox(TEXT("MusicBox.TellState"), MakeScriptBody(&TellOfMusicBox));
 	const FScriptBodyRegistration FloatPack(TEXT("FloatPack.TellState"), MakeScriptBody(&TellOfFloatPack));
 	const FScriptBodyRegistration Mask(TEXT("GasMask.TellState"), MakeScriptBody(&TellOfMask));
 	const FScriptBodyRegistration Chainsaw(TEXT("Chainsaw.TellState"), MakeScriptBody(&TellOfChainsaw));

@@ -29,8 +29,10 @@ FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 		return TEXT("no engine can pull it: one has to stand at an end, and look away from the cars");
 	case ESelfDrivingLocomotiveError::SDLE_NoPath:
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachable:
-		return TEXT("no way leads to its next stop. A track that is no ring needs an engine at each end of the train, and both "
-					"have to look away from it. Stations take trains from one side: their window tells which");
+		return TEXT(
+			"no way leads to its next stop. A track that is no ring needs an engine at each end of the train, and both "
+			"have to look away from it. Stations take trains from one side: their window tells which. Where it already stands "
+			"at that stop, \"Go on to\" in its window sends it to another one");
 	case ESelfDrivingLocomotiveError::SDLE_StationUnreachableWithSignals:
 		return TEXT("a signal on the way to its next stop faces the other way. Where trains run both ways, the same place needs "
 					"one for each");

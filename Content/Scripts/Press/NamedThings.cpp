@@ -21,6 +21,7 @@
 #include "Player/QPPlayerController.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
+#include "Railways/QPTrain.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
 #include "ThingNames.h"
@@ -66,6 +67,16 @@ FString FNamedThings::GetKind(const FString& name)
 /** What a vehicle has beside its seat, by that name: "Trunk of Truck". */
 static constexpr const TCHAR* TrunkOf = TEXT("Trunk of ");
 
+/** Some stand for what is far away, or has no place of its own: a train is where its first car is. */
+static FNamedThings::FThing FindMarked(const UQPActorRepresentation& mark)
+{
+	AActor* const thing = mark.GetRealActor();
+	const AQPTrain* const train = Cast<AQPTrain>(thing);
+	AActor* const found = train ? train->GetFirstVehicle() : thing && !GetThingName(*thing).IsEmpty() ? thing : nullptr;
+	const FVector place = found ? found->GetActorLocation() : mark.GetActorLocation();
+	return {found, place, FBox(place, place)};
+}
+
 bool FNamedThings::Find(const FString& name, FThing& outThing) const
 {
 	FString kind = name;
@@ -97,6 +108,14 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 			{
 				add(5, {sight});
 			}
+		}
+	}
+	for (const UQPActorRepresentation* const mark :
+		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
+	{
+		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase))
+		{
+			add(4, {FindMarked(*mark)});
 		}
 	}
 	const FVector& from = kind == name ? Here : CountedFrom;

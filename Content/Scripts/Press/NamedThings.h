@@ -32,7 +32,8 @@ public:
 	};
 	/**
 	 * The nearest one of that name, or with that in its name: what players read when they look at it, "Iron Ore", and "Tree" for those.
-	 * "Iron Ore 2" is the second nearest. The one that players have called so comes before all others. False for none.
+	 * "Iron Ore 2" is the second nearest. The one that players have called so comes before all others, and what the compass calls so
+	 * before what only has that in its name. False for none.
 	 */
 	bool Find(const FString& name, FThing& outThing) const;
 	/** "Trunk of Truck": the vehicle, where one can open it. Null for none. */

@@ -14,6 +14,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
 #include "Logging/LogMacros.h"
+#include "Misc/CoreGlobals.h"
 #include "Misc/Optional.h"
 #include "NamedThings.h"
 #include "Player/QPInputLibrary.h"
@@ -29,6 +30,7 @@
 #include "Templates/UniquePtr.h"
 #include "ThingNames.h"
 #include "Tickable.h"
+#include "Troubles.h"
 #include "Vehicles/QPBuildableDockingStation.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
@@ -71,7 +73,7 @@ namespace
 	{
 	public:
 		TStatId GetStatId() const override { RETURN_QUICK_DECLARE_CYCLE_STAT(FPresses, STATGROUP_Tickables); }
-		bool IsTickable() const override { return bIsUsed; }
+		bool IsTickable() const override { return bIsUsed || !IsRunningDedicatedServer(); }
 		bool IsTickableWhenPaused() const override { return true; }
 		void Tick(float deltaSeconds) override;
 
@@ -112,6 +114,8 @@ namespace
 		static const FVerb* FindVerb(const TArray<FString>& words);
 		static bool IsForThing(const TArray<FString>& words);
 
+		/** Tells whoever has typed nothing yet what to do next, and how to see more. */
+		void Invite();
 		void Stop();
 		/** On to the next one. */
 		void Finish();
@@ -161,6 +165,11 @@ namespace
 		void TellScreen();
 		void TellSurroundings() const;
 		void GiveUp(const TArray<FString>& words) const;
+		/**
+		 * What the screen knows of the thing that somebody wanted to choose, pay or reset: another button for it, or what is said of it without
+		 * one: "Later, in tier 2: Railways, Trucks". Or where there is such trouble, if not here. Empty for nothing.
+		 */
+		FString TellWhyNoButton(const FString& thing) const;
 
 		static constexpr float LongestWay = 120.f;
 		/** Of the build gun, after a look elsewhere. Until then a click means what was there before. */
@@ -237,6 +246,11 @@ namespace
 
 	void FPresses::Tick(float deltaSeconds)
 	{
+		if (!bIsUsed)
+		{
+			Invite();
+			return;
+		}
 		AQPPlayerController* const player =
 			GWorld ? Cast<AQPPlayerController>(GEngine->GetFirstLocalPlayerController(GWorld)) : nullptr;
 		if (!player || !Person || Person->Player != player)
@@ -294,6 +308,24 @@ namespace
 		if (Person && Person->GetBody())
 		{
 			Person->StartOver();
+		}
+	}
+
+	void FPresses::Invite()
+	{
+		constexpr float Pause = 1.f;
+		TellTime += GWorld ? GWorld->DeltaRealTimeSeconds : 0.f;
+		const UQPBaseUI* const screen = TellTime > Pause ? GetScreen() : nullptr;
+		TellTime = TellTime > Pause ? 0.f : TellTime;
+		for (const FScreenLine& line : screen ? ReadScreen(*screen) : TArray<FScreenLine>())
+		{
+			if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
+			{
+				UE_CLOG(Told.IsEmpty(), LogScreen, Display,
+					TEXT("What to do next stands here. \"Press\" tells all else that is on the screen, and what is near"));
+				UE_LOG(LogScreen, Display, TEXT("On the screen: %s: %s"), *line.Window, *line.Text);
+				Told = {line};
+			}
 		}
 	}
 
@@ -871,6 +903,58 @@ namespace
 		return isLeaping;
 	}
 
+	/** What a button of the line does with that thing: "Make Plate Frame" for "Plate Frame". Empty for none. */
+	FString FindButtonFor(const FString& line, const FString& thing)
+	{
+		TArray<FString> parts;
+		line.ParseIntoArray(parts, TEXT("["));
+		for (const FString& part : parts)
+		{
+			int32 end = INDEX_NONE;
+			const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
+			const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
+			// What can be taken is there already.
+			if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")))
+			{
+				return name;
+			}
+		}
+		return FString();
+	}
+
+	FString FPresses::TellWhyNoButton(const FString& thing) const
+	{
+		FString above;
+		for (const FScreenLine& line : Told)
+		{
+			const FString text = line.Text.Replace(TEXT(" [Close]"), TEXT(""));
+			const FString other = line.Window.StartsWith(TEXT("Window_")) ? FindButtonFor(text, thing) : FString();
+			if (!other.IsEmpty())
+			{
+				return FString::Printf(
+					TEXT(". Is it \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says "), *above);
+			}
+			if (line.Window.StartsWith(TEXT("Window_")) && !text.Contains(TEXT("[")))
+			{
+				if (text.Contains(thing))
+				{
+					return TEXT(": the window says ") + text;
+				}
+				above = text;
+			}
+		}
+		for (const FTrouble& trouble : FindTroubles(*GWorld, {}))
+		{
+			const AActor* const place = trouble.Place.Get();
+			if (place && Person && Person->Player->GetPawn() && trouble.Text.Contains(thing))
+			{
+				return FString::Printf(TEXT(", at least not here. %s: it is %s"), *trouble.Text,
+					*TellWay(*Person->Player->GetPawn(), place->GetActorLocation()));
+			}
+		}
+		return FString();
+	}
+
 	void FPresses::GiveUp(const TArray<FString>& words) const
 	{
 		const FString name = JoinWords(words, 0, words.Num());
@@ -894,8 +978,6 @@ namespace
 			return;
 		}
 		FString reason;
-		// What a window tells of it, without a button, is why there is none: "Later, in tier 2: Railways, Trucks".
-		FString told;
 		if (Line.IsWithoutEnd)
 		{
 			reason = TEXT(": belts, pipes and tracks have ends, and machines where those are joined. This has none");
@@ -923,15 +1005,10 @@ namespace
 			{
 				reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
 			}
-			else if (line.Window.StartsWith(TEXT("Window_")) && words.Num() > 1 && !line.Text.Contains(TEXT("[")) &&
-					 line.Text.Contains(JoinWords(words, 1, words.Num())))
-			{
-				told = line.Text;
-			}
 		}
 		const FString forGun = reason.IsEmpty() ? FindForGun(words) : FString();
 		reason = !forGun.IsEmpty() ? FString::Printf(TEXT(": \"Press N %s\" takes that into the build gun"), *forGun)
-				 : reason.IsEmpty() && !told.IsEmpty() ? TEXT(": the window says ") + told
+				 : reason.IsEmpty() && words.Num() > 1 ? TellWhyNoButton(JoinWords(words, 1, words.Num()))
 													   : reason;
 		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,
 			reason.IsEmpty() ? TEXT(". \"Press\" alone tells what is on the screen, and what is near") : *reason);

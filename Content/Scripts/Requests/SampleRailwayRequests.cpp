@@ -35,6 +35,39 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 	}
 }
 
+/** Where the next stop is after the list has changed: whoever drops or moves another one does not send the train elsewhere. */
+static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, const TArray<FTimeTableStop>& after)
+{
+	const int32 shorter = FMath::Min(before.Num(), after.Num());
+	int32 sameAtBegin = 0;
+	while (sameAtBegin < shorter && before[sameAtBegin].Station == after[sameAtBegin].Station)
+	{
+		++sameAtBegin;
+	}
+	int32 sameAtEnd = 0;
+	while (sameAtEnd < shorter - sameAtBegin && before.Last(sameAtEnd).Station == after.Last(sameAtEnd).Station)
+	{
+		++sameAtEnd;
+	}
+	if (next < sameAtBegin)
+	{
+		return next;
+	}
+	if (next >= before.Num() - sameAtEnd)
+	{
+		return after.Num() - (before.Num() - next);
+	}
+	for (int32 index = sameAtBegin; index < after.Num() - sameAtEnd; ++index)
+	{
+		if (after[index].Station == before[next].Station)
+		{
+			return index;
+		}
+	}
+	// It was dropped itself. The last one is followed by the first.
+	return sameAtBegin < after.Num() ? sameAtBegin : 0;
+}
+
 /** Stations, too. Each stop may list what it loads and unloads. */
 QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(2000);
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
@@ -48,7 +81,12 @@ void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locom
 		});
 	if (train && areSound)
 	{
-		(train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable())->SetStops(stops);
+		AQPRailroadTimeTable* const timeTable = train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable();
+		const int32 next = FindNextStop(timeTable->GetStops(), timeTable->GetCurrentStop(), stops);
+		if (timeTable->SetStops(stops))
+		{
+			timeTable->SetCurrentStop(next);
+		}
 	}
 }
 

@@ -75,9 +75,9 @@ bool FSamplePerson::WalkTo(const AActor* thing, bool isForTrunk)
 		{
 			Player->SetControlRotation((aim - eyes).Rotation());
 		}
-		// It moves, or somebody has come in between.
-		Way.IdleTime =
-			!isUsable || (isSeen && !seesOtherPart && body->GetBestUsableActor() == thing) ? 0.f : Way.IdleTime + DeltaSeconds;
+		// It moves, or somebody has come in between. Whoever stands on it only sees it for a moment each time they turn.
+		const bool isIdle = isUsable && !(isSeen && !seesOtherPart && body->GetBestUsableActor() == thing);
+		Way.IdleTime = FMath::Max(0.f, Way.IdleTime + (isIdle ? DeltaSeconds : -DeltaSeconds));
 	}
 	if (Way.IdleTime > UntilItGoesElsewhere)
 	{

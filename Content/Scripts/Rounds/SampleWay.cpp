@@ -3,8 +3,11 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
 #include "Containers/Set.h"
+#include "Decor/Portals/QPBuildablePortalBase.h"
 #include "Engine/World.h"
+#include "EngineUtils.h"
 #include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/PhysicsVolume.h"
 #include "Math/IntPoint.h"
 
 namespace
@@ -21,12 +24,95 @@ namespace
 		double Length;
 	};
 
+	/** What lies open, and yet nobody walks into it without a reason: deep water, and portals that lead elsewhere. */
+	class FPitfalls
+	{
+	public:
+		explicit FPitfalls(const AQPCharacterPlayer& body)
+			: Body(body), HalfHeight(body.GetCapsuleComponent()->GetScaledCapsuleHalfHeight())
+		{
+			const double radius = body.GetCapsuleComponent()->GetScaledCapsuleRadius();
+			// Whoever swims already only wants to get out.
+			for (const APhysicsVolume* const volume : TActorRange<APhysicsVolume>(body.GetWorld()))
+			{
+				if (volume->bWaterVolume && !body.GetCharacterMovement()->IsSwimming())
+				{
+					Waters.Add({volume, volume->GetComponentsBoundingBox()});
+				}
+			}
+			for (const AQPBuildablePortalBase* const portal : TActorRange<AQPBuildablePortalBase>(body.GetWorld()))
+			{
+				portal->ForEachComponent<UPrimitiveComponent>(false,
+					[&](const UPrimitiveComponent* part)
+					{
+						const FBox box = part->Bounds.GetBox().ExpandBy(FVector(radius, radius, HalfHeight));
+						if (portal->IsPortalTraversable() && part->GetFName() == AQPBuildablePortalBase::SurfaceName &&
+							!box.IsInside(body.GetActorLocation()))
+						{
+							Portals.Add(box);
+						}
+					});
+			}
+		}
+
+		bool IsInPortal(const FVector& location) const
+		{
+			return Portals.ContainsByPredicate([&location](const FBox& box) { return box.IsInside(location); });
+		}
+		/** Whoever goes there swims. */
+		bool IsInWater(const FVector& location) const
+		{
+			constexpr double Deep = 1000.;
+			const auto isAbove = [&location](const FWater& water)
+			{
+				return location.X > water.Box.Min.X && location.X < water.Box.Max.X && location.Y > water.Box.Min.Y &&
+					   location.Y < water.Box.Max.Y && location.Z > water.Box.Min.Z;
+			};
+			if (!Waters.ContainsByPredicate(isAbove))
+			{
+				return false;
+			}
+			FHitResult hit;
+			const FVector bottom = location - FVector(0, 0, Deep);
+			const bool hasFloor = Body.GetWorld()->LineTraceSingleByChannel(
+				hit, location, bottom, ECC_Pawn, FCollisionQueryParams(TEXT("SamplePitfall"), false, &Body));
+			const FVector middle = (hasFloor ? hit.ImpactPoint : bottom) + FVector(0, 0, HalfHeight);
+			return Waters.ContainsByPredicate([&middle](const FWater& water) { return water.Volume->EncompassesPoint(middle); });
+		}
+		/** On the straight way there. */
+		bool LieBetween(const FVector& from, const FVector& to) const
+		{
+			const int32 numSteps = Waters.IsEmpty() && Portals.IsEmpty() ? 0 : FMath::CeilToInt(FVector::Dist(from, to) / Step);
+			for (int32 step = 1; step <= numSteps; ++step)
+			{
+				const FVector location = FMath::Lerp(from, to, double(step) / numSteps);
+				if (IsInPortal(location) || IsInWater(location))
+				{
+					return true;
+				}
+			}
+			return false;
+		}
+
+	private:
+		struct FWater
+		{
+			const APhysicsVolume* Volume;
+			FBox Box;
+		};
+		const AQPCharacterPlayer& Body;
+		const double HalfHeight;
+		TArray<FWater> Waters;
+		TArray<FBox> Portals;
+	};
+
 	/** The world as somebody on foot meets it. */
 	class FSurroundings
 	{
 	public:
-		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, double stride)
+		FSurroundings(const AQPCharacterPlayer& body, const FBox& thing, const FPitfalls& pitfalls, double stride)
 			: Stride(stride)
+			, Pitfalls(pitfalls)
 			, OverStones(body.GetCharacterMovement()->MaxStepHeight / 2)
 			, Body(body)
 			, World(*body.GetWorld())
@@ -40,27 +126,37 @@ namespace
 			Start = body.GetActorLocation() + FVector(0, 0, OverStones);
 		}
 
-		FVector GetLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
+		FVector GetLocation(FIntPoint cell) const { return FollowShore(GetLevelLocation(cell)); }
 		double GetDistance(FIntPoint cell) const
 		{
-			const FVector location = GetLocation(cell);
+			const FVector location = GetLevelLocation(cell);
 			return FVector::Dist2D(Thing.GetClosestPointTo(location), location);
 		}
 		bool IsFree(FIntPoint cell) const
 		{
-			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
+			return !World.OverlapBlockingTestByChannel(GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
+				   !Pitfalls.IsInPortal(GetLocation(cell));
+		}
+		/** Rather round a lake than through it: not all shores let one out again. */
+		double GetEffort(FIntPoint cell) const
+		{
+			constexpr double OfSwimming = 5.;
+			return Pitfalls.IsInWater(GetLocation(cell)) ? OfSwimming : 1.;
 		}
 		bool IsWayFree(FIntPoint cell) const
 		{
 			FHitResult hit;
-			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params);
+			return !World.SweepSingleByChannel(hit, Start, GetLocation(cell), FQuat::Identity, ECC_Pawn, Shape, Params) &&
+				   !Pitfalls.LieBetween(Start, GetLocation(cell));
 		}
 		/** Much fits between two places that are a long step apart. Whoever leans on a wall still gets away from it. */
 		bool IsStepFree(FIntPoint from, FIntPoint to) const
 		{
-			FHitResult hit;
-			return Stride <= Step ||
-				   !World.SweepSingleByChannel(hit, GetLocation(from), GetLocation(to), FQuat::Identity, ECC_Pawn, Slim, Params);
+			if (IsSwimming && !IsShoreFlat(from, to))
+			{
+				return false;
+			}
+			return Stride <= Step || IsLongStepFree(GetLocation(from), GetLocation(to));
 		}
 		/** Whether it is a place where somebody else stands, or something. */
 		bool IsTaken() const
@@ -70,13 +166,53 @@ namespace
 		}
 		FVector GetEyes(FIntPoint cell) const
 		{
-			const FVector location = GetLocation(cell);
+			const FVector location = GetLevelLocation(cell);
 			return FVector(location.X, location.Y, Eyes);
 		}
 
 		const double Stride;
 
 	private:
+		FVector GetLevelLocation(FIntPoint cell) const { return Start + FVector(cell.X, cell.Y, 0) * Stride; }
+		/** Whoever swims gets higher where the ground rises out of the water. */
+		FVector FollowShore(const FVector& location) const
+		{
+			constexpr double HighestShore = 300.;
+			if (!IsSwimming)
+			{
+				return location;
+			}
+			const FVector feet(0, 0, Body.GetDefaultHalfHeight() + OverStones);
+			FHitResult hit;
+			const bool isShore =
+				World.LineTraceSingleByChannel(hit, location + FVector(0, 0, HighestShore), location - feet, ECC_Pawn, Params);
+			return isShore && !hit.bStartPenetrating ? hit.ImpactPoint + feet : location;
+		}
+		bool IsLongStepFree(const FVector& from, const FVector& to) const
+		{
+			FHitResult hit;
+			return !World.SweepSingleByChannel(hit, from, to, FQuat::Identity, ECC_Pawn, Slim, Params) &&
+				   !Pitfalls.IsInPortal((from + to) / 2);
+		}
+		/** Else one would have to climb. */
+		bool IsShoreFlat(FIntPoint from, FIntPoint to) const
+		{
+			const FVector start = GetLevelLocation(from);
+			const FVector end = GetLevelLocation(to);
+			const int32 numSteps = FMath::CeilToInt(FVector::Dist(start, end) / Step);
+			double height = FollowShore(start).Z;
+			for (int32 step = 1; step <= numSteps; ++step)
+			{
+				const double before = Exchange(height, FollowShore(FMath::Lerp(start, end, double(step) / numSteps)).Z);
+				if (height - before > 2 * OverStones)
+				{
+					return false;
+				}
+			}
+			return true;
+		}
+
+		const FPitfalls& Pitfalls;
 		static constexpr float Margin = 4.f;
 		/** The capsule is raised and shortened by this much: nothing that one steps over is in the way. */
 		const float OverStones;
@@ -85,6 +221,7 @@ namespace
 		const UWorld& World;
 		const FBox Thing;
 		const bool IsPlace = Thing.GetSize().IsZero();
+		const bool IsSwimming = Body.GetCharacterMovement()->IsSwimming();
 		const double Eyes;
 		const FCollisionQueryParams Params{TEXT("SampleWay"), false, &Body};
 		FCollisionShape Shape;
@@ -144,7 +281,8 @@ static bool FindWay(const FSurroundings& around, double reach, TFunctionRef<bool
 			known.Add(cell);
 			if (around.IsFree(cell))
 			{
-				const double length = place.Length + around.Stride * FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
+				const double length = place.Length + around.Stride * around.GetEffort(cell) *
+														 FMath::Sqrt(double(step.X * step.X + step.Y * step.Y));
 				open.HeapPush({length + around.GetDistance(cell), places.Add({cell, next.Place, length})});
 			}
 		}
@@ -165,12 +303,14 @@ FVector FindSampleWay(const AQPCharacterPlayer& body, const FBox& thing, double 
 	TFunctionRef<bool(const FVector&)> isEnough, TFunctionRef<bool(const FVector&)> isBetter, bool& outIsEnd)
 {
 	constexpr double BesideSomebody = 100.;
-	const FSurroundings around(body, thing, Step);
+	const FPitfalls pitfalls(body);
+	const FSurroundings around(body, thing, pitfalls, Step);
 	reach += around.IsTaken() ? BesideSomebody : 0.;
 	bool isLost = false, isFarEnd = false;
 	FVector next, farNext;
 	if (!FindWay(around, reach, isEnough, isBetter, isLost, next, outIsEnd) && isLost &&
-		FindWay(FSurroundings(body, thing, LongStep), FMath::Max(reach, LongStep), isEnough, isBetter, isLost, farNext, isFarEnd))
+		FindWay(FSurroundings(body, thing, pitfalls, LongStep), FMath::Max(reach, LongStep), isEnough, isBetter, isLost, farNext,
+			isFarEnd))
 	{
 		outIsEnd = isFarEnd;
 		return farNext;

@@ -7,7 +7,8 @@
 class AQPCharacterPlayer;
 
 /**
- * Where to go next on foot, to come within reach of a thing: around people, machines and whatever lies there, over flat ground.
+ * Where to go next on foot, to come within reach of a thing: around people, machines and whatever lies there, over flat ground. Never
+ * through an open portal, and through deep water only where that saves a long way, or where there is no other.
  * A thing without size is a place: if somebody stands there, the way ends beside them.
  *
  * The body's own place if it is there. If no way leads there, it ends as near as one can come.

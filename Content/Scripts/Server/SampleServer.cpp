@@ -529,7 +529,13 @@ static const FAutoConsoleCommand KickCommand(TEXT("Kick"), TEXT("Kick NAME: this
 		{
 			AQPGameSession* const session = GetSession(world);
 			const FString name = FString::Join(arguments, TEXT(" "));
-			const TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			TArray<AQPPlayerController*> players = session ? FindPlayers(*world, name) : TArray<AQPPlayerController*>();
+			const auto isAdmin = [session](const AQPPlayerController* player) { return session->IsPlayerAdmin(player); };
+			if (AQPGameSession::IsRunningForAdmin() && players.RemoveAll(isAdmin) > 0 && players.IsEmpty())
+			{
+				output.Logf(TEXT("Only the host may do that: \"%s\" is an admin"), *name);
+				return;
+			}
 			bool isKicked = false;
 			for (AQPPlayerController* const player : players)
 			{
@@ -551,18 +557,34 @@ static const FAutoConsoleCommand PlayersCommand(TEXT("Players"), TEXT("Who plays
 			}
 			output.Logf(TEXT("%d play"), game ? game->PlayerArray.Num() : 0);
 		}));
-static void ListOrSetOption(const TArray<FString>& arguments, FOutputDevice& output)
+static void ListOrSetOption(const TArray<FString>& arguments, const UWorld* world, FOutputDevice& output)
 {
 	UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
 	const FString id = arguments.IsEmpty() ? FString() : arguments[0];
 	UQPUserSettingApplyType* const chosen = settings ? settings->FindUserSetting(id) : nullptr;
-	if (chosen && arguments.Num() == 2 &&
-		(arguments[1].IsNumeric() || chosen->GetAppliedValue().GetType() == EVariantTypes::Name))
+	const bool isForHost =
+		chosen && AQPGameSession::IsRunningForAdmin() && !chosen->GetUserSetting()->bRelevantForDedicatedServer;
+	if (isForHost && arguments.Num() > 1)
+	{
+		output.Log(TEXT("Only the host may do that. \"Option\" tells which ones admins may set"));
+	}
+	else if (chosen && arguments.Num() == 2 &&
+			 (arguments[1].IsNumeric() || chosen->GetAppliedValue().GetType() == EVariantTypes::Name))
 	{
 		FVariant value;
 		UQPUserSettingApplyType::StringAsVariant(arguments[1], chosen->GetAppliedValue().GetType(), value);
-		settings->SetOptionValue(id, value);
-		settings->ApplyChanges();
+		const UQPUserSetting* const description = chosen->GetUserSetting();
+		if (description->Limit(value) == value)
+		{
+			settings->SetOptionValue(id, value);
+			settings->ApplyChanges();
+		}
+		else
+		{
+			const UQPUserSetting_Slider* const slider = CastChecked<UQPUserSetting_Slider>(description->ValueSelector);
+			output.Logf(TEXT("Nothing changes: %s can be from %s to %s"), *id, *FString::SanitizeFloat(slider->MinValue),
+				*FString::SanitizeFloat(slider->MaxValue));
+		}
 	}
 	TArray<UQPUserSettingApplyType*> all;
 	if (settings)
@@ -578,6 +600,11 @@ static void ListOrSetOption(const TArray<FString>& arguments, FOutputDevice& out
 				*UQPUserSettingApplyType::VariantAsString(setting->GetAppliedValue()), *description->DisplayName.ToString());
 		}
 	}
+	const bool isOfServers = !chosen || chosen->GetUserSetting()->bRelevantForDedicatedServer;
+	if (isOfServers && world && world->GetNetMode() == NM_Client)
+	{
+		output.Logf(TEXT("This holds for games at this machine. The server where you play keeps its own: its console sets them"));
+	}
 }
 
 static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
@@ -585,12 +612,18 @@ static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
 		 "tells "
 		 "those of servers."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
-		[](const TArray<FString>& arguments, UWorld*, FOutputDevice& output) { ListOrSetOption(arguments, output); }));
+		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
+		{ ListOrSetOption(arguments, world, output); }));
 static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: the game goes on there, for everybody."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{
 			FURL url(nullptr, arguments.IsEmpty() ? TEXT("") : *arguments[0], TRAVEL_Absolute);
+			if (AQPGameSession::IsRunningForAdmin())
+			{
+				// Or they come back by another name, and have what belongs to others.
+				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
+			}
 			if (!GEngine->MakeSureMapNameIsValid(url.Map) || !world->ServerTravel(url.ToString(), true))
 			{
 				output.Logf(TEXT("Nobody travels: there is no such map, or this is not the server"));

@@ -36,7 +36,7 @@ namespace
 						(price.IsEmpty() ? FString() : TEXT(" for ") + price),
 			buttons);
 		window->AddLine(TEXT("Keeps it under a name"),
-			{TEXT("Save as"), name,
+			{TEXT("Save as"), FString(),
 				[=](const FString& line)
 				{
 					// Longer ones may not fit into the name of a file.

@@ -76,7 +76,8 @@ namespace
 
 	void ListPanel(AQPBuildableLightsControlPanel* panel, USampleListWindow* window)
 	{
-		AddLightSwitch(window, TEXT("What is set here holds for all lamps wired to its lamp side; power comes to its power side"),
+		AddLightSwitch(window,
+			TEXT("What you set here goes to all lamps that are wired to its lamp side by now; power comes to its power side"),
 			panel->IsLightEnabled(), TEXT("lamps "));
 		ListLight(window, panel->GetLightControlData());
 	}

@@ -26,11 +26,15 @@ namespace
 			const bool isHeld = place->GetEquipmentSlotEnum() == EEquipmentSlot::ES_ARMS;
 			buttons.Add({(isHeld ? TEXT("Hold ") : TEXT("Put on ")) + name, [=] { window->Ask()->Server_PutOn(item); }});
 		}
-		if (UQPInventoryComponent* const upload = body->GetUploadInventory(); upload && upload->FindEmptyIndex() != INDEX_NONE)
+		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
+		// A loaded weapon stays with its owner.
+		const bool isShareable =
+			stacks.ContainsByPredicate([pockets](int32 index) { return !pockets->GetStackFromIndex(index).Item.HasState(); });
+		UQPInventoryComponent* const upload = body->GetUploadInventory();
+		if (isShareable && upload && upload->FindEmptyIndex() != INDEX_NONE)
 		{
 			buttons.Add({TEXT("Share ") + name, [=] { window->Ask()->Server_TakeAll(pockets, upload, item); }});
 		}
-		const TArray<int32> stacks = USampleRequests::FindStacks(*pockets, item);
 		const int32* const splittable =
 			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
 		if (splittable)
@@ -99,8 +103,14 @@ namespace
 		{
 			storage->GetAllItemsFromCentralStorage(items);
 		}
-		if (const AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>())
+		if (AQPPlayerState* const player = window->GetOwningPlayer()->GetPlayerState<AQPPlayerState>();
+			player && !items.IsEmpty())
 		{
+			const bool isPocketsFirst = player->GetTakeFromInventoryBeforeCentralStorage();
+			const TCHAR* const other =
+				isPocketsFirst ? TEXT("Pay with what is shared first") : TEXT("Pay out of your pockets first");
+			window->Add(isPocketsFirst ? TEXT("You pay out of your pockets first") : TEXT("You pay with what is shared first"),
+				{{other, [=] { player->SetTakeFromInventoryBeforeCentralStorage(!isPocketsFirst); }}});
 			items.StableSort([player](const FItemAmount& a, const FItemAmount& b)
 				{ return player->IsCentralStorageItemPinned(a.ItemClass) && !player->IsCentralStorageItemPinned(b.ItemClass); });
 		}
@@ -108,7 +118,9 @@ namespace
 		{
 			if (item.Amount > 0 && item.ItemClass)
 			{
-				window->Add(TEXT("Everybody shares ") + TellItems({item}),
+				const bool isFull = !storage->CanUploadItemsToCentralStorage(item.ItemClass);
+				window->Add(
+					TEXT("Everybody shares ") + TellItems({item}) + (isFull ? TEXT(", and there is no room for more") : TEXT("")),
 					{{TEXT("Fetch ") + GetItemName(item.ItemClass), [window, kind = item.ItemClass]
 						{
 							if (CheckRoom(*window, window->GetBody()->GetInventory(), kind))

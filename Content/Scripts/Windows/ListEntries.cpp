@@ -41,13 +41,15 @@ int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor
 	return player.GetInventory()->GetNumItems(item) + (storage ? storage->GetNumItemsFromCentralStorage(item) : 0);
 }
 
-FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player)
+FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets)
 {
 	return FString::JoinBy(items, TEXT(", "),
 		[&](const FItemAmount& item)
 		{
-			const int32 owned = CountOwned(player, item.ItemClass);
-			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you have %d)"), owned) : FString());
+			const int32 owned =
+				isTakenFromPockets ? player.GetInventory()->GetNumItems(item.ItemClass) : CountOwned(player, item.ItemClass);
+			const TCHAR* const verb = isTakenFromPockets ? TEXT("carry") : TEXT("have");
+			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you %s %d)"), verb, owned) : FString());
 		});
 }
 

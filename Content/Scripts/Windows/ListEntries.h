@@ -24,7 +24,7 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** "4 Iron Plate, 20 Iron Screw" */
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
-FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player);
+FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
 /** What a player can pay with: in the pockets, and in the storage that everybody shares. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 

@@ -2,6 +2,7 @@
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Decor/Portals/QPBuildablePortal.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
@@ -57,8 +58,8 @@ namespace
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
 						 (lacksFluid ? TEXT(": a new pipe fills up first. Look at it to see how full it is") : TEXT(""))
-			   : output && !output->IsEmpty() ? FString(TEXT("Waits: take away what it has made"))
-											  : FString(TEXT("Is about to start"));
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? FString(TEXT("Waits: take away what it has made"))
+																		   : FString(TEXT("Is about to start"));
 	}
 
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
@@ -89,6 +90,21 @@ namespace
 		return TEXT("Has fuel, and burns it as soon as somebody wants power");
 	}
 
+	FString TellWhatPortalLacks(const AQPBuildablePortal& portal)
+	{
+		const AQPBuildablePortalBase* const other = portal.GetLinkedPortal();
+		const bool isReady = other && other->HasPower();
+		// With all else there, it stands still because it has stopped before.
+		if (portal.GetFuelInventory()->GetNumItems(portal.GetFuelItemClass()) < portal.GetMinFuelToStart(isReady))
+		{
+			return FString::Printf(TEXT("Waits for %s: it takes %d to heat up, and %d after a stop"),
+				*GetItemName(portal.GetFuelItemClass()), portal.GetMinFuelToStart(false), portal.GetMinFuelToStart(true));
+		}
+		return isReady ? TEXT("Is about to start")
+			   : other ? TEXT("Waits for power at the other end")
+					   : TEXT("Waits for a link to a far portal");
+	}
+
 	/** Where a line should lead to the machine, or more power. */
 	FString TellWhyNoPower(const AQPBuildableFactory& machine)
 	{
@@ -103,11 +119,13 @@ namespace
 	{
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
+		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
 		return machine.IsProductionPaused()                   ? FString(TEXT("Rests until you start it again"))
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
+			   : portal                                       ? TellWhatPortalLacks(*portal)
 															  : FString(TEXT("Waits"));
 	}
 
@@ -248,14 +266,17 @@ static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 
 void ListGrid(USampleListWindow& window, const AActor& thing)
 {
-	// Switches stand between two.
+	// Switches stand between two, which are one while the switch is on.
+	const AQPBuildableCircuitBridge* const bridge = Cast<AQPBuildableCircuitBridge>(&thing);
+	const bool isOneGrid = bridge && bridge->IsBridgeActive();
 	TArray<const UQPPowerCircuit*> grids;
 	bool hasSocket = false;
 	thing.ForEachComponent<UQPPowerConnectionComponent>(false,
 		[&](const UQPPowerConnectionComponent* connection)
 		{
 			hasSocket = true;
-			if (const UQPPowerCircuit* const grid = connection->GetPowerCircuit())
+			const UQPPowerCircuit* const grid = connection->GetPowerCircuit();
+			if (grid && (!isOneGrid || grids.IsEmpty()))
 			{
 				grids.AddUnique(grid);
 			}

@@ -1,11 +1,16 @@
 // What players look up and write down: what things are for, what was said, and what they mean to do and to have.
 
+#include "Blueprints/QPBlueprintDescriptor.h"
+#include "Blueprints/QPBlueprintSubsystem.h"
 #include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateBuild.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPSwatchGroup.h"
+#include "Framework/QPGameState.h"
 #include "Items/QPBuildDescriptor.h"
 #include "Items/QPItemCategory.h"
 #include "ListEntries.h"
@@ -29,17 +34,23 @@ namespace
 			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); }});
 	}
 
-	void Wish(UQPShoppingListComponent* list, TSubclassOf<UQPRecipe> recipe)
+	/** A recipe or a drawing. */
+	void Wish(UQPShoppingListComponent* list, UObject* thing)
 	{
 		bool isThere = false;
-		UQPShoppingListObject* wish = list->GetShoppingListObjectFromClass(recipe, isThere);
-		if (!isThere)
+		UQPShoppingListObject* const wish = list->GetShoppingListObjectFromObject(thing, isThere);
+		if (isThere)
 		{
-			UQPShoppingListObject_Class* const added = NewObject<UQPShoppingListObject_Class>(list);
-			added->SetSubClass(recipe);
-			wish = added;
+			wish->IncreaseAmount(1);
 		}
-		wish->IncreaseAmount(1);
+		else if (UClass* const recipe = Cast<UClass>(thing))
+		{
+			NewObject<UQPShoppingListObject_Class>(list)->Init(recipe, 1);
+		}
+		else
+		{
+			NewObject<UQPShoppingListObject_Object>(list)->Init(thing, 1);
+		}
 	}
 
 	void ListWishes(USampleListWindow* window, UQPShoppingListComponent* list)
@@ -63,11 +74,25 @@ namespace
 		}
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Wish for");
+		TArray<UObject*> things;
 		for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 		{
-			choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());
+			// It stands for all drawings, which have prices of their own.
+			if (!UQPBuildGunStateBuild::IsBlueprintRecipe(recipe))
+			{
+				choice.Options.Add(UQPRecipe::GetRecipeName(recipe).ToString());
+				things.Add(recipe.Get());
+			}
 		}
-		choice.Choose = [=](int32 index) { Wish(list, recipes[index]); };
+		if (const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(window->GetWorld()))
+		{
+			for (UQPBlueprintDescriptor* const blueprint : blueprints->GetBlueprintsInMenuOrder())
+			{
+				choice.Options.Add(blueprint->GetBlueprintNameAsString());
+				things.Add(blueprint);
+			}
+		}
+		choice.Choose = [=](int32 index) { Wish(list, things[index]); };
 		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
 	}
 
@@ -89,25 +114,63 @@ namespace
 		add(TEXT("And what goes with it"), TEXT("Mix second colour"), &FFactoryCustomizationColorSlot::SecondaryColor);
 	}
 
-	/** Of which material the buildings on the hotbar are, where there is more than one. */
-	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
+	/** Of that kind, what the player can paint with. */
+	template <typename T>
+	TArray<TSubclassOf<T>> FindPaints(const USampleListWindow& window)
 	{
 		TArray<TSubclassOf<UQPRecipe>> recipes;
 		TArray<TSubclassOf<UQPCustomizationRecipe>> paints;
-		if (const AQPBuildGun* const gun = window->GetBody()->GetBuildGun())
+		if (const AQPBuildGun* const gun = window.GetBody()->GetBuildGun())
 		{
 			gun->GetAvailableRecipes(recipes, paints);
 		}
-		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
-		TArray<FMaterial> materials;
+		TArray<TSubclassOf<T>> found;
 		for (const TSubclassOf<UQPCustomizationRecipe>& paint : paints)
 		{
-			const TSubclassOf<UQPFactoryCustomizationDescriptor> kind = UQPCustomizationRecipe::GetCustomizationDescriptor(paint);
-			if (kind && kind->IsChildOf<UQPFactoryCustomizationDescriptor_Material>())
+			if (const TSubclassOf<T> kind = UQPCustomizationRecipe::GetCustomizationDescriptor(paint).Get())
 			{
-				materials.AddUnique(kind.Get());
+				found.AddUnique(kind);
 			}
 		}
+		return found;
+	}
+
+	/** For everybody, and by kinds of buildings. */
+	void ListNewColors(USampleListWindow* window)
+	{
+		using FSwatch = TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch>;
+		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
+		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
+		TArray<FSwatch> swatches = FindPaints<UQPFactoryCustomizationDescriptor_Swatch>(*window);
+		// Each player has another one of these.
+		swatches.RemoveAll([](const FSwatch& swatch)
+			{ return UQPFactoryCustomizationDescriptor::GetID(swatch) == FFactoryCustomizationColorSlot::CustomID; });
+		if (!game || !player || swatches.IsEmpty())
+		{
+			return;
+		}
+		TArray<FString> names;
+		for (const FSwatch& swatch : swatches)
+		{
+			names.Add(GetItemName(swatch));
+		}
+		const FString subject = TEXT("colours of new buildings");
+		window->Add(TEXT("What is built new has the colour of its kind"), {window->MakeFold(subject)});
+		for (const FSwatchGroupData& group :
+			window->IsUnfolded(subject) ? game->GetSwatchGroupData() : TArray<FSwatchGroupData>())
+		{
+			const FString name = UQPSwatchGroup::GetGroupName(group.SwatchGroup).ToString();
+			window->AddChoice(name, {TEXT("Paint new ") + name, names, swatches.Find(group.Swatch), [=](int32 index) {
+										 player->SetDefaultSwatchForBuildableGroup(group.SwatchGroup, swatches[index]);
+									 }});
+		}
+	}
+
+	/** Of which material the buildings on the hotbar are, where there is more than one. */
+	void ListMaterials(USampleListWindow* window, AQPPlayerState* player)
+	{
+		using FMaterial = TSubclassOf<UQPFactoryCustomizationDescriptor_Material>;
+		const TArray<FMaterial> materials = FindPaints<UQPFactoryCustomizationDescriptor_Material>(*window);
 		if (materials.IsEmpty())
 		{
 			return;
@@ -234,6 +297,7 @@ namespace
 		}
 		ListMaterials(window, player);
 		ListColors(window, player);
+		ListNewColors(window);
 		ListKnownItems(window, player);
 		ListMessages(window, player);
 	}

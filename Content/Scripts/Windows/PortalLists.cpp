@@ -86,14 +86,20 @@ namespace
 		{
 			return;
 		}
+		bool hasDoor = false;
 		for (int32 door = 1; door <= calendar->GetNumberOfSlotsInCalendar(); ++door)
 		{
 			if (!calendar->IsSlotOpened(door) && events->CanOpenCalendarSlot(EEvents::EV_Christmas, door))
 			{
+				hasDoor = true;
 				window->Add(FString::Printf(TEXT("Door %d"), door),
 					{{FString::Printf(TEXT("Open door %d"), door),
 						[=] { window->Ask<USamplePortalRequests>()->Server_OpenDoor(calendar, door); }}});
 			}
+		}
+		if (!hasDoor)
+		{
+			window->Add(TEXT("No more of its doors open today"));
 		}
 		ListItems(*window, calendar->GetInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}

@@ -14,6 +14,7 @@
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPHardDriveSettings.h"
 #include "Progression/QPResearchManager.h"
+#include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "SampleListWindow.h"
@@ -44,14 +45,16 @@ namespace
 		return count;
 	}
 	/** "Satchels: More room in the pockets. For 30 Iron Plate" */
-	FString TellOffer(const USampleListWindow& window, TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> price)
+	FString TellOffer(const USampleListWindow& window, TSubclassOf<UQPSchematic> schematic, TArray<FItemAmount> price,
+		bool isTakenFromPockets = false)
 	{
 		FString description = UQPSchematic::GetSchematicDescription(schematic).ToString();
 		description.RemoveFromEnd(TEXT("."));
 		price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
 		const bool isBegun = CountItems(price) < CountItems(UQPSchematic::GetCost(schematic));
 		return FString::Printf(TEXT("%s%s%s. %s %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
-			*description, isBegun ? TEXT("Paid in part, and still wants") : TEXT("For"), *TellPrice(price, *window.GetBody()));
+			*description, isBegun ? TEXT("Paid in part, and still wants") : TEXT("For"),
+			price.IsEmpty() ? TEXT("nothing") : *TellPrice(price, *window.GetBody(), isTakenFromPockets));
 	}
 
 	// The terminal.
@@ -152,6 +155,15 @@ namespace
 
 	// The research desk.
 
+	bool IsOpenToResearch(TSubclassOf<UQPSchematic> schematic, UWorld* world)
+	{
+		const ESchematicState state = UQPSchematic::GetSchematicState(schematic, world);
+		// Each disk is read like the first one.
+		const bool isAgain =
+			state == ESchematicState::ESS_Purchased && UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
+		return state == ESchematicState::ESS_Available || isAgain;
+	}
+
 	void ListResearch(USampleListWindow* window, AQPResearchManager* manager, TSubclassOf<UQPSchematic> schematic,
 		TSubclassOf<UQPResearchTree> tree)
 	{
@@ -167,10 +179,9 @@ namespace
 			window->Add(
 				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
-		else if (UQPSchematic::GetSchematicState(schematic, window->GetWorld()) == ESchematicState::ESS_Available &&
-				 manager->CanResearchBeInitiated(schematic))
+		else if (IsOpenToResearch(schematic, window->GetWorld()) && manager->CanResearchBeInitiated(schematic))
 		{
-			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic)),
+			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic), true),
 				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
 		}
 	}
@@ -226,8 +237,10 @@ namespace
 			return;
 		}
 		const int32 numCoupons = points->GetNumCoupons();
+		const bool hasRoom =
+			sink->GetCouponInventory()->HasEnoughSpaceForStack(FInventoryStack(1, UQPResourceSinkSettings::GetCouponClass()));
 		TArray<USampleListWindow::FButton> buttons;
-		if (numCoupons > 0)
+		if (numCoupons > 0 && hasRoom)
 		{
 			buttons.Add(
 				{TEXT("Print vouchers"), [=] { window->Ask<USampleProgressRequests>()->Server_ClaimCoupons(numCoupons); }});
@@ -236,6 +249,10 @@ namespace
 			FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs, and the next one takes %lld points"),
 				numCoupons, points->GetNumPointsToNextCoupon(EResourceSinkTrack::RST_Default)),
 			buttons);
+		if (!hasRoom)
+		{
+			window->Add(TEXT("More vouchers are printed when these are taken"));
+		}
 		TArray<FInventoryStack> stacks;
 		window->GetBody()->GetInventory()->GetInventoryStacks(stacks);
 		TArray<FString> prices;
@@ -270,7 +287,9 @@ namespace
 		{
 			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
-				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer)),
+				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
+				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
+								(hasRoom ? TEXT("") : TEXT(". Take what was bought before, to make room")),
 					{{TEXT("Buy ") + GetName(offer),
 						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); }}});
 			}
@@ -307,8 +326,8 @@ namespace
 		}
 		else
 		{
-			window->Add(
-				FString::Printf(TEXT("The next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
+			window->Add(FString::Printf(
+				TEXT("The delivery for the next phase, \"%s\", still wants %s"), *name, *TellItems(GetMissingParts(*phases))));
 			TArray<FInventoryStack> stacks;
 			tower->GetInputInventory()->GetInventoryStacks(stacks);
 			const bool isAnyWanted = stacks.ContainsByPredicate(

@@ -24,6 +24,20 @@ namespace
 		return window->Ask<USampleRailwayRequests>();
 	}
 
+	/** Time tables tell stations apart by their names. */
+	void NameStation(USampleListWindow* window, AQPBuildableRailroadStation* station, const FString& name)
+	{
+		TArray<AQPTrainStationIdentifier*> others;
+		AQPRailroadSubsystem::Get(station->GetWorld())->GetAllTrainStations(others);
+		const bool isTaken = others.ContainsByPredicate(
+			[&](const AQPTrainStationIdentifier* other)
+			{
+				return other && other != station->GetStationIdentifier() &&
+					   other->GetStationName().ToString().Equals(name.TrimStartAndEnd(), ESearchCase::IgnoreCase);
+			});
+		isTaken ? window->Tell(TEXT("Another station has this name.")) : Ask(window)->Server_NameStation(station, name);
+	}
+
 	void ListStation(AQPBuildableRailroadStation* station, USampleListWindow* window)
 	{
 		const AQPTrainStationIdentifier* const identifier = station->GetStationIdentifier();
@@ -32,8 +46,8 @@ namespace
 			return;
 		}
 		const FString name = identifier->GetStationName().ToString();
-		window->AddLine(TEXT("Is called ") + name,
-			{TEXT("Rename"), name, [=](const FString& line) { Ask(window)->Server_NameStation(station, line); }});
+		window->AddLine(
+			TEXT("Is called ") + name, {TEXT("Rename"), name, [=](const FString& line) { NameStation(window, station, line); }});
 		window->Add(FString::Printf(TEXT("Trains come from there: %s. Platforms for their cars belong to that side"),
 			*TellArrivals(*window->GetBody(), *station)));
 	}

@@ -1,5 +1,6 @@
 #include "SampleWindow.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Character/QPUseableInterface.h"
 #include "Interface/QPHUD.h"
 #include "Player/QPPlayerController.h"
@@ -34,7 +35,10 @@ bool USampleWindow::IsOpen() const
 		return !mInteractObject || IsValid(mInteractObject.Get());
 	}
 	const USampleRequests* const requests = GetRequests();
-	return requests && mInteractObject && requests->GetOpened() == mInteractObject;
+	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
+	// Trucks drive away, and then the server takes no more orders for their trunk.
+	return requests && mInteractObject && requests->GetOpened() == mInteractObject && body &&
+		   body->CanReach(Cast<AActor>(mInteractObject));
 }
 
 void USampleWindow::NativeTick(const FGeometry& geometry, float deltaTime)

@@ -8,7 +8,7 @@ class USampleRequests;
 /**
  * The window of something that a player has open: while it is on the screen, the server lets the player move and set what is there.
  *
- * It closes by itself when that ends: another player was first, or the thing is gone.
+ * It closes by itself when that ends: another player was first, or the thing is gone or has driven away.
  */
 UCLASS(Abstract)
 class SAMPLESCRIPTS_API USampleWindow : public UQPInteractWidget

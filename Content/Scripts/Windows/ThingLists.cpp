@@ -15,6 +15,8 @@
 #include "SampleListed.h"
 #include "SampleMachineRequests.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Storage/QPCentralStorageContainer.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "Storage/QPCrate.h"
 
 namespace
@@ -102,6 +104,31 @@ namespace
 		}
 	}
 
+	/** What a container cannot pass on to the storage that everybody shares, and why: belts come to a stop behind it. */
+	void ListUnshared(USampleListWindow& window, const UQPInventoryComponent& inventory)
+	{
+		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window.GetWorld());
+		TArray<FInventoryStack> stacks;
+		inventory.GetInventoryStacks(stacks);
+		TArray<FString> reasons;
+		for (const FInventoryStack& stack : stacks)
+		{
+			const FString name = GetItemName(stack.Item.GetItemClass());
+			if (stack.Item.HasState())
+			{
+				reasons.AddUnique(name + TEXT(" stays here: what is in it would be lost"));
+			}
+			else if (storage && !storage->CanUploadItemsToCentralStorage(stack.Item.GetItemClass()))
+			{
+				reasons.AddUnique(name + TEXT(" stays here: what everybody shares has no room for more"));
+			}
+		}
+		for (const FString& reason : reasons)
+		{
+			window.Add(reason);
+		}
+	}
+
 	void ListThing(USampleListWindow* window)
 	{
 		AActor* const thing = window->GetThing();
@@ -134,6 +161,10 @@ namespace
 			container->GetStorageInventory()->GetInventoryStacks(stacks);
 			window->Add(FString::Printf(
 				TEXT("%d of %d places are taken"), stacks.Num(), container->GetStorageInventory()->GetSizeLinear()));
+			if (container->IsA<AQPCentralStorageContainer>())
+			{
+				ListUnshared(*window, *container->GetStorageInventory());
+			}
 		}
 		TArray<UQPInventoryComponent*> places = FindPlacesToPut(*thing);
 		const auto isListed = [window](const UQPInventoryComponent* inventory) { return window->HasListed(inventory); };
@@ -166,6 +197,13 @@ namespace
 						  *TellPrice(UQPRecipe::GetIngredients(current), *window->GetBody()))
 					: FString(TEXT("Choose what to make, and hold Craft")),
 			TEXT("Choose"), recipes, current, [=](TSubclassOf<UQPRecipe> recipe) { bench->SetRecipe(recipe); });
+		for (const FItemAmount& product : current ? UQPRecipe::GetProducts(current) : TArray<FItemAmount>())
+		{
+			if (!window->GetBody()->GetInventory()->HasEnoughSpaceForStack(FInventoryStack(product.Amount, product.ItemClass)))
+			{
+				window->Add(TEXT("Your pockets have no room for ") + TellItems({product}));
+			}
+		}
 	}
 
 	const FScriptBodyRegistration Things(TEXT("Thing.List"), MakeScriptBody(&ListThing));

@@ -54,9 +54,12 @@ namespace
 			window->Add(TEXT("Without power it takes nothing from belts, and neither loads nor unloads trucks"));
 		}
 		TellDock(window, *station);
-		window->Add(FString::Printf(TEXT("%d %s: %.0f items a minute, for %.1f fuel"), station->GetDockingVehicleCount(),
-			station->GetDockingVehicleCount() == 1 ? TEXT("truck comes here") : TEXT("trucks come here"),
-			station->GetItemTransferRate() * SecondsPerMinute, station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
+		const int32 numTrucks = station->GetDockingVehicleCount();
+		window->Add(numTrucks == 0 ? FString(TEXT("No truck comes here by itself"))
+								   : FString::Printf(TEXT("%d %s: %.0f items a minute, for %.1f fuel"), numTrucks,
+										 numTrucks == 1 ? TEXT("truck comes here") : TEXT("trucks come here"),
+										 station->GetItemTransferRate() * SecondsPerMinute,
+										 station->GetVehicleFuelConsumptionRate() * SecondsPerMinute));
 		const AQPDockingStationInfo* const info = station->GetInfo();
 		if (info && info->GetStationStatus() == EDockingStationStatus::DSS_FuelTypeWarning)
 		{

@@ -82,13 +82,20 @@ namespace
 							  : FString(TEXT("Knows no route yet")),
 				{{TEXT("Record"), [=] { truck->Server_ToggleRecording(); }}});
 		}
+		TArray<AQPSavedWheeledVehiclePath*> paths;
+		truck->FindSavedPaths(FString(), true, paths);
 		if (truck->CanSavePath())
 		{
 			const bool isVisible = truck->GetPathVisibility();
-			window->Add(TEXT("This route"),
-				{{TEXT("Save route"), [=] { truck->Server_SavePath(FindPathName(truck->GetWorld())); }},
-					{TEXT("Forget route"), [=] { truck->Server_ClearRecordedPath(); }},
-					{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}});
+			TArray<USampleListWindow::FButton> buttons = {{TEXT("Forget route"), [=] { truck->Server_ClearRecordedPath(); }},
+				{isVisible ? TEXT("Hide route") : TEXT("Show route"), [=] { truck->Server_TogglePathVisibility(); }}};
+			// Saved again, it would only get another name.
+			if (!paths.ContainsByPredicate(
+					[route](const AQPSavedWheeledVehiclePath* path) { return path->mTargetList == route; }))
+			{
+				buttons.Insert({TEXT("Save route"), [=] { truck->Server_SavePath(FindPathName(truck->GetWorld())); }}, 0);
+			}
+			window->Add(TEXT("This route"), buttons);
 		}
 		const bool isOn = truck->IsAutopilotEnabled();
 		window->Add(isOn ? TEXT("Drives on by itself when you get out") : TEXT("Waits for you when you get out"),
@@ -99,8 +106,6 @@ namespace
 			window->Add(TEXT("Of this dock"),
 				{{isLoading ? TEXT("Load here") : TEXT("Unload here"), [=] { truck->Server_DockToRefuelingStation(); }}});
 		}
-		TArray<AQPSavedWheeledVehiclePath*> paths;
-		truck->FindSavedPaths(FString(), true, paths);
 		for (AQPSavedWheeledVehiclePath* const path : paths)
 		{
 			window->Add(FString::Printf(path->mUserCount == 1 ? TEXT("%s, %d truck") : TEXT("%s, %d trucks"), *path->mPathName,

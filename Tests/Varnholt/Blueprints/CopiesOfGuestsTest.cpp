@@ -20,6 +20,7 @@
 #include "ProxmeshInstanceHandle.h"
 #include "SampleContent.h"
 #include "Saving/QPSaveSystem.h"
+#include "ScreenKeys.h"
 
 #include <filesystem>
 
@@ -226,7 +227,14 @@ TEST_F(CopiesOfGuests, AreWantedAndBoundToKeys)
 		bool isListed;
 		return getList()->GetShoppingListObjectFromObject(Find(*ann, TEXT("Hall")), isListed);
 	};
-	NewObject<UQPShoppingListObject_Object>(getList())->Init(Find(*ann, TEXT("Hall")), 3);
+	ann->GetScreen().Tap(EKeys::O);
+	ExpectOnScreen(Bench, *ann, TEXT("You wish for nothing"));
+	for (int32 count = 0; count < 3; ++count)
+	{
+		ChooseOnScreen(Bench, *ann, TEXT("Wish for"), TEXT("Hall"));
+		Bench.Step(8);
+	}
+	ann->GetScreen().Tap(EKeys::Escape);
 	const int32 price = Find(*ann, TEXT("Hall"))->GetCost()[0].Amount;
 	EXPECT_EQ(getList()->GetShoppingListCost()[0].Amount, 3 * price);
 	getList()->RemoveBlueprintFromShoppingList(TEXT("hall"), 1);

@@ -75,7 +75,12 @@ TEST_F(BlueprintPreview, StandsInTheMiddleOfWhatItShowsAndBuildsThat)
 	EXPECT_TRUE(preview.PrepareForNext());
 	EXPECT_EQ(CountMeshes(preview), numLeft);
 
+	const FVector elsewhere(0, 60000, 0);
+	Bench.AimAt(preview, elsewhere);
+	EXPECT_TRUE(Bench.CanStand(preview));
 	AQPBlueprintSubsystem::Get(Bench.World)->DeleteBlueprintDescriptor(blueprint);
+	Bench.AimAt(preview, elsewhere);
+	EXPECT_FALSE(Bench.CanStand(preview)) << "there is nothing to build";
 	UQPBlueprintDescriptor* const another = drawing.Save(TEXT("Shown"));
 	ASSERT_TRUE(another);
 	EXPECT_FALSE(preview.Construct(built, FNetConstructionID())) << "another one of that name may be worth more";

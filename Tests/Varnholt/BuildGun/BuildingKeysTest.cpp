@@ -4,9 +4,12 @@
 #include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
+#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -160,4 +163,79 @@ TEST_F(BuildingKeys, FilterWhatIsTakenDownAsAWhole)
 				LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
 		});
 	EXPECT_FALSE(state->GetCurrentDismantleClassFilter());
+}
+
+TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
+{
+	constexpr int32 Most = 5;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallContainer"));
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	const auto getPlace = [&feet](int32 index) { return feet + FRotator(0, 60 * index, 0).Vector() * 1000; };
+	for (int32 index = 0; index <= Most; ++index)
+	{
+		Place(recipe, getPlace(index));
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == Most + 1; }));
+	Tap(ann, EKeys::F);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	ann.GetScreen().Press(EKeys::Z);
+	for (int32 index = 0; index <= Most; ++index)
+	{
+		LookAt(ann, getPlace(index) + FVector(0, 0, 100));
+		Bench.Step(6);
+	}
+	ann.GetScreen().Release(EKeys::Z);
+	GetPockets(TEXT("Ann"))->Empty();
+	ExpectOnScreen(Bench, ann, TEXT("Takes down the 5 that are marked, and no more at once; gives "));
+	const TArray<FItemAmount> price = UQPRecipe::GetIngredients(recipe);
+	ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("gives %d "), price[0].Amount * Most));
+	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
+	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
+}
+
+/** Or the next building would stand askew. */
+TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(true);
+	GetBody(ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Signs/Recipe_BuildSmallSign")));
+	LookAt(ann, GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->CanTakeNextBuildStep(); }));
+	Tap(ann, EKeys::MouseScrollUp);
+	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
+	Tap(ann, EKeys::LeftMouseButton);
+	Tap(ann, EKeys::MouseScrollUp);
+	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
+}
+
+/** As some players have set it. */
+TEST_F(BuildingKeys, TurnWithThePlayerWhateverIsHeldNext)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const auto setRotationMode = [&ann](int32 mode)
+	{
+		ann.Do(
+			[mode]
+			{
+				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+				settings->SetOptionValue(TEXT("QP.HologramRotationMode"), FVariant(mode));
+				settings->ApplyChanges();
+			});
+	};
+	setRotationMode(2);
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const double yaw : {40., 40., 70.})
+	{
+		for (const TCHAR* const name : {TEXT("Recipe_BuildSmallSmelter"), TEXT("Recipe_BuildSmallContainer")})
+		{
+			LookAt(ann, feet + FRotator(0, yaw, 0).Vector() * 900);
+			GetBody(ann)->HotKeyRecipe(FindRecipe(name));
+			Bench.Step(30);
+			ASSERT_TRUE(GetPreview(ann));
+			EXPECT_NEAR(GetPreview(ann)->GetActorRotation().Yaw, yaw, 2);
+		}
+	}
+	setRotationMode(0);
 }

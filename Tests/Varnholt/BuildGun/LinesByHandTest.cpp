@@ -4,6 +4,7 @@
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Framework/QPGameState.h"
+#include "Grove.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Items/QPItemDescriptor.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -188,6 +189,24 @@ TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 	ExpectOnScreen(Bench, Ann, TEXT("You are short of materials: you lack 6 Iron Screw"));
 }
 
+/** Poles stand on something. */
+TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
+{
+	const TSubclassOf<UQPRecipe> pole = FindRecipe(TEXT("Recipe_BuildLowPole"));
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0);
+	Place(pole, place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindBuildings(Ann, pole).IsEmpty(); }));
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	ClickAt(place + FVector(0, 0, 390));
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_EQ(FindBuildings(Bench.Server, pole).Num(), 1);
+	EXPECT_FALSE(CanBuild(Ann));
+	ClickAt(place + FVector(0, 600, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
+}
+
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
@@ -322,4 +341,25 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
+}
+
+/** Bushes between the rails would be in everybody's way for good. */
+TEST_F(LinesByHand, LeaveNoPlantsOnRoadsAndTracks)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	const auto findBushes = [&] { return FGrove::Find(Bench.Server, TEXT("Foliage_BerryBush")); };
+	FVector grove = feet + FVector(-450, 700, 0);
+	for (const TCHAR* const recipe :
+		{TEXT("/Game/Building/Recipe_Road.Recipe_Road_C"), TEXT("/Game/Railways/Recipe_BuildTrack.Recipe_BuildTrack_C")})
+	{
+		const int32 numBefore = findBushes().Num();
+		FGrove::Plant(Bench.Server, grove);
+		ASSERT_TRUE(Bench.StepUntil([&] { return findBushes().Num() == numBefore + FGrove::InRow; }));
+		Hold(recipe);
+		ClickAt(grove);
+		ClickAt(grove + FVector(900, 0, 0));
+		EXPECT_TRUE(Bench.StepUntil([&] { return findBushes().Num() == numBefore + 1; }))
+			<< findBushes().Num() - numBefore << " and not only the last one, which stands behind its end";
+		grove.Y = feet.Y - 700;
+	}
 }

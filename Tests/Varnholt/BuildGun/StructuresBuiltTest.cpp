@@ -174,3 +174,20 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 		Bench.Step(60);
 	}
 }
+
+/** Their builder stands before them and sees only the side that is turned to her. */
+TEST_F(FStructuresBuilt, ThickFloorsMakeNoRowTowardsWhoeverBuildsThem)
+{
+	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("ThickFloor"));
+	GivePrice(TEXT("Ann"), recipe, 5);
+	GetBody(Ann)->HotKeyRecipe(recipe);
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 1500, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
+	GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Row")));
+	Bench.Step(60);
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !FindPlaces(Ann, recipe).IsEmpty(); }));
+	EXPECT_EQ(FindPlaces(Bench.Server, recipe).Num(), 1);
+}

@@ -1,15 +1,19 @@
 #include "BuildGun/QPBuildGun.h"
 #include "BuildGun/QPBuildGunStateBuild.h"
 #include "BuildingPlayers.h"
+#include "Components/SplineComponent.h"
 #include "Containers/StringConv.h"
 #include "ContentBench.h"
 #include "Core/TestHooks.h"
+#include "Framework/CollisionChannels.h"
 #include "Framework/QPGameState.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipelineAttachment.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
 #include "Pipes/Tubes/QPPipeHyperStart.h"
+#include "Power/QPBuildableWire.h"
+#include "ProxmeshManager.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Recipes/QPRecipeManager.h"
@@ -192,6 +196,50 @@ namespace
 			return reason.IsEmpty() ? FString(TEXT("no reason")) : reason;
 		}
 
+		/** Whether the build gun meets it somewhere, from some side. */
+		bool CanBeAimedAt(const AQPBuildable* building) const
+		{
+			const AProxmeshManager* const instances = AProxmeshManager::GetInstanceManager(Bench.Server);
+			const FBox box = (building->GetComponentsBoundingBox() + building->GetActorLocation()).ExpandBy(50);
+			for (int32 index = 0; index < 125; ++index)
+			{
+				const FVector place = box.Min + box.GetSize() * FVector(index % 5, index / 5 % 5, index / 25) / 4;
+				for (const FVector& side : {FVector::ForwardVector, FVector::RightVector, FVector::UpVector})
+				{
+					const FVector way = side * box.GetSize();
+					for (const FVector& there : {way, -way})
+					{
+						FHitResult hit;
+						FInstanceHandle instance;
+						Bench.Server->LineTraceSingleByChannel(hit, place - there, place + there, BuildGunChannel);
+						if (hit.GetActor() == building ||
+							(instances->ResolveHit(hit, instance) && instance.GetOwner() == building))
+						{
+							return true;
+						}
+					}
+				}
+			}
+			return false;
+		}
+
+		/** Nor lines that are too short to be seen. */
+		void ExpectNothingTwice(TSubclassOf<UQPRecipe> recipe) const
+		{
+			const std::string name = TCHAR_TO_UTF8(*recipe->GetName());
+			const TArray<FTransform> places = FindPlaces(Bench.Server, recipe);
+			for (int32 index = 0; index < places.Num(); ++index)
+			{
+				const auto isThere = [&](const FTransform& other) { return other.Equals(places[index], 1); };
+				EXPECT_EQ(places.IndexOfByPredicate(isThere), index) << name;
+			}
+			for (const AQPBuildable* const building : FindBuildings(Bench.Server, recipe))
+			{
+				building->ForEachComponent<USplineComponent>(
+					false, [&name](const USplineComponent* line) { EXPECT_GT(line->GetSplineLength(), 50) << name; });
+			}
+		}
+
 		TArray<FVector> FindAllPlaces(const TArray<TSubclassOf<UQPRecipe>>& recipes) const
 		{
 			TArray<FVector> all;
@@ -226,17 +274,25 @@ namespace
 	};
 }
 
-TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
+/** Whoever clicks once too often pays for nothing, and the turn that they chose is still there for the next building. */
+TEST_F(FWholeContent, IsHeldInSightAndBuiltOnceByHandWithoutAWarning)
 {
+	constexpr int32 Turn = 90;
 	const TArray<TSubclassOf<UQPRecipe>> recipes = FindBuildingRecipes();
 	ASSERT_GT(recipes.Num(), 90);
 	TArray<FVector> kept = FindAllPlaces(recipes);
+	Hold(recipes[0]);
+	GetPreview(Ann)->SetScrollRotateValue(Turn);
 	FLogCapture log;
 	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
 	{
 		const std::string name = TCHAR_TO_UTF8(*recipe->GetName());
 		FString reason = Build(recipe, {{0, 0, 0}, {700, 0, 0}});
 		EXPECT_TRUE(Bench.StepUntil([&] { return IsSeenByBen(recipe); }, 3)) << name << " is not seen by others";
+		TArray<TSubclassOf<UQPHologramBuildModeDescriptor>> modes;
+		GetPreview(Ann)->GetSupportedBuildModes(modes);
+		EXPECT_TRUE(modes.IsEmpty() || modes.Contains(GetBody(Ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()))
+			<< name << " has a way to build that the key does not find";
 		const bool needsNode = NeedsNode(reason);
 		const TArray<FAim> aims = FindAims(reason);
 		for (int32 aim = 0; aim < aims.Num() && !reason.IsEmpty(); ++aim)
@@ -245,6 +301,23 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 		}
 		EXPECT_EQ(reason, TEXT("")) << name;
 		Bench.Step(8);
+		for (const AQPBuildable* const building : FindBuildings(Bench.Server, recipe))
+		{
+			EXPECT_TRUE(building->GetIsLightweightTemporary() || building->IsA<AQPBuildableWire>() ||
+						Bench.StepUntil([&] { return CanBeAimedAt(building); }))
+				<< name << " can be neither joined nor taken down";
+		}
+		for (const FLogLine& line : log.GetLines())
+		{
+			EXPECT_GT(line.Verbosity, ELogVerbosity::Warning) << name << ": " << line.Text;
+		}
+		EXPECT_EQ(GetPreview(Ann)->GetScrollRotateValue(), Turn) << name;
+		for (int32 click = 0; click < 4; ++click)
+		{
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		Bench.Step(8);
+		ExpectNothingTwice(recipe);
 		if (needsNode)
 		{
 			// The next one may take its place, or need it. A well's spots open when its head has power.
@@ -255,10 +328,6 @@ TEST_F(FWholeContent, IsHeldInSightAndBuiltByHandWithoutAWarning)
 			}
 		}
 		TakeDownAllBut(kept, recipes);
-		for (const FLogLine& line : log.GetLines())
-		{
-			EXPECT_GT(line.Verbosity, ELogVerbosity::Warning) << name << ": " << line.Text;
-		}
 		log.Reset();
 	}
 }
@@ -295,4 +364,27 @@ TEST_F(FWholeContent, KeepsMachinesOutOfOthers)
 		Bench.Step();
 	}
 	EXPECT_GT(numMachines, 20);
+}
+
+/** Whoever cannot aim at it can neither use it nor take it down. */
+TEST_F(FWholeContent, SticksOutOfItsWall)
+{
+	for (const TCHAR* const name : {TEXT("/Game/Recipes/Recipe_BuildWallSocket.Recipe_BuildWallSocket_C"),
+			 TEXT("/Game/Recipes/Recipe_BuildDoubleWallSocket.Recipe_BuildDoubleWallSocket_C"),
+			 TEXT("/Game/Conveyors/Recipe_BuildBeltBracket.Recipe_BuildBeltBracket_C"),
+			 TEXT("/Game/Pipes/Recipe_BuildPipeBracket.Recipe_BuildPipeBracket_C")})
+	{
+		const TSubclassOf<UQPRecipe> recipe = Load(name);
+		EXPECT_EQ(Build(recipe, {Room + FVector(390, 0, 300)}), TEXT("")) << recipe->GetName();
+		const FVector place = FindPlaces(Bench.Server, recipe)[0].GetLocation();
+		LookAt(Ann, place);
+		const auto isAimedAt = [&]
+		{
+			const AActor* const aimed = GetBody(Ann)->GetBuildGun()->GetHitResult().GetActor();
+			return aimed && aimed->GetClass() == AQPBuildable::GetBuildableClassFromRecipe(recipe).Get();
+		};
+		EXPECT_TRUE(Bench.StepUntil(isAimedAt, 1)) << recipe->GetName();
+		TakeDown(recipe, FTransform(place));
+		Bench.Step(60);
+	}
 }

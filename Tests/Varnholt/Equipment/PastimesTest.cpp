@@ -45,7 +45,8 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	}
 	EXPECT_EQ(box->GetCurrentSongIndex(), 2);
 
-	// Put down it plays on, and picked up, too
+	// Put down it plays on, and picked up, too. Ben stands where it will be, and does not carry it.
+	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
 	Play(0.5f);
 	FTransform place;
@@ -86,6 +87,7 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	Wear(TEXT("Items/Desc_ClayFigure"));
 	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
+	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));
 	Play(0.5f);
@@ -98,4 +100,5 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	}
 	ASSERT_EQ(figures.Num(), 1);
 	EXPECT_EQ(figures[0]->GetDecorationDescriptor(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure")));
+	EXPECT_LT(figures[0]->GetActorLocation().Z, 5) << "Ben does not carry it, either";
 }

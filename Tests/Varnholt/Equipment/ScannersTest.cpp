@@ -59,9 +59,12 @@ TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 	{
 		TArray<UQPActorRepresentation*> marks;
 		AQPActorRepresentationManager::Get(world)->GetAllActorRepresentations(marks);
-		return marks
-			.FilterByPredicate([](const UQPActorRepresentation* mark) { return mark->IsA<UQPResourceNodeRepresentation>(); })
-			.Num();
+		marks.RemoveAll([](const UQPActorRepresentation* mark) { return !mark->IsA<UQPResourceNodeRepresentation>(); });
+		for (const UQPActorRepresentation* const mark : marks)
+		{
+			EXPECT_EQ(mark->GetRepresentationText().ToString(), TEXT("Iron Ore"));
+		}
+		return marks.Num();
 	};
 	const int32 before = count(*Ann);
 	for (const FNodeClusterData& cluster : clusters)

@@ -3,6 +3,7 @@
 #include "Conveyors/QPBuildablePole.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "LinesBench.h"
+#include "Holograms/Logistics/QPPowerTowerHologram.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Power/QPBuildablePowerPole.h"
@@ -324,8 +325,12 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	// Into the middle of that wire, and from there to the ground beside it.
 	hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
 	const FVector middle = (wire->GetConnectionLocation(0) + wire->GetConnectionLocation(1)) / 2;
-	bench.AimAt(*hologram, middle, wire);
-	EXPECT_FALSE(bench.Click(*hologram));
+	AQPHologram* const friends = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildLowPole"));
+	for (AQPHologram* const each : {hologram, friends})
+	{
+		bench.AimAt(*each, middle, wire);
+		EXPECT_FALSE(bench.Click(*each));
+	}
 	bench.AimAt(*hologram, FVector(1000, 500, 0));
 	EXPECT_TRUE(bench.Click(*hologram));
 	built.Empty();
@@ -336,6 +341,25 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	pole->GetPowerConnection(0)->GetConnections(partners);
 	EXPECT_THAT(std::vector(partners.begin(), partners.end()), testing::UnorderedElementsAre(start, far->GetPowerConnection(0)));
 	EXPECT_EQ(far->GetPowerConnection(0)->GetNumConnections(), 1);
+
+	// From the top of a mast, another mast comes along, unless it has a preview that knows nothing of wires.
+	AQPBuildable* const mast = bench.Build(TEXT("/Game/Recipes/Recipe_BuildPowerMast"), FVector(0, 3000, 0));
+	AQPBuildable* const defaults = mast->GetClass()->GetDefaultObject<AQPBuildable>();
+	const auto findPole = [&]
+	{
+		hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildPowerLine"));
+		bench.AimAt(*hologram, mast->GetActorLocation() + FVector(0, 0, 650), mast);
+		EXPECT_FALSE(bench.Click(*hologram));
+		return hologram->FindChildHologramByName(TEXT("Pole"))->GetBuildClass();
+	};
+	EXPECT_EQ(findPole(), mast->GetClass());
+	const TGuardValue<TSubclassOf<AQPHologram>> preview(defaults->mHologramClass, AQPPowerTowerHologram::StaticClass());
+	EXPECT_NE(findPole(), mast->GetClass());
+
+	// The wire has gone, and the friend still has a pole.
+	wire->Destroy();
+	bench.AimAt(*friends, FVector(1000, -500, 0));
+	EXPECT_TRUE(bench.CanStand(*friends));
 }
 
 TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)

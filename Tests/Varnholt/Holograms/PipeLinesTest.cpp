@@ -141,11 +141,14 @@ TEST(PipeLines, PipesAreUpgradedAndCutWithoutLosingMoreThanTheCutPipe)
 	hologram->SetScrollRotateValue(180);
 	bench.AimAt(*hologram, middle, wide);
 	EXPECT_FALSE(bench.Click(*hologram)) << "how it is turned around the pipe";
+	hologram->Scroll(9);
+	EXPECT_EQ(hologram->GetScrollRotateValue(), 180) << "for the next building";
 	bench.AimAt(*hologram, middle, wide);
 	EXPECT_TRUE(bench.Click(*hologram));
 	AQPBuildablePipelinePump* const valve = bench.Construct<AQPBuildablePipelinePump>(*hologram, children);
 	ASSERT_TRUE(valve);
 	EXPECT_LT(valve->GetActorForwardVector().X, -0.9);
+	EXPECT_NEAR(valve->GetActorUpVector().Z, 0, 0.01);
 	const auto findPipe = [&](const TCHAR* name)
 	{
 		const UQPPipeConnectionComponent* const partner = bench.FindEnd(valve, name)->GetPipeConnection();

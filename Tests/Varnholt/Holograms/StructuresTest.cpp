@@ -1,5 +1,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/SplineComponent.h"
 #include "ContentBench.h"
+#include "Decor/QPBuildableFloodlight.h"
 #include "HologramBench.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryBuildingHologram.h"
@@ -145,6 +147,7 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform::Identity);
 	for (const TCHAR* const building : {TEXT("Beam"), TEXT("SpringPad")})
 	{
+		SCOPED_TRACE(testing::PrintToString(FString(building)));
 		AQPHologram* const hologram = bench.Hold(*GetRecipe(building));
 		hologram->SetScrollRotateValue(90);
 		bench.Aim(*hologram, LookAt(floor, FVector(100, 0, 50), FVector::UpVector));
@@ -156,10 +159,42 @@ TEST(Structures, AreTurnedAnewWithoutLosingTheTurnForTheNextOne)
 			return hologram->GetComponentsBoundingBox(true);
 		};
 		const FBox before = scroll(0);
-		EXPECT_FALSE(scroll(3).Min.Equals(before.Min, 1)) << testing::PrintToString(FString(building));
-		EXPECT_TRUE(scroll(-3).Min.Equals(before.Min, 1)) << testing::PrintToString(FString(building));
+		EXPECT_FALSE(scroll(3).Min.Equals(before.Min, 1));
+		EXPECT_TRUE(scroll(-3).Min.Equals(before.Min, 1));
 		EXPECT_EQ(hologram->GetScrollRotateValue(), 90);
 		hologram->Destroy();
+	}
+
+	AQPHologram* const lamp = bench.Hold(*GetRecipe(TEXT("Recipes/BuildFloodlight")));
+	lamp->SetScrollRotateValue(90);
+	bench.AimAt(*lamp, FVector(0, 5000, 0));
+	EXPECT_FALSE(lamp->DoMultiStepPlacement(false));
+	lamp->Scroll(1);
+	TArray<AActor*> parts;
+	const AQPBuildableFloodlight* const built = Cast<AQPBuildableFloodlight>(lamp->Construct(parts, FNetConstructionID()));
+	ASSERT_TRUE(built);
+	EXPECT_EQ(built->GetFixtureAngle(), GetDefault<AQPBuildableFloodlight>(built->GetClass())->GetFixtureAngle() + 5);
+	EXPECT_EQ(lamp->GetScrollRotateValue(), 90);
+}
+
+/** Back along the other one, no curve would lead there that goes on as that one does. */
+TEST(Structures, RoadsStayShortWhereverTheyGoOn)
+{
+	FHologramBench bench;
+	const FVector end(2000, 0, 0);
+	AQPHologram* const first = bench.Hold(*GetRecipe(TEXT("Road")));
+	bench.AimAt(*first, FVector::ZeroVector);
+	EXPECT_FALSE(first->DoMultiStepPlacement(false));
+	bench.AimAt(*first, end);
+	TArray<AActor*> parts;
+	EXPECT_TRUE(first->Construct(parts, FNetConstructionID()));
+	AQPHologram* const hologram = bench.Hold(*GetRecipe(TEXT("Road")));
+	bench.AimAt(*hologram, end);
+	EXPECT_FALSE(hologram->DoMultiStepPlacement(false));
+	for (const double aside : {0., 1., 100., 1000.})
+	{
+		bench.AimAt(*hologram, FVector(1000, aside, 0));
+		EXPECT_LT(hologram->FindComponentByClass<USplineComponent>()->GetSplineLength(), 10000) << aside;
 	}
 }
 
@@ -169,7 +204,8 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 	FVector origin = FVector::ZeroVector;
 	for (const TCHAR* const building : {TEXT("HallFloor"), TEXT("Ramp"), TEXT("HallWall"), TEXT("LeaningWall"), TEXT("Corner"),
 			 TEXT("Railing"), TEXT("Stair"), TEXT("Ladder"), TEXT("Walkway"), TEXT("Beam"), TEXT("Pillar"), TEXT("LiftHole"),
-			 TEXT("SpringPad"), TEXT("SlidingDoor")})
+			 TEXT("SpringPad"), TEXT("SlidingDoor"), TEXT("BuildColumn"), TEXT("Railways/BuildStation"),
+			 TEXT("Pipes/BuildTubeBooster"), TEXT("Recipes/BuildTruck")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(building)));
 		origin.Y += 10000;
@@ -192,11 +228,19 @@ TEST(Structures, StandOnceIfTwoPlayersBuildTheSame)
 			return bench.CanStand(*hologram);
 		};
 		EXPECT_TRUE(canStand(second));
+		const TArray<uint8> message = bench.Write(*first);
 		TArray<AActor*> built;
 		first->Construct(built, FNetConstructionID());
 		EXPECT_FALSE(canStand(second));
-		first->Destroy();
-		second->Destroy();
+		AQPHologram* const servers = bench.Read(message, first->GetRecipe());
+		EXPECT_FALSE(servers && bench.CanStand(*servers)) << "as the server hears of it";
+		for (AQPHologram* const hologram : {first, second, servers})
+		{
+			if (hologram)
+			{
+				hologram->Destroy();
+			}
+		}
 	}
 }
 

@@ -249,6 +249,14 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	Bench.Step(16);
 	EXPECT_FLOAT_EQ(2.5f, from->GetPendingPotential()) << "its own settings change nothing";
 
+	from->SetPendingPotential(1.2f);
+	Ann.Do([&] { player->CopyFactoryClipboard(Bench.FindCopy(Ann, from)); });
+	Bench.Step(16);
+	Ann.Do([&] { player->PasteFactoryClipboard(Bench.FindCopy(Ann, to)); });
+	Bench.Step(16);
+	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
+	EXPECT_EQ(1, pockets->GetNumItems(findItem(TEXT("Desc_SpeedChip")))) << "less than half of one takes one, too";
+
 	// Not from afar, not for somebody else, and no nonsense.
 	UQPManufacturerClipboardRCO* const calls = GetController(Ben)->GetRemoteCallObjectOfClass<UQPManufacturerClipboardRCO>();
 	const auto tryToChange = [&](AQPCharacterPlayer* player, float clock)
@@ -261,7 +269,7 @@ TEST_F(FactoryRound, CopiesOneMachineToAnotherAsFarAsShardsGo)
 	OnServer(Ben)->SetActorLocation(FVector(-20000, 0, 100));
 	tryToChange(OnServer(Ben), 1);
 	EXPECT_EQ(to->GetCurrentRecipe(), smelt);
-	EXPECT_FLOAT_EQ(2, to->GetPendingPotential());
+	EXPECT_FLOAT_EQ(1.2f, to->GetPendingPotential());
 }
 
 TEST_F(FactoryRound, ShowsGeneratorsAsTheyAreToThoseWhoOpenedNothing)

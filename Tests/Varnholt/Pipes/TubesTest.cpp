@@ -207,11 +207,26 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
 	EXPECT_LT(GetBody(ann)->GetActorLocation().Y, -3000);
 
-	// Whoever comes by again is taken there again.
-	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
-	ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ann)); }));
-	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
-	EXPECT_LT(annsBody->GetActorLocation().Y, -3000);
+	// Whoever comes by again is taken there again, and by the usual way at a fork without a choice.
+	AQPBuildablePipeHyperJunction* const second = Spawn<AQPBuildablePipeHyperJunction>(
+		TEXT("Build_TubeFork"), last->GetConnection1()->GetComponentLocation() - FVector(0, 150, 0), FRotator(0, -90, 0));
+	last->GetConnection1()->SetConnection(second->GetConnection0());
+	const TArray<FQPPipeHyperJunctionConnectionInfo> exits = second->GetConnectionInfoList();
+	for (int32 trip = 1; trip <= 3; ++trip)
+	{
+		const FQPPipeHyperJunctionConnectionInfo& exit = exits[trip];
+		for (FQPPipeHyperJunctionConnectionInfo info : exits)
+		{
+			info.bDefaultRoute = info.Connection == exit.Connection;
+			second->UpdateConnectionInfo(info);
+		}
+		// The last time, she comes from no other fork.
+		UQPCharacterMovementComponent* const legs = annsBody->GetQPMovementComponent();
+		ASSERT_TRUE(trip < 3 ? legs->EnterPipeHyper(entrance) : legs->EnterPipeHyperDirect(last->GetConnection0(), 1));
+		ASSERT_TRUE(Bench.StepUntil([&] { return IsInTube(GetBody(ann)); }));
+		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
+		EXPECT_LT(FVector::Dist(annsBody->GetActorLocation(), exit.Connection->GetConnectorLocation()), 200);
+	}
 }
 
 TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
@@ -261,6 +276,30 @@ TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)
 	EXPECT_EQ(20, wanted) << "while somebody was in it";
 	EXPECT_EQ(2, booster->GetPowerInfo()->GetTargetConsumption());
 	EXPECT_GT(body->GetActorLocation().X, 8500);
+}
+
+TEST_F(Tubes, HoldNobodyBetweenBoostersWithoutPower)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPPipeHyperStart* const entrance = Spawn<AQPPipeHyperStart>(TEXT("Build_TubeEntrance"), FVector(0, 0, 0));
+	entrance->GetPowerInfo()->SetBaseProduction(100);
+	const AQPBuildablePipeHyper* way = AddTube(entrance->GetConnection0(), {FVector::ZeroVector, FVector(1000, 0, 0)});
+	for (int32 count = 0; count < 2; ++count)
+	{
+		AQPBuildablePipeHyperBooster* const booster = Spawn<AQPBuildablePipeHyperBooster>(
+			TEXT("Build_TubeBooster"), way->GetConnection1()->GetComponentLocation() + FVector(150, 0, 0));
+		booster->GetConnection0()->SetConnection(way->GetConnection1());
+		way = AddTube(booster->GetConnection1(), {FVector::ZeroVector, FVector(6000, 0, 0)});
+		Bench.Server->SpawnActor<AQPBuildableWire>()->Connect(entrance->FindComponentByClass<UQPPowerConnectionComponent>(),
+			booster->FindComponentByClass<UQPPowerConnectionComponent>());
+	}
+	Go(4);
+	const AQPCharacterPlayer* const body = FindBodyOnServer(TEXT("Ann"));
+	ASSERT_TRUE(body->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > 2500; }));
+	entrance->GetPowerInfo()->SetBaseProduction(0);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 30));
+	EXPECT_LT(body->GetActorLocation().X, 0) << "back to the entrance";
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)

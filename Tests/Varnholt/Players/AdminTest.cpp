@@ -87,3 +87,35 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	};
 	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
 }
+
+TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	AQPGameSession& session = *CastChecked<AQPGameSession>(Bench.Server->GetAuthGameMode()->GameSession);
+	for (const TCHAR* const name : {TEXT("Ann"), TEXT("Ben")})
+	{
+		session.AddAdmin(FindOnServer(name)->GetPlayerController());
+	}
+	AQPPlayerController& player = *GetController(ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return player.GetAdminInterface() != nullptr; }));
+	const TCHAR* const refusal = TEXT("Only the host may do that");
+	const TPair<const TCHAR*, const TCHAR*> lines[] = {{TEXT("players"), TEXT("Ben (administrator)")},
+		{TEXT("Option QP.AutosaveInterval 600"), TEXT("QP.AutosaveInterval 600")},
+		{TEXT("Option QP.SendGameplayData 1"), refusal}, {TEXT("Kick Ben"), refusal},
+		{TEXT("Kick Cid"), TEXT("Nobody has joined")}, {TEXT("\"RemoveAdmin\" Ben"), refusal},
+		{TEXT("WriteWorld Evening"), refusal}, {TEXT("CrashTheGame"), refusal}, {TEXT("t.MaxFPS 1"), refusal},
+		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal}};
+	for (const auto& [line, answer] : lines)
+	{
+		const int32 numAnswers = player.GetShownMessages().Num();
+		player.Server_Admin(line);
+		EXPECT_TRUE(Bench.StepUntil([&] { return player.GetShownMessages().Num() > numAnswers; })) << FString(line);
+		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
+	}
+
+	// Nobody comes back as somebody else.
+	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")); }, 30));
+	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("allowPossessAny")));
+}

@@ -138,3 +138,54 @@ TEST(Belongings, AreTheirsWhoLeftThem)
 	const FPlayer ann(TEXT("Ann@Desk"));
 	EXPECT_EQ(Meet({ann.Identity, ann.Login, ann.Name}, playing, {}), EMeeting::Strangers);
 }
+
+TEST(Belongings, StayTheirsWhenANameWasEnoughForSomebodyElse)
+{
+	const struct
+	{
+		const TCHAR* First;
+		const TCHAR* Second;
+		const TCHAR* Third;
+		/** They may be other machines of the first one. */
+		bool AreOne;
+	} cases[] = {
+		{TEXT("Ann@Desk"), TEXT("Ann@Laptop"), TEXT("Ann@Sofa"), true},
+		{TEXT("ann.desk@Desk"), TEXT("ann.cave@Cave"), TEXT("ann.tent@Tent"), false},
+		// An altered program does not tell its machine.
+		{TEXT("ann.desk@Desk"), TEXT("ann.cave"), TEXT("ann.tent"), false},
+	};
+	for (const auto& [first, second, third, areOne] : cases)
+	{
+		FKnownPlayer body = FPlayer(first);
+		const auto meet = [&body](const TCHAR* text)
+		{
+			const FPlayer who(text);
+			return Meet({who.Identity, who.Login, who.Name}, body, {});
+		};
+		const auto comesBack = [&body](const TCHAR* text, bool areNamesEnough = false)
+		{
+			const FPlayer who(text);
+			const FBelongings found = FindBelongings({who.Identity, who.Login, who.Name}, {body}, areNamesEnough);
+			if (found.Index != INDEX_NONE)
+			{
+				EXPECT_EQ(found.IsByName, areNamesEnough) << who.Name;
+				body.Identity = found.Identity;
+				body.Owners = found.Owners;
+			}
+			return found.Index != INDEX_NONE;
+		};
+		EXPECT_FALSE(comesBack(second));
+		for (const TCHAR* const other : {second, third})
+		{
+			EXPECT_TRUE(comesBack(other, true));
+			EXPECT_EQ(meet(first), EMeeting::Replaces) << FString(first);
+		}
+		EXPECT_TRUE(comesBack(first)) << FString(first);
+		for (const TCHAR* const other : {second, third})
+		{
+			EXPECT_EQ(meet(other), areOne ? EMeeting::PlaysElsewhere : EMeeting::Strangers) << FString(other);
+			EXPECT_EQ(comesBack(other), areOne) << FString(other);
+			EXPECT_TRUE(comesBack(first)) << FString(first);
+		}
+	}
+}

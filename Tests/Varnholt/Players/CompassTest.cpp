@@ -4,7 +4,9 @@
 #include "Map/QPActorRepresentation.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "Storage/QPCrate.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 // Each player's compass shows the directions of the world and what is on the map.
 
@@ -108,4 +110,18 @@ TEST_F(Compass, FollowsWhatIsOnTheMap)
 	EXPECT_EQ(GetHUD()->GetCompassEntries().Last().RepresentingActor->GetRepresentationText().ToString(),
 		node->GetResourceName().ToString());
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetHUD()->GetCompassEntries().Num() == numMarks; }));
+}
+
+TEST_F(Compass, TellsWhoDrives)
+{
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(0, 0, 3000), FRotator::ZeroRotator);
+	AQPCharacterPlayer* const ben = CastChecked<AQPCharacterPlayer>(GetBodyOnServer(TEXT("Ben")));
+	FUseState state;
+	IQPUseableInterface::Execute_UpdateUseState(truck, ben, FVector::ZeroVector, nullptr, state);
+	IQPUseableInterface::Execute_OnUse(truck, ben, state);
+	ExpectOnScreen(Bench, *Ann, TEXT("Truck with Ben"));
+	truck->SetActorLocation(FVector(90000, 0, 3000), false, nullptr, ETeleportType::TeleportPhysics);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !Bench.FindCopy(*Ann, ben); }));
+	ExpectOnScreen(Bench, *Ann, TEXT("Truck with Ben"));
 }

@@ -303,9 +303,9 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 		EXPECT_TRUE(Bench.StepUntil(
 			[&] { return GetState(ann)->IsServerAdmin() == isAdmin && IsValid(controller->GetAdminInterface()) == isAdmin; }));
 		const int32 numAnswers = controller->GetShownMessages().Num();
-		controller->ConsoleCommand(TEXT("Admin QPPlayerController.DebugStallPlayerRespawn"));
+		controller->ConsoleCommand(TEXT("Admin slomo"));
 		// Whatever her machine makes of her rights
-		controller->Server_Admin(TEXT("QPPlayerController.DebugStallPlayerRespawn"));
+		controller->Server_Admin(TEXT("slomo"));
 		Bench.Step(8);
 		EXPECT_EQ(controller->GetShownMessages().Num() - numAnswers, isAdmin ? 2 : 0);
 	}

@@ -116,6 +116,14 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	give(onServer->GetEquipmentSlot(EEquipmentSlot::ES_LEGS), TEXT("Equipment/Desc_SpringBoots"), 1);
 	EXPECT_TRUE(reads(TEXT("\"Gas Mask: no filter in use, 2 more\""))) << ReadScreen(Ann);
 	EXPECT_TRUE(reads(TEXT("\"Spring Boots\""))) << "it has nothing to say, but is there: " << ReadScreen(Ann);
+	// Their keys do nothing without it.
+	UQPInventoryComponent* const hands = onServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	give(hands, TEXT("Equipment/Desc_Grapple"), 1);
+	EXPECT_TRUE(reads(TEXT("Grapple: needs Iron Screw"))) << ReadScreen(Ann);
+	hands->Empty();
+	give(hands, TEXT("Equipment/Desc_MusicBox"), 1);
+	EXPECT_TRUE(reads(TEXT("Music Box: no tape inside"))) << ReadScreen(Ann);
+	hands->Empty();
 
 	// A pipe takes four clicks, and a valve two.
 	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));

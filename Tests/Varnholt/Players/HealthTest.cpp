@@ -271,6 +271,8 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		{EPlayerKeepInventoryMode::Keep_Everything, 3, true},
 	};
 	Ann->GetInventory()->Empty();
+	// Somebody stands over her, and walks on afterwards.
+	World->SpawnActor<AQPCharacterPlayer>(Ann->GetClass())->SetActorLocation(Ann->GetActorLocation());
 	for (const FCase& item : cases)
 	{
 		Ann->GetInventory()->Resize(4);
@@ -289,6 +291,7 @@ TEST_F(Health, LeavesItsBelongingsBehind)
 		{
 			dropped += crate->GetInventory()->GetNumItems(nullptr);
 			EXPECT_EQ(crate->GetCrateType(), EQPCrateType::CT_DeathCrate);
+			EXPECT_LT(crate->GetActorLocation().Z, 10);
 			crate->Destroy();
 		}
 		EXPECT_EQ(dropped, item.Dropped);

@@ -9,6 +9,7 @@
 #include "Interface/QPHUD.h"
 #include "Interface/QPIconLibrary.h"
 #include "Interface/QPInteractWidget.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
@@ -17,6 +18,7 @@
 #include "Map/QPMapManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleChoice.h"
+#include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "UObject/Property.h"
 #include "Widgets/SWidget.h"
@@ -189,10 +191,15 @@ TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	GetController(ann)->SetControlRotation(FRotator(-40, 0, 0));
+	const AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	UQPInventoryComponentEquipment* const hands = body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS) != nullptr; }));
 	Bench.Step(8);
 	ann.GetScreen().Press(EKeys::K);
 	Bench.Step(2);
 	ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	Bench.Step(2);
 	ann.GetScreen().Release(EKeys::K);
 	const auto findChoice = [&] { return Cast<USampleChoice>(FindOnScreen(*GetBaseUI(ann), TEXT("Icon"))); };
 	ASSERT_TRUE(Bench.StepUntil([&] { return findChoice() != nullptr; }));
@@ -212,4 +219,9 @@ TEST_F(Map, HasMarkersWithTheNameAndIconThatSomebodyChose)
 	UQPIconLibrary::GetIconDataForIconID(Bench.Server.GetWorld(), markers.Last().IconID, icon);
 	EXPECT_EQ(UQPIconLibrary::GetIconNameFromIconData(icon).ToString(), TEXT("Iron Plate"));
 	EXPECT_FALSE(GetController(ann)->GetGameUI()->HasActiveInteractWidget());
+
+	// Only the next click is for the figure in her hands.
+	EXPECT_TRUE(hands->GetStackFromIndex(0).HasItems());
+	ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return !hands->GetStackFromIndex(0).HasItems(); }));
 }

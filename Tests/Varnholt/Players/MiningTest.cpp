@@ -1,5 +1,7 @@
+#include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPPortableMinerDispenser.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -64,6 +66,24 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return !pick->IsMining() && !pick->IsEquipped() && !isSeenMining(Ann) && !isSeenMining(Ben); }));
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
+}
+
+/** What their machine still says of the tool is no attempt to cheat. */
+TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
+{
+	GetServerBody()
+		->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"))));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Cast<AQPPortableMinerDispenser>(GetBody(Ann)->GetActiveEquipments().Last()); }));
+	Ann.GetScreen().Press(EKeys::LeftMouseButton);
+	Bench.Step(8);
+	const FLogCapture log;
+	GetServerBody()->GetHealthComponent()->Kill();
+	Bench.Step(32);
+	Ann.GetScreen().Release(EKeys::LeftMouseButton);
+	Bench.Step(32);
+	EXPECT_FALSE(GetBody(Ann)->IsAliveAndWell());
+	EXPECT_FALSE(log.Contains(TEXT("Refused")));
 }
 
 TEST_F(Mining, PaysOncePerCycle)
@@ -154,12 +174,31 @@ TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 	EXPECT_EQ(output->GetNumItems(iron->GetResourceClass()), most);
 
 	// Its player opens it, and takes all of it along.
-	AActor* const copy = findDrill(Ann);
-	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(copy, GetBody(Ann), FUseState()); });
+	ASSERT_TRUE(IsLookingAt(findDrill(Bench.Server)));
+	Ann.GetScreen().Press(EKeys::E);
+	const AActor* const copy = findDrill(Ann);
 	USampleRequests* const requests = USampleRequests::Get(GetBody(Ann));
 	EXPECT_TRUE(Bench.StepUntil([&] { return requests->GetOpened() == copy; }));
 	requests->Server_PickUpDrill();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !findDrill(Ben); }));
 	EXPECT_EQ(GetServerBody()->GetInventory()->GetNumItems(drillCase), 1);
 	EXPECT_EQ(CountMined(iron), most);
+}
+
+TEST_F(Mining, LeavesDrillsOnTheGroundWhoeverStandsThere)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
+	hands->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"))));
+	const FVector place = GetServerBody()->GetActorLocation();
+	GetServerBody()->SetActorLocation(place - FVector(250, 0, 0));
+	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(place);
+	Bench.Step(32);
+	GetController(Ann)->SetControlRotation((place - FVector(0, 0, 70) - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetBestUsableActor() == Bench.FindCopy(Ann, iron); }));
+	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
+	Bench.Step(16);
+	const TActorIterator<AQPPortableMiner> drill(Bench.Server);
+	ASSERT_TRUE(drill);
+	EXPECT_NEAR(drill->GetActorLocation().Z, iron->GetActorLocation().Z, 10);
 }

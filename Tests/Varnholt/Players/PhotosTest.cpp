@@ -138,6 +138,8 @@ TEST_F(Photos, CanBePlannedAsAFlight)
 	Bench.Step(32 * 8);
 	Ann.GetScreen().Release(EKeys::Right);
 	EXPECT_EQ(read(), TEXT("5.00 s: 0 keys")) << "the end";
+	Tap(EKeys::SpaceBar);
+	EXPECT_FALSE(camera->GetCurrentSequence().IsPlaying()) << "Ann only jumped";
 	Tap(EKeys::K);
 	Tap(EKeys::L);
 	EXPECT_EQ(read(), TEXT("5.00 s: 2 keys"));

@@ -10,19 +10,28 @@
 #include "Cheats/QPBuildableCheatItemSpawner.h"
 #include "Components/PanelWidget.h"
 #include "Conveyors/QPBuildableSplitterSmart.h"
+#include "Decor/Portals/QPBuildablePortal.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPSwatchGroup.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Misc/App.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
+#include "Progression/QPBuildableResourceSink.h"
+#include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPResourceSinkSettings.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
@@ -83,6 +92,71 @@ TEST_F(ThingWindows, SayWhyNothingGoesInOrOut)
 	Press(TEXT("Take Dry Wood"));
 	ExpectToRead(TEXT("Your pockets have no room for Dry Wood"));
 	EXPECT_EQ(burner->GetFuelInventory()->GetNumItems(wood), 6);
+}
+
+TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> ingot = FindItem(TEXT("Items/Desc_IronIngot"));
+	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
+	AQPCentralStorageSubsystem* const store = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
+	pockets->Empty();
+	for (int32 slot = 0; slot < pockets->GetSizeLinear(); ++slot)
+	{
+		pockets->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(ingot), ingot));
+	}
+	Open(Build(TEXT("Machines/Build_CraftingBench")));
+	ChooseOnScreen(Bench, Ann, TEXT("Choose"), TEXT("Iron Plate: "));
+	ExpectToRead(TEXT("Your pockets have no room for 1 Iron Plate"));
+	Close();
+
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(store->GetCentralStorageItemLimit(ore), ore));
+	while (store->UploadItemFromInventoryToCentralStorage(pockets, pockets->FindFirstIndexWithItemType(ore), ore))
+	{
+	}
+	FInventoryStack loaded(1, FindItem(TEXT("Equipment/Desc_Rifle")));
+	const FItemAmount rounds(ore, 5);
+	loaded.Item.SetItemState(FQPDynamicStruct(FItemAmount::StaticStruct(), &rounds));
+	pockets->AddStack(loaded);
+	Ann.GetScreen().Tap(EKeys::Tab);
+	ExpectToRead(TEXT("Iron Ore, and there is no room for more"));
+	ExpectToRead(TEXT("Throw away Rifle"));
+	EXPECT_FALSE(FindOnScreen(*GetBaseUI(Ann), TEXT("Share Rifle"))) << "what is in it would be lost";
+	Close();
+	// That pays for buildings, but not here.
+	Open(Build(TEXT("Progression/Build_ResearchDesk"), FVector(3000, 3000, 0)));
+	ExpectToRead(TEXT("10 Iron Ore (you carry 0)"));
+	Close();
+
+	auto* const sink = Build<AQPBuildableResourceSink>(TEXT("Progression/Build_ExchangeSink"), FVector(-3000, 3000, 0));
+	const TSubclassOf<UQPItemDescriptor> voucher = UQPResourceSinkSettings::GetCouponClass();
+	sink->GetCouponInventory()->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(voucher), voucher));
+	Open(sink);
+	ExpectToRead(TEXT("More vouchers are printed when these are taken"));
+	Close();
+	auto* const shop = Build<AQPBuildableResourceSinkShop>(TEXT("Progression/Build_VoucherShop"), FVector(-3000, -3000, 0));
+	UQPInventoryComponent* const bought = shop->GetShopInventory();
+	for (int32 slot = 0; slot < bought->GetSizeLinear(); ++slot)
+	{
+		bought->AddStack(FInventoryStack(UQPItemDescriptor::GetStackSize(ingot), ingot));
+	}
+	Open(shop);
+	ExpectToRead(TEXT("Take what was bought before, to make room"));
+}
+
+TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
+{
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const TSubclassOf<UQPItemDescriptor> disk = FindItem(TEXT("Progression/Desc_DataDisk"));
+	pockets->AddStack(FInventoryStack(2, disk));
+	Open(Build(TEXT("Progression/Build_ResearchDesk")));
+	for (int32 left = 1; left >= 0; --left)
+	{
+		Press(TEXT("Research Reading a data disk"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(disk) == left; }));
+		Press(TEXT("Claim Reading a data disk"));
+	}
 }
 
 TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
@@ -168,6 +242,34 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Fetch Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 4; }));
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
+	Press(TEXT("Pay out of your pockets first"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
+}
+
+TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
+{
+	const AQPGameState* const game = Bench.Server->GetGameState<AQPGameState>();
+	const auto getSwatch = [game]
+	{ return GetNameSafe(game->GetCurrentSwatchForSwatchGroup(UQPSwatchGroup_Pipeline::StaticClass())); };
+	EXPECT_EQ(getSwatch(), TEXT("Swatch_Orange_C"));
+	Ann.GetScreen().Tap(EKeys::O);
+	Press(TEXT("More about colours of new buildings"));
+	ChooseOnScreen(Bench, Ann, TEXT("Paint new Pipes"), TEXT("Grey"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSwatch() == TEXT("Swatch_Grey_C"); })) << getSwatch();
+}
+
+TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
+{
+	const TSubclassOf<UQPItemDescriptor> coal = FindItem(TEXT("Items/Desc_Coal"));
+	AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
+	auto* const container = Build<AQPBuildableStorage>(TEXT("Machines/Build_SharedContainer"));
+	UQPInventoryComponent* const inside = container->GetStorageInventory();
+	inside->AddStack(FInventoryStack(storage->GetCentralStorageItemLimit(coal) + 1, coal));
+	while (storage->UploadItemFromInventoryToCentralStorage(inside, inside->FindFirstIndexWithItemType(coal), coal))
+	{
+	}
+	Open(container);
+	ExpectToRead(TEXT("Coal stays here: what everybody shares has no room for more"));
 }
 
 TEST_F(ThingWindows, TellOfToolsHotbarWoundsAndSwitches)
@@ -247,6 +349,23 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Write(TEXT("Lamps"), TEXT("Rename"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return IQPBuildingTagInterface::Execute_GetBuildingTag(gate) == TEXT("Lamps"); }));
 	ExpectToRead(TEXT("Is called Lamps"));
+	// What it parts are two grids, and what it joins is one.
+	TArray<UQPPowerConnectionComponent*> sides;
+	gate->GetComponents(sides);
+	sides[0]->AddHiddenConnection(battery->FindComponentByClass<UQPPowerConnectionComponent>());
+	sides[1]->AddHiddenConnection(
+		Build(TEXT("Machines/Build_SmallSmelter"), FVector(7000, 1500, 0))->FindComponentByClass<UQPPowerConnectionComponent>());
+	for (const int32 numGrids : {2, 1})
+	{
+		EXPECT_TRUE(Bench.StepUntil(
+			[&]
+			{
+				TArray<FString> parts;
+				return ReadScreen(Ann).ParseIntoArray(parts, TEXT("The grid gives")) == numGrids + 1;
+			}))
+			<< ReadScreen(Ann);
+		Press(numGrids == 2 ? TEXT("Turn on") : TEXT("Turn off"));
+	}
 	Close();
 
 	// It lets things through before anybody has said what goes where.
@@ -311,6 +430,46 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
 }
 
+TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
+{
+	const auto build = [this](const TCHAR* path, const FVector& place)
+	{
+		AActor* const thing = Build(path, place);
+		AActor* const battery = Build(TEXT("Power/Build_Battery"), place + FVector(0, 1500, 0));
+		battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(500);
+		battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+			thing->FindComponentByClass<UQPPowerConnectionComponent>());
+		return thing;
+	};
+	for (const TCHAR* const path : {TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"),
+			 TEXT("World/Build_RadarMast"), TEXT("Lights/Build_CeilingLamp")})
+	{
+		SCOPED_TRACE(testing::PrintToString(FString(path)));
+		AActor* const thing = build(path, FVector(3000, -6000, 0));
+		Open(thing);
+		ExpectToRead(TEXT("500 MW can be made here"));
+		Close();
+		thing->Destroy();
+	}
+
+	auto* const portal = CastChecked<AQPBuildablePortal>(build(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0)));
+	auto* const far = CastChecked<AQPBuildablePortalBase>(build(TEXT("Portals/Build_FarPortal"), FVector(3000, 6000, 0)));
+	const FInventoryStack cells(5, FindItem(TEXT("Items/Desc_BoostCell")));
+	Open(portal);
+	ExpectToRead(TEXT("500 MW can be made here"));
+	ExpectToRead(TEXT("Waits for Boost Cell: it takes 5"));
+	portal->GetFuelInventory()->AddStack(cells);
+	ExpectToRead(TEXT("Waits for a link to a far portal"));
+	portal->MakeLinkToPortal(far);
+	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() > 0; }));
+	portal->SetIsProductionPaused(true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return portal->GetCurrentHeatUpProgress() == 0; }));
+	portal->GetFuelInventory()->Empty();
+	portal->GetFuelInventory()->AddStack(cells);
+	portal->SetIsProductionPaused(false);
+	ExpectToRead(TEXT("and 10 after a stop"));
+}
+
 /** What "Clear" puts into the room's own container, somebody who joined can build from. */
 TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 {
@@ -322,15 +481,42 @@ TEST_F(ThingWindows, LoadADrawingOutOfTheRoomsContainer)
 	GetServerBody()->GetInventory()->Empty();
 	Open(room);
 	Write(TEXT("Shed"), TEXT("Save as"));
+	ExpectToRead(TEXT("Shed, 1 building"));
+	auto* const second = Build<AQPBuildable>(TEXT("Machines/Build_SmallContainer"), FVector(3000, 600, 100));
+	second->SetBuiltWithRecipe(container->GetBuiltWithRecipe());
+	room->OnBuildableConstructedInsideDesigner(second);
+	ExpectToRead(TEXT("Shed, 2 buildings"));
+	Write(TEXT("Shed"), TEXT("Save as"));
 	Press(TEXT("Clear"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().IsEmpty() && !room->GetStorageInventory()->IsEmpty(); }));
 	Bench.Step(16);
 	Press(TEXT("Load Shed"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().Num() == 1; })) << ReadScreen(Ann);
+	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetBuildables().Num() == 2; })) << ReadScreen(Ann);
 	EXPECT_TRUE(room->GetStorageInventory()->IsEmpty());
 	Press(TEXT("Delete Shed"));
 	Close();
 	EXPECT_TRUE(Bench.StepUntil([&] { return room->GetInteractingPlayers().IsEmpty(); }));
+}
+
+TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
+{
+	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+	const auto save = [&](const TCHAR* name)
+	{
+		Bench.Step(64);
+		Write(name, TEXT("Save as"));
+		Bench.Step(16);
+		return blueprints->GetBlueprintDescriptorByName(name) != nullptr;
+	};
+	IFileManager::Get().MakeDirectory(*(blueprints->GetSessionBlueprintPath() / TEXT("Barn.qbp")), true);
+	EXPECT_FALSE(save(TEXT("Barn")));
+	ExpectToRead(TEXT("the folder cannot be written to"));
+	EXPECT_TRUE(save(TEXT("Hut")));
+	FProcessFacts::Get().FreeDiskSpace = 1 << 20;
+	EXPECT_FALSE(save(TEXT("Shed")));
+	ExpectToRead(TEXT("nearly full"));
+	EXPECT_TRUE(save(TEXT("Hut"))) << "what is there can still be changed";
 }
 
 TEST_F(ThingWindows, SetWhatSourcesAndSinksDoForTesters)

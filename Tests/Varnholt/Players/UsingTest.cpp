@@ -60,6 +60,9 @@ TEST_F(Aiming, FindsTheFirstThingInReachAndNodesLast)
 	EXPECT_EQ(Look(), node);
 	AQPItemPickup* const far = Place<AQPItemPickup>(World, TEXT("Pickup_Stones"), {440, 0, 40});
 	EXPECT_EQ(Look(), far);
+	AActor* const wellSpot = Place<AActor>(World, TEXT("Node_WellSpot"), {250, 0, 50});
+	EXPECT_EQ(Look(), far);
+	wellSpot->Destroy();
 	AQPItemPickup* const near = Place<AQPItemPickup>(World, TEXT("Pickup_Stones"), {350, 0, 40});
 	EXPECT_EQ(Look(), near);
 	near->ClearPickup();

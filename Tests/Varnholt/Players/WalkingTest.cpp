@@ -1,6 +1,7 @@
 #include "Components/BoxComponent.h"
 #include "Decor/Signs/QPBuildableSignSupport.h"
 #include "Decor/Signs/QPBuildableWidgetSign.h"
+#include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
 #include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
@@ -14,6 +15,7 @@ namespace
 	class Walking : public FJoinedPlayersTest
 	{
 	protected:
+		explicit Walking(const TCHAR* map = TEXT("FlatGround")) : FJoinedPlayersTest(map) {}
 		/** True once she has done it. */
 		template <typename Function>
 		bool Try(Function&& act, int32 seconds = 15)
@@ -45,6 +47,13 @@ namespace
 
 		FNetMachine& Ann = Join(TEXT("Ann"));
 		FSamplePerson Person{GetController(Ann)};
+	};
+	/** Where new games begin. */
+	class WalkingByTheLake : public Walking
+	{
+	protected:
+		WalkingByTheLake() : Walking(TEXT("Landing")) {}
+		bool IsSwimming() const { return GetBody(Ann)->GetCharacterMovement()->IsSwimming(); }
 	};
 }
 
@@ -163,4 +172,28 @@ TEST_F(Walking, LeadsRoundAWholeTrain)
 	const AActor* const seen = Bench.FindCopy(Ann, platform);
 	EXPECT_TRUE(Try([&] { return Person.WalkTo(seen) && Person.Sees(seen); }, 40))
 		<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - here);
+}
+
+TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
+{
+	const FVector middle(-35000, 18000, 100);
+	// The pod lets her out after a while.
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsMovingOnGround(); }, 30));
+	const FVector last(0, -2600, 0);
+	for (const FVector& shore : {FVector(3600, 0, 0), FVector(0, 2600, 0), FVector(-3600, 0, 0), last})
+	{
+		FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(middle + shore / 2, FRotator::ZeroRotator);
+		ASSERT_TRUE(Bench.StepUntil([&] { return IsSwimming(); }));
+		EXPECT_TRUE(Try([&] { return Person.WalkTo(middle + shore); }, 40))
+			<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
+	}
+	// To the other side, the straight way is a third of that round it.
+	bool hasSwum = false;
+	const auto walkRound = [&]
+	{
+		hasSwum |= IsSwimming();
+		return Person.WalkTo(middle - last);
+	};
+	EXPECT_TRUE(Try(walkRound, 60)) << "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
+	EXPECT_FALSE(hasSwum);
 }

@@ -1,7 +1,10 @@
 #include "EngineUtils.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "ProgressingPlayers.h"
+#include "Recipes/QPRecipe.h"
+#include "SampleGoals.h"
 
 namespace
 {
@@ -101,4 +104,20 @@ TEST_F(Phases, OnlyGoForward)
 	EXPECT_EQ(phases.GetGamePhaseForTechTier(2), EGamePhase::EGP_MidGame);
 	EXPECT_EQ(phases.GetGamePhaseForTechTier(9), EGamePhase::EGP_NA);
 	EXPECT_EQ(AQPGamePhaseManager::GetCurrentAndRemainingGamePhases(Bench.Server.GetWorld()).Num(), 2);
+}
+
+TEST_F(Phases, WaitForMachinesThatWorkByThemselves)
+{
+	const USampleGoals* const goals = LoadObject<USampleGoals>(nullptr, TEXT("/Game/Progression/Goals.Goals"));
+	const UQPGamePhase* const phase = LoadObject<UQPGamePhase>(nullptr, TEXT("/Game/Progression/Phase_Building.Phase_Building"));
+	ASSERT_TRUE(goals && phase);
+	const FSampleGoal* const first = goals->FindNext(*Ann.GetWorld(), *phase);
+	const auto isDone = [&] { return goals->FindNext(*Ann.GetWorld(), *phase) != first; };
+	Build<AQPBuildable>(TEXT("Machines/Build_GroundDrill"), FVector(3000, 0, 0));
+	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"), FVector(5000, 0, 0));
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_ForgeIngot")));
+	Bench.Step(64);
+	EXPECT_FALSE(isDone()) << "only hands feed it";
+	Feed(*smelter, 0, TEXT("Items/Desc_IronOre"), 10);
+	EXPECT_TRUE(Bench.StepUntil(isDone));
 }

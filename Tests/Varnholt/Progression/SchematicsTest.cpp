@@ -12,6 +12,7 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Progression/QPUnlockPickup.h"
 #include "Progression/QPUnlocks.h"
+#include "SampleContent.h"
 #include "Settings/QPAdvancedGameSettings.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -41,7 +42,8 @@ namespace
 			"mRequireAllSchematicsToBePurchased": true }] },
 		"Blocked": { "parent": "Late", "mDependenciesBlocksSchematicAccess": true },
 		"Pickup_Plain": { "parent": "QPUnlockPickup", "mSchematic": "Plain" },
-		"Pickup_Blocked": { "parent": "QPUnlockPickup", "mSchematic": "Blocked" }
+		"Pickup_Blocked": { "parent": "QPUnlockPickup", "mSchematic": "Blocked" },
+		"Pickup_Large": { "parent": "QPUnlockPickup_Customization", "mSchematic": "/Game/Progression/Schematic_MinersHelmet" }
 	})";
 
 	class Schematics : public testing::Test
@@ -198,9 +200,28 @@ TEST_F(Schematics, LieInTheWorldUntilSomebodyGetsThem)
 	EXPECT_FALSE(IQPUseableInterface::Execute_IsUseable(same)) << "all have it";
 	EXPECT_FALSE(take(place(TEXT("/ProgressionTests/Pickup_Blocked.Pickup_Blocked_C")))) << "nobody can have it yet";
 
-	AQPUnlockPickup* const helmet = place(TEXT("/Game/Progression/Pickup_MinersHelmet.Pickup_MinersHelmet_C"));
+	AQPUnlockPickup* const helmet = place(TEXT("/ProgressionTests/Pickup_Large.Pickup_Large_C"));
 	const UStaticMeshComponent* const mesh = helmet->FindComponentByClass<UStaticMeshComponent>();
 	EXPECT_EQ(mesh->GetRelativeScale3D(), FVector(5, 2.5, 2));
 	EXPECT_TRUE(take(helmet));
 	EXPECT_FALSE(mesh->IsVisible());
+}
+
+TEST_F(Schematics, AreTakenWhereTheyLie)
+{
+	FTestWorld world(GetGame());
+	FTestPlayer ann(world, {.Options = TEXT("?Name=Ann")});
+	AQPCharacterPlayer* const body = ann->GetPawn<AQPCharacterPlayer>();
+	body->SetActorLocation(FVector(2800, 0, 100));
+	ann.LookFrom(FVector(2800, 0, 30), FRotator::ZeroRotator);
+	for (const TCHAR* const name : {TEXT("Progression/Pickup_OldNotes"), TEXT("Progression/Pickup_MinersHelmet")})
+	{
+		AQPUnlockPickup* const find =
+			world->SpawnActor<AQPUnlockPickup>(LoadSample<AQPUnlockPickup>(name), FVector(3000, 0, 30), FRotator::ZeroRotator);
+		EXPECT_TRUE(world.StepUntil([&] { return body->GetBestUsableActor() == find; })) << FString(name);
+		body->OnUse();
+		EXPECT_EQ(find->GetPickupState(), ESchematicPickupState::Collected);
+		world.Step();
+		EXPECT_FALSE(body->GetBestUsableActor()) << "it is gone";
+	}
 }

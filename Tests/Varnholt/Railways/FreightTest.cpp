@@ -83,6 +83,7 @@ TEST_F(Freight, ChangesSidesByTheRules)
 		{TEXT("only plates"), true, {Once, 0, false, false, {Plate}}, 5, 0, 5, 1, 20, 22},
 		{TEXT("nothing that exists"), true, {Fully, 60, true, false, {nullptr}}, 5, 0, 0, 1, 60, 62},
 		{TEXT("unload"), false, {Once, 0}, 0, 9, 0, 0, 20, 22},
+		{TEXT("unload only plates"), false, {Once, 0, false, false, {}, {Plate}}, 0, 9, 0, 1, 20, 22},
 		{TEXT("unload all, in any case"), false, {Fully, 0, true}, 4, 12, 0, 0, 20, 25},
 		{TEXT("whole, or what there is when the time is over"), true, {Fully, 60}, 5, 0, 5, 2, 60, 63},
 		{TEXT("whole, unless nothing passes"), true, {Fully, 30, true, true, {ore}}, 5, 0, 0, 1, 30, 32},
@@ -278,6 +279,25 @@ TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 		EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(Plate), isDone ? 50 : 57) << int32(moment);
 		EXPECT_EQ(platform->GetInventory()->GetNumItems(Plate), isDone ? 7 : 0) << int32(moment);
 	}
+}
+
+TEST_F(SavedFreight, IsSortedAsBefore)
+{
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	{
+		Lay();
+		Find<AQPBuildableTrainPlatformCargo>()->SetIsInLoadMode(false);
+		Find<AQPFreightWagon>()->GetFreightInventory()->AddStacks({FInventoryStack(7, Plate), FInventoryStack(7, screw)});
+		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {.DockForDuration = 0, .UnloadFilterDescriptors = {Plate}}));
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Sorted"));
+		WaitForBackgroundTasks();
+	}
+	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Sorted"));
+	Bench.Step(3);
+	const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60));
+	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(Plate), 0);
+	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(screw), 7) << "these are for another station";
 }
 
 TEST_F(SavedFreight, StaysInATankThatTakesMore)

@@ -4,6 +4,8 @@
 #include "JoinedPlayers.h"
 #include "Railways/QPFreightWagon.h"
 #include "RailwayBench.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "ScreenKeys.h"
 
 namespace
 {
@@ -148,4 +150,40 @@ TEST_F(JoinedLine, CarriesWagonsThatComeBeforeTheirTracks)
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, wagon)->GetTrackPosition().IsValid(); }));
 	EXPECT_TRUE(Bench.FindCopy(ann, track)->IsOccupied());
 	EXPECT_EQ(1000, Bench.FindCopy(ann, wagon)->GetTrackPosition().Offset);
+}
+
+TEST_F(JoinedLine, HasStationsWithNamesOfTheirOwn)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	AQPBuildableRailroadStation* const station = railway.AddStation({0, 3000, 0}, {1, 0, 0});
+	railway.AddStation({8000, 3000, 0}, {1, 0, 0})->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Coal")));
+	OpenThing(Bench, ann, station);
+	WriteOnScreen(Bench, ann, TEXT("coal "), TEXT("Rename"));
+	ExpectOnScreen(Bench, ann, TEXT("Another station has this name"));
+	PressOnScreen(Bench, ann, TEXT("Okay"));
+	WriteOnScreen(Bench, ann, TEXT("Ore"), TEXT("Rename"));
+	ExpectOnScreen(Bench, ann, TEXT("Is called Ore"));
+}
+
+TEST_F(JoinedLine, IsMendedAfterALoad)
+{
+	{
+		const FRailwayBench railway(Bench.Server);
+		const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 0, 0}, {4000, 0, 0}, {8000, 0, 0}, {12000, 0, 0}});
+		railway.AddSignal(line[0], 1);
+		railway.AddSignal(line[1], 1);
+		Bench.Step(4);
+		IQPDismantleInterface::Execute_Dismantle(line[1]);
+		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Gap"));
+		WaitForBackgroundTasks();
+	}
+	Bench.Server.Browse(TEXT("memory://FlatGround?listen?loadgame=Gap"));
+	Bench.Step(4);
+	FRailwayBench(Bench.Server).LayOne({4000, 0, 0}, {8000, 0, 0});
+	Bench.Step(4);
+	for (const AQPBuildableRailroadSignal* const signal : TActorRange<AQPBuildableRailroadSignal>(Bench.Server))
+	{
+		EXPECT_TRUE(signal->HasValidConnections()) << signal->GetActorLocation().ToString();
+	}
 }

@@ -1,5 +1,7 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Blueprint/WidgetTree.h"
+#include "BuildGun/QPBuildGun.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
@@ -10,6 +12,7 @@
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "Player/QPInputLibrary.h"
 #include "Railways/QPBuildableTrainPlatformCargo.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPLocomotive.h"
@@ -20,6 +23,7 @@
 #include "SampleContent.h"
 #include "SampleListWindow.h"
 #include "SampleRailwayRequests.h"
+#include "ScreenKeys.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 namespace
@@ -468,8 +472,75 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	Bench.Step(10 * Second);
 	EXPECT_EQ(1, train->GetTimeTable()->GetNumStops());
 	EXPECT_TRUE(copy->GetTrain()->IsDocked()) << "there is nothing to load";
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	const FVector hall = FRailwayBench::GetPlatforms(station)[0]->GetActorLocation() + FVector(0, 800, 100);
+	FindOnServer(TEXT("Ben"))->GetPawn()->TeleportTo(hall + FVector(0, 200, 0), FRotator::ZeroRotator, false, true);
+	Bench.Step(Second);
+	GetController(ben)->SetControlRotation(FRotator(0, -90, 0));
+	ExpectOnScreen(Bench, ben, TEXT("Goods Platform: stays shut while a train is docked there"));
 	press(TEXT("Leave now"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
+}
+
+TEST_F(JoinedTrains, GoOnToTheSameStopWhenOthersAreDropped)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPTrain* const train = Railway.AddTrain(Railway.Lay({{0, 3000, 0}, {8000, 3000, 0}})[0], 4000);
+	const FString near = Railway.AddStation({9600, 3000, 0}, {1, 0, 0})->GetStationIdentifier()->GetStationName().ToString();
+	const FString far = Railway.AddStation({-1600, 3000, 0}, {-1, 0, 0})->GetStationIdentifier()->GetStationName().ToString();
+	Bench.Step(Second);
+	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	Bench.Step(Second);
+	ann.GetScreen().Tap(EKeys::R);
+	for (const FString& name : {near, far, near, far})
+	{
+		PressOnScreen(Bench, ann, TEXT("Stop at ") + name);
+	}
+	PressOnScreen(Bench, ann, TEXT("Go on to 3"));
+	const auto expectNext = [&](const TCHAR* button, int32 number, const FString& name)
+	{
+		PressOnScreen(Bench, ann, button);
+		ExpectOnScreen(Bench, ann, *FString::Printf(TEXT("%d. %s, for 15 seconds, next"), number, *name));
+	};
+	expectNext(TEXT("Drop 1"), 2, near);
+	expectNext(TEXT("Up with 2"), 1, near);
+	expectNext(TEXT("Up with 2"), 2, near);
+	expectNext(TEXT("Drop 3"), 2, near);
+	expectNext(TEXT("Drop 2"), 1, far);
+}
+
+TEST_F(JoinedTrains, SayWhoDrivesThemFromTheOtherEngine)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	Join(TEXT("Ben"));
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
+	Railway.AddStation({10600, 3000, 0}, {1, 0, 0});
+	AQPRailroadVehicle* const first = Railway.AddTrain(line, 6000)->GetFirstVehicle();
+	AQPRailroadVehicle* const second = Railway.AddVehicle(first->GetClass(), line, 4400);
+	Railway.Subsystem->CoupleTrains(first, second);
+	Bench.Step(Second);
+	ASSERT_TRUE(first->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+	ExpectOnScreen(Bench, ann, TEXT("Ben drives it from the other engine"));
+}
+
+TEST_F(JoinedTrains, LetTheirDriverOutWithTheKeyOfTrucks)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	AQPCharacterPlayer* const body = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	AQPLocomotive* const engine =
+		CastChecked<AQPLocomotive>(Railway.AddTrain(Railway.LayOne({0, 3000, 0}, {9000, 3000, 0}), 5000)->GetFirstVehicle());
+	ann.Do([&]
+		{ UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("Vehicle_LeaveVehicle"), EKeys::Semicolon, {}); });
+	ASSERT_TRUE(engine->DriverEnter(body));
+	Bench.Step(Second);
+	ann.GetScreen().Tap(EKeys::E);
+	Bench.Step(Second);
+	EXPECT_TRUE(body->IsDrivingVehicle());
+	ann.GetScreen().Tap(EKeys::Semicolon);
+	Bench.Step(Second);
+	EXPECT_FALSE(body->IsDrivingVehicle());
+	ann.Do([&] { UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann)); });
 }
 
 TEST_F(JoinedTrains, StayWithTheirDriverWhenTheyAreCut)
@@ -517,4 +588,25 @@ TEST_F(JoinedTrains, LeaveWhoGetsOutOnTheGround)
 		EXPECT_TRUE(seen->GetCharacterMovement()->CurrentFloor.IsWalkableFloor());
 		EXPECT_LT(FVector::Dist(body->GetActorLocation(), seen->GetActorLocation()), 5);
 	}
+}
+
+TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPBuildableRailroadStation* const station = Railway.AddStation({0, 3000, 0}, {1, 0, 0}, 1);
+	AQPBuildableTrainPlatform* const platform = FRailwayBench::GetPlatforms(station)[0];
+	AQPRailroadVehicle* const car = Railway.AddTrain(station->GetRailroadTrack(), 800, 1)->GetLastVehicle();
+	ann.Do([&] { GetBody(ann)->HotKeyDismantle(); });
+	Bench.Step(Second);
+	struct
+	{
+		TArray<AActor*> Actors;
+		TArray<FDismantleLightweightBundle> Bundles;
+	} request;
+	request.Actors = {Bench.FindCopy(ann, platform), Bench.FindCopy(ann, car)};
+	UQPBuildGunState* const state = GetBody(ann)->GetBuildGun()->GetCurrentState();
+	state->ProcessEvent(state->FindFunctionChecked(TEXT("Server_DismantleActors")), &request);
+	EXPECT_TRUE(Bench.StepUntil([&] { return platform->GetIsDismantled(); }, 2));
+	EXPECT_TRUE(platform->GetRailroadTrack()->GetIsDismantled());
+	EXPECT_FALSE(station->GetIsDismantled());
 }

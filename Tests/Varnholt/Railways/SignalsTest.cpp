@@ -101,6 +101,23 @@ TEST_F(Signals, LetOneTrainAtATimeIn)
 	EXPECT_EQ(EValidation::RBV_Valid, second->GetBlockValidation());
 }
 
+TEST_F(Signals, StandForWhoeverLaysTheirTracksAnew)
+{
+	const TArray<AQPBuildableRailroadTrack*> row = LayRow(4);
+	const AQPBuildableRailroadSignal* const signal = Railway.AddSignal(row[1], 1);
+	Railway.AddSignal(row[2], 1);
+	IQPDismantleInterface::Execute_Dismantle(row[1]);
+	IQPDismantleInterface::Execute_Dismantle(row[2]);
+	World.Step();
+	EXPECT_EQ(EValidation::RBV_Unvalidated, signal->GetBlockValidation());
+	// By hand: not exactly where they met before.
+	Railway.LayOne({6050, 0, 0}, {9000, 0, 0});
+	const AQPBuildableRailroadTrack* const before = Railway.LayOne({3000, 0, 0}, {6050, 0, 0});
+	World.Step();
+	EXPECT_EQ(signal, before->GetConnection(1)->GetFacingSignal());
+	EXPECT_EQ(EAspect::RSA_Clear, signal->GetAspect());
+}
+
 TEST_F(Signals, SayWhatIsWrongWithTheirBlock)
 {
 	const auto getValidation = [&](const AQPBuildableRailroadSignal* signal)

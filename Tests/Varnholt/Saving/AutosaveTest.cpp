@@ -1,5 +1,6 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
+#include "Core/TestHooks.h"
 #include "AutosaveListener.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
@@ -11,6 +12,7 @@
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPMainMenuHUD.h"
 #include "Interface/QPPopupWidget.h"
+#include "Misc/App.h"
 #include "Misc/FileHelper.h"
 #include "NetBench.h"
 #include "SavedGame.h"
@@ -316,33 +318,53 @@ static FString ListAside(const FString& folder)
 	return FString::Join(names, TEXT(" "));
 }
 
+static FString PutAside(const TCHAR* name, int32 daysAgo, int32 numBytes = 1)
+{
+	const FString file =
+		FString(name) + TEXT("-") + (FDateTime::UtcNow() - FTimespan::FromDays(daysAgo)).ToString() + TEXT(".sav");
+	TArray<uint8> bytes;
+	bytes.SetNumZeroed(numBytes);
+	FFileHelper::SaveArrayToFile(bytes, *(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("server") / file));
+	return file;
+}
+
 TEST_F(Autosaves, StayAsideForAMonthAndTheLastOfEachNameForLonger)
 {
-	const auto put = [](const TCHAR* name, int32 daysAgo)
-	{
-		const FString time = (FDateTime::UtcNow() - FTimespan::FromDays(daysAgo)).ToString();
-		FFileHelper::SaveArrayToFile(TArray<uint8>{1},
-			*(UQPSaveSystem::GetSetAsideDirectoryPath() / TEXT("server") / name + TEXT("-") + time + TEXT(".sav")));
-		return FString(name) + TEXT("-") + time + TEXT(".sav");
-	};
 	TArray<FString> expected;
 	// As all of them look when the clock was put ahead by 40 days.
 	for (const int32 daysAgo : {45, 44, 43, 42, 41})
 	{
-		const FString name = put(TEXT("Evening"), daysAgo);
+		const FString name = PutAside(TEXT("Evening"), daysAgo);
 		if (daysAgo < 44)
 		{
 			expected.Add(name);
 		}
 	}
-	expected.Add(put(TEXT("Morning-2"), 300));
+	expected.Add(PutAside(TEXT("Morning-2"), 300));
 	for (const int32 daysAgo : {29, 4, 3, 2, 1})
 	{
-		expected.Add(put(TEXT("Noon"), daysAgo));
+		expected.Add(PutAside(TEXT("Noon"), daysAgo));
 	}
 	const FTestWorld world({.GameInstance = UQPGameInstance::StaticClass()});
 	expected.Sort();
 	EXPECT_EQ(FString::Join(expected, TEXT(" ")), ListAside(TEXT("server")));
+}
+
+TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
+{
+	constexpr int32 numBytes = 8 << 20;
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?sessionName=Friends"));
+	Autosave(world);
+	PutAside(TEXT("Oldest"), 20, numBytes);
+	const FString older = PutAside(TEXT("Older"), 10, numBytes);
+	const FString recent = PutAside(TEXT("Deleted by mistake"), 1, numBytes);
+	FProcessFacts::Get().FreeDiskSpace = 0;
+	for (const FString& left : {recent + TEXT(" ") + older, recent, recent})
+	{
+		Autosave(world);
+		EXPECT_EQ(left, ListAside(TEXT("server")));
+	}
+	TestHooks::ResetAll();
 }
 
 TEST_F(Autosaves, ShareTheirDiskWithWhoeverStoresAndDeletesDrawings)

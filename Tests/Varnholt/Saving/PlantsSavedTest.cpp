@@ -3,10 +3,14 @@
 #include "ContentBench.h"
 #include "Engine/Level.h"
 #include "Engine/LevelStreaming.h"
+#include "EngineUtils.h"
 #include "Environment/Foliage/QPFoliageRemoval.h"
 #include "Environment/Foliage/QPFoliageRemovalSubsystem.h"
+#include "Environment/QPTimeOfDaySubsystem.h"
 #include "InstancedFoliageActor.h"
+#include "Items/QPItemPickup.h"
 #include "Math/RandomStream.h"
+#include "SampleContent.h"
 #include "SavedGame.h"
 
 #include <gtest/gtest.h>
@@ -119,6 +123,24 @@ TEST(PlantsSaved, StayGoneThroughStreamingAndSavesInAnyOrder)
 			}
 		}
 	}
+}
+
+TEST(PlantsSaved, BearAgainAfterTheyWerePicked)
+{
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		AQPItemPickup* const shrub = world->SpawnActor<AQPItemPickup>(LoadSample<AQPItemPickup>(TEXT("World/Pickup_Shrub")));
+		shrub->ClearPickup();
+		world.Save(TEXT("Picked"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Picked"));
+	world.Step(1.f, 3);
+	const AQPItemPickup* const shrub = *TActorIterator<AQPItemPickup>(world);
+	ASSERT_TRUE(shrub);
+	EXPECT_EQ(shrub->GetNumItems(), 0);
+	AQPTimeOfDaySubsystem::Get(world)->SetDaySeconds(24 * AQPTimeOfDaySubsystem::SECONDS_PER_HOUR - 1);
+	world.Step(1.f, 3);
+	EXPECT_EQ(shrub->GetNumItems(), 3);
 }
 
 TEST(PlantsSaved, AreFoundByWhatOldSavesKnowOfThem)

@@ -124,21 +124,28 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
 		WaitForBackgroundTasks();
 	}
-	FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
-	game.Join(TEXT("Zoe"));
-	for (const int32 index : {1, 0})
 	{
-		const AQPCharacterPlayer* const body = game.Join(Names[index]);
-		ASSERT_TRUE(body);
-		EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 150)
-			<< Names[index] << ": what is theirs, though somebody new was there before them";
+		FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
+		game.Join(TEXT("Zoe"));
+		for (const int32 index : {1, 0})
+		{
+			const AQPCharacterPlayer* const body = game.Join(Names[index]);
+			ASSERT_TRUE(body);
+			EXPECT_LT(FVector::Dist2D(places[index], body->GetActorLocation()), 150)
+				<< Names[index] << ": what is theirs, though somebody new was there before them";
+		}
+		int32 numInCrates = 0;
+		for (const AQPCrate* const crate : TActorRange<AQPCrate>(game.Bench.Server))
+		{
+			numInCrates += crate->GetInventory()->GetNumItems(nullptr);
+		}
+		EXPECT_EQ(numFoundMeanwhile, numInCrates) << "what they had begun with waits for them, too";
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
+		WaitForBackgroundTasks();
 	}
-	int32 numInCrates = 0;
-	for (const AQPCrate* const crate : TActorRange<AQPCrate>(game.Bench.Server))
-	{
-		numInCrates += crate->GetInventory()->GetNumItems(nullptr);
-	}
-	EXPECT_EQ(numFoundMeanwhile, numInCrates) << "what they had begun with waits for them, too";
+	FProcessFacts::Get().LoginId = TEXT("Old");
+	FGame game(TEXT("?loadgame=Moved"));
+	EXPECT_LT(FVector::Dist2D(places[0], game.Join(Names[0])->GetActorLocation()), 150) << "the old machine is still theirs";
 }
 
 TEST(PlayersReturn, AsHostsWhoHaveMovedWithTheirSave)
@@ -260,6 +267,7 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	const AQPGameMode* const mode = game.Bench.Server->GetAuthGameMode<AQPGameMode>();
 	EXPECT_EQ(TEXT("Daily_continue"), mode->GetLoadData().SaveName);
 	EXPECT_FALSE(UGameplayStatics::HasOption(mode->OptionsString, AQPGameMode::AllowPossessAnyOption)) << "once is enough";
+	EXPECT_TRUE(UGameplayStatics::HasOption(mode->OptionsString, TEXT("listen"))) << "or players who host throw out the others";
 	for (int32 index = 0; index < 2; ++index)
 	{
 		const AQPCharacterPlayer* const body = game.WaitForBody(*game.Bench.Clients[index]);

@@ -1,5 +1,7 @@
 #include "Conveyors/QPBuildableSplitterSmart.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/QPBuildableFloodlight.h"
 #include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
@@ -14,11 +16,16 @@
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
+#include "Railways/QPBuildableRailroadStation.h"
+#include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
 
@@ -171,8 +178,13 @@ TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
 TEST(SavedFactory, IsSetAsPlayersLeftIt)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
-	const auto spawn = []<typename T>(FSavedWorld& world, T*, const TCHAR* name)
-	{ return CastChecked<T>(world->SpawnActor(LoadSample<T>(name))); };
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> red =
+		LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	auto spawn = [place = FVector::ZeroVector]<typename T>(FSavedWorld& world, T*, const TCHAR* name) mutable
+	{
+		place.X += 3000;
+		return world->SpawnActor<T>(LoadSample<T>(name), place, FRotator::ZeroRotator);
+	};
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		spawn(world, (AQPBuildablePipelinePump*)nullptr, TEXT("Pipes/Build_PipeValve"))->SetUserFlowLimit(2);
@@ -181,7 +193,18 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		gate->SetPriority(5);
 		IQPBuildingTagInterface::Execute_SetHasBuildingTag(gate, true);
 		IQPBuildingTagInterface::Execute_SetBuildingTag(gate, TEXT("Lamps"));
+		auto* const smelter = spawn(world, (AQPBuildableManufacturer*)nullptr, TEXT("Machines/Build_SmallSmelter"));
+		smelter->SetPendingPotential(0.4f);
+		smelter->SetIsProductionPaused(true);
+		spawn(world, (AQPBuildableFloodlight*)nullptr, TEXT("Lights/Build_Floodlight"))->SetFixtureAngle(45);
+		auto* const depot = spawn(world, (AQPBuildableDockingStation*)nullptr, TEXT("Vehicles/Build_TruckStation"));
+		IQPBuildingTagInterface::Execute_SetBuildingTag(depot->GetInfo(), TEXT("Depot"));
+		FFactoryCustomizationData paint;
+		paint.SwatchDesc = red;
+		spawn(world, (AQPVehicle*)nullptr, TEXT("Vehicles/Build_Truck"))->SetCustomizationData_Native(paint, false);
+		auto* const halt = spawn(world, (AQPBuildableRailroadStation*)nullptr, TEXT("Railways/Build_Station"));
 		world.Step();
+		halt->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Halt")));
 		world.Save(TEXT("Set"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Set"));
@@ -189,10 +212,21 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	const auto* const valve = *TActorIterator<AQPBuildablePipelinePump>(world);
 	const auto* const sorter = *TActorIterator<AQPBuildableSplitterSmart>(world);
 	const auto* const gate = *TActorIterator<AQPBuildablePriorityPowerSwitch>(world);
-	ASSERT_TRUE(valve && sorter && gate);
+	const auto* const smelter = *TActorIterator<AQPBuildableManufacturer>(world);
+	const auto* const lamp = *TActorIterator<AQPBuildableFloodlight>(world);
+	const auto* const depot = *TActorIterator<AQPBuildableDockingStation>(world);
+	auto* const truck = *TActorIterator<AQPVehicle>(world);
+	const auto* const halt = *TActorIterator<AQPBuildableRailroadStation>(world);
+	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && halt);
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
 	EXPECT_EQ(gate->GetPriority(), 5);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(gate), TEXT("Lamps"));
+	EXPECT_EQ(smelter->GetPendingPotential(), 0.4f);
+	EXPECT_TRUE(smelter->IsProductionPaused());
+	EXPECT_EQ(lamp->GetFixtureAngle(), 45);
+	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
+	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
+	EXPECT_EQ(halt->GetStationIdentifier()->GetStationName().ToString(), TEXT("Halt"));
 }

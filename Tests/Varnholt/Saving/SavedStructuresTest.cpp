@@ -16,9 +16,10 @@
 namespace
 {
 	template <typename T>
-	void Place(UWorld* world, const TCHAR* name, double place, TFunctionRef<void(T&)> setUp)
+	void Place(UWorld* world, const TCHAR* name, double place, TFunctionRef<void(T&)> setUp,
+		const FRotator& rotation = FRotator::ZeroRotator)
 	{
-		const FTransform transform(FVector(place, 0, 0));
+		const FTransform transform(rotation, FVector(place, 0, 0));
 		T* const building = world->SpawnActorDeferred<T>(
 			LoadClass<T>(nullptr, *FString::Printf(TEXT("/Game/%s.%s_C"), name, FCString::Strrchr(name, u'/') + 1)), transform);
 		setUp(*building);
@@ -35,12 +36,14 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 {
 	const FVector way(600, 0, 0);
 	const FVector end(900, 900, 100);
+	const FRotator upright(90, 35, 0);
 	FVector landing;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		Place<AQPBuildableLadder>(
 			world, TEXT("Building/Build_Ladder"), 18000, [](AQPBuildableLadder& ladder) { ladder.SetNumSegments(7, true); });
-		Place<AQPBuildableBeam>(world, TEXT("Building/Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); });
+		Place<AQPBuildableBeam>(
+			world, TEXT("Building/Build_Beam"), 3000, [](AQPBuildableBeam& beam) { beam.SetLength(1234); }, upright);
 		Place<AQPBuildablePassthroughBase>(world, TEXT("Building/Build_LiftHole"), 6000,
 			[](AQPBuildablePassthroughBase& hole) { hole.SetSnappedBuildingThickness_BeforeBeginPlay(900); });
 		Place<AQPBuildableJumppad>(
@@ -77,6 +80,8 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 		}
 		EXPECT_EQ(Find<AQPBuildableLadder>(world).GetLadderNumSegments(), 7);
 		EXPECT_EQ(Find<AQPBuildableBeam>(world).GetLength(), 1234);
+		EXPECT_TRUE(Find<AQPBuildableBeam>(world).GetActorQuat().Equals(upright.Quaternion(), 1e-5))
+			<< Find<AQPBuildableBeam>(world).GetActorRotation();
 		EXPECT_EQ(Find<AQPBuildablePassthroughBase>(world).GetSnappedBuildingThickness(), 900);
 		EXPECT_TRUE(Find<AQPBuildableJumppad>(world).GetTrajectoryData().EndLocation.Equals(landing, 1));
 		EXPECT_EQ(

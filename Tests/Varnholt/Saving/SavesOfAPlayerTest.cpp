@@ -97,6 +97,21 @@ TEST_F(FSaveFiles, KeepTheOldSaveUntilTheNewOneIsThere)
 	EXPECT_EQ(TEXT("A.sav A_BACK000.sav"), List(folder));
 }
 
+TEST_F(FSaveFiles, HaveNamesThatLeaveRoomForCopies)
+{
+	FString name = TEXT("x");
+	while (UQPSaveSystem::IsValidSaveName(name + TEXT("x")) && name.Len() < 1000)
+	{
+		name += TEXT("x");
+	}
+	const FString file = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common") / name + TEXT(".sav");
+	for (const bool isAutosave : {true, true, false, false})
+	{
+		EXPECT_TRUE(FQPSavePlatform::WriteSaveGame({1}, file, isAutosave, true)) << name.Len();
+	}
+	EXPECT_TRUE(FQPSavePlatform::DeleteSaveGame(file));
+}
+
 TEST_F(FSaveFiles, AreNotCrowdedByRunsThatWereKilled)
 {
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/");

@@ -1,4 +1,5 @@
 #include "AkAudioDevice.h"
+#include "Core/TestHooks.h"
 #include "DLSSLibrary.h"
 #include "Engine/Engine.h"
 #include "Engine/NetDriver.h"
@@ -190,13 +191,24 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 	const TCHAR* const section = TEXT("/Script/Varnholt.QPGameUserSettings");
 	GConfig->SetString(section, TEXT("mIntValues"), TEXT("((\"QP.FOV\", 100),(\"QP.HoldToSprint\", 1))"), GGameUserSettingsIni);
 	GConfig->SetString(section, TEXT("mFloatValues"),
-		TEXT("((\"QP.VideoQuality\", 2.0),(\"QP.FOV\", 8o.0),(\"QP.MouseSensitivity\" 1),(\"QP.HeadBobScale\", 0.25))"),
+		TEXT("((\"QP.VideoQuality\", 2.0),(\"QP.FOV\", 8o.0),(\"QP.MouseSensitivity\" 1),(\"QP.HeadBobScale\", 0.25),"
+			 "(\"QP.AutosaveInterval\", 0.0))"),
 		GGameUserSettingsIni);
 	Restart();
 	EXPECT_FLOAT_EQ(90.f, Settings->GetFloatOptionValue(TEXT("QP.FOV")));
 	EXPECT_FLOAT_EQ(0.25f, Settings->GetFloatOptionValue(TEXT("QP.HeadBobScale"))) << "a slip costs only what it stands in";
 	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.HoldToSprint"))) << "truth values are stored as numbers";
 	EXPECT_EQ(EVariantTypes::Int32, Settings->GetOptionValue(TEXT("QP.VideoQuality")).GetType());
+
+	const TCHAR* const autosave = TEXT("QP.AutosaveInterval");
+	EXPECT_FLOAT_EQ(60.f, Settings->GetFloatOptionValue(autosave)) << "without one nothing would be saved, not even at the end";
+	for (const TCHAR* const value : {TEXT("0"), TEXT("600"), TEXT("-1"), TEXT("3601")})
+	{
+		FLogCapture output;
+		GEngine->Exec(World, *FString::Printf(TEXT("Option %s %s"), autosave, value), output);
+		EXPECT_EQ(output.Count(TEXT("can be from 60.0 to 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1) << FString(value);
+	}
+	EXPECT_FLOAT_EQ(600.f, Settings->GetFloatOptionValue(autosave));
 }
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)

@@ -18,7 +18,12 @@ TEST_F(Drones, CarryGoodsToTheirPartnerAndBack)
 	Yard.Fill(works->GetInputInventory(), TEXT("Items/Desc_IronPlate"), 100);
 	EXPECT_EQ(info.GetBuildingTag_Implementation(), TEXT("Arlanda"));
 	AQPDroneSubsystem::Get(World)->Server_PairStations(mine->GetInfo(), works->GetInfo());
-	ASSERT_TRUE(StepUntil([&] { return info.GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; }));
+	const auto lacksFuel = [&] { return info.GetDroneStatus() == EDroneStatus::EDS_NOT_ENOUGH_FUEL; };
+	ASSERT_TRUE(StepUntil(lacksFuel));
+	mine->GetInfo()->PairStation(nullptr);
+	EXPECT_FALSE(lacksFuel()) << "it flies nowhere";
+	mine->GetInfo()->PairStation(works->GetInfo());
+	ASSERT_TRUE(StepUntil(lacksFuel));
 
 	// 50 for the trip and 1 for each metre, there and back: 1267, or 5 coal
 	ASSERT_EQ(info.GetDroneFuelInformation().Num(), 2);
@@ -171,4 +176,14 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 
 	works->Destroy();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !seen.GetPairedStation(); }));
+}
+
+TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
+	Bench.Step(64);
+	const AQPDroneVehicle* const drone = Bench.FindCopy(ann, port->GetStationDrone());
+	ASSERT_TRUE(drone && drone->GetIsSignificant());
+	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
 }

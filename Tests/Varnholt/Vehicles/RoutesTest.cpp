@@ -5,6 +5,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "JoinedDrivers.h"
 #include "Materials/MaterialInterface.h"
+#include "ScreenKeys.h"
 #include "Vehicles/QPDrivingTargetList.h"
 #include "Vehicles/QPSavedWheeledVehiclePath.h"
 #include "Vehicles/QPSplinePathMovementComponent.h"
@@ -47,6 +48,10 @@ TEST_F(Routes, AreLearntByDrivingOnce)
 	AQPWheeledVehicle* const other =
 		Bench.Server->SpawnActor<AQPWheeledVehicle>(Truck->GetClass(), FVector(-2000, 0, 100), FRotator::ZeroRotator);
 	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(*Ben, other) && Seen(*Ben)->CanLoadPath(); }));
+	Ann->GetScreen().Tap(EKeys::R);
+	ExpectOnScreen(Bench, *Ann, TEXT("Round the pond, 1 truck"));
+	EXPECT_FALSE(FindOnScreen(*GetBaseUI(*Ann), TEXT("Save route"))) << "or it would lose its name";
+	Ann->GetScreen().Tap(EKeys::Escape);
 	ASSERT_TRUE(other->DriverEnter(BensBody));
 	Bench.Step(16);
 	AQPWheeledVehicle& bens = *Bench.FindCopy(*Ben, other);

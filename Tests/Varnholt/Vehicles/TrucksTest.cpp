@@ -6,6 +6,7 @@
 #include "Framework/QPGameState.h"
 #include "Grove.h"
 #include "JoinedDrivers.h"
+#include "ScreenKeys.h"
 #include "PhysicsEngine/BodySetup.h"
 
 using Trucks = FJoinedDriversTest;
@@ -35,6 +36,18 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 		EXPECT_LT(GapTo(*Ann), 20);
 		EXPECT_LT(GapTo(*Ben), 20);
 	}
+}
+
+TEST_F(Trucks, ShutTheirTrunkForWhoeverStaysBehind)
+{
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	BensBody->TeleportTo(Truck->GetActorLocation() + FVector(-450, 0, 100), FRotator::ZeroRotator, false, true);
+	GetController(*Ben)->SetControlRotation(FRotator(-10, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(*Ben)->GetBestUsableActor() == Seen(*Ben); }));
+	Ben->GetScreen().Tap(EKeys::E);
+	ExpectOnScreen(Bench, *Ben, TEXT("Trunk: "));
+	Drive(EKeys::W, 6);
+	EXPECT_FALSE(ReadScreen(*Ben).Contains(TEXT("Trunk: "))) << "he could only press in vain";
 }
 
 TEST_F(Trucks, RunOnWhatIsInTheirTanks)

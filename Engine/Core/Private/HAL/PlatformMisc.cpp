@@ -69,7 +69,7 @@ bool FPlatformMisc::GetDiskTotalAndFreeSpace(const FString& path, uint64& outTot
 	struct statvfs disk;
 	const bool isThere = statvfs(TCHAR_TO_UTF8(*path), &disk) == 0;
 	outTotal = isThere ? uint64(disk.f_blocks) * disk.f_frsize : 0;
-	outFree = isThere ? uint64(disk.f_bavail) * disk.f_frsize : 0;
+	outFree = isThere ? FProcessFacts::Get().FreeDiskSpace.Get(uint64(disk.f_bavail) * disk.f_frsize) : 0;
 	return isThere;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Containers/Array.h"
 #include "Containers/String.h"
+#include "Misc/Optional.h"
 #include "Templates/Pair.h"
 
 /**
@@ -35,6 +36,8 @@ struct ENGINE_API FProcessFacts
 	FString GraphicsBrand = TEXT("None");
 	FString GraphicsInterface = TEXT("Null");
 	int64 DedicatedVideoMemory = 0;
+	/** Unset stands for what each disk has. */
+	TOptional<uint64> FreeDiskSpace;
 	/** Widths and heights in which a picture can fill the screen. */
 	TArray<TPair<int32, int32>> FullscreenResolutions;
 	/** Twelve hexadecimal digits. */

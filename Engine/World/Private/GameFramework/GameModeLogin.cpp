@@ -4,6 +4,7 @@
 #include "GameFramework/PlayerController.h"
 #include "GameFramework/PlayerState.h"
 #include "Kismet/GameplayStatics.h"
+#include "Misc/Char.h"
 
 // How players come in and leave.
 
@@ -64,6 +65,19 @@ APlayerController* AGameModeBase::SpawnPlayerController(ENetRole remoteRole, con
 	return IsValid(controller) ? controller : nullptr;
 }
 
+/** Hosts read names in the console, and type them there to throw somebody out: words with a space between, on one line. */
+static FString MakePlayerName(FString name)
+{
+	constexpr int32 MaxNameLength = 32;
+	for (TCHAR& c : name)
+	{
+		c = FChar::IsControl(c) || c == '"' ? TEXT(' ') : c;
+	}
+	TArray<FString> words;
+	name.ParseIntoArrayWS(words);
+	return FString::Join(words, TEXT(" ")).Left(MaxNameLength).TrimEnd();
+}
+
 FString AGameModeBase::InitNewPlayer(
 	APlayerController* newController, const FUniqueNetIdRepl& uniqueId, const FString& options, const FString& portal)
 {
@@ -81,12 +95,7 @@ FString AGameModeBase::InitNewPlayer(
 		newController->SetControlRotation(FRotator(0, start->GetActorRotation().Yaw, 0));
 	}
 
-	constexpr int32 MaxNameLength = 32;
-	const FString name = UGameplayStatics::ParseOption(options, TEXT("Name")).Left(MaxNameLength);
-	if (!name.IsEmpty())
-	{
-		ChangeName(newController, name, false);
-	}
+	ChangeName(newController, MakePlayerName(UGameplayStatics::ParseOption(options, TEXT("Name"))), false);
 	return FString();
 }
 

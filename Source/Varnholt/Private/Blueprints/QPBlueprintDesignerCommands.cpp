@@ -11,6 +11,7 @@
 #include "Components/SceneComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -99,6 +100,18 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	{
 		return;
 	}
+	const auto tell = [&](const TCHAR* problem)
+	{
+		if (const AQPChatManager* const chat = AQPChatManager::Get(GetWorld()))
+		{
+			controller->Client_SendChatMessage(chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), problem).ToString()));
+		}
+	};
+	if (!controller->IsLocalController() && !blueprints->HasRoomForGuests(record.BlueprintName))
+	{
+		tell(TEXT("Blueprints/Warnings/Save/NoRoomForGuests"));
+		return;
+	}
 	TArray<AQPBuildable*> buildables;
 	TArray<AQPBlueprintProxy*> proxies;
 	for (AQPBuildable* const buildable : mBuildables)
@@ -124,6 +137,10 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	if (header.IsValid())
 	{
 		SetCurrentRecord(blueprints->StoreBlueprintDescriptor(record, header));
+	}
+	else
+	{
+		tell(TEXT("Blueprints/Warnings/Save/CantWriteFileToDisk"));
 	}
 }
 

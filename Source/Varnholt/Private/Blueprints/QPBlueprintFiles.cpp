@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "HAL/FileManager.h"
+#include "HAL/PlatformMisc.h"
 #include "Items/QPItemDescriptor.h"
 #include "Misc/CommandLine.h"
 #include "Misc/FileHelper.h"
@@ -125,6 +126,16 @@ FString AQPBlueprintSubsystem::SanitizeBlueprintFileName(const FString& name)
 FString AQPBlueprintSubsystem::GetFilePath(const FString& name, const TCHAR* extension) const
 {
 	return GetSessionBlueprintPath() / (name + extension);
+}
+
+bool AQPBlueprintSubsystem::HasRoomForGuests(const FString& name) const
+{
+	constexpr uint64 ForSaves = 1 << 30;
+	uint64 total = 0;
+	uint64 free = 0;
+	return FPaths::FileExists(GetFilePath(name)) ||
+		   !FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSaveDirectoryPath(), total, free) ||
+		   free >= FMath::Min(ForSaves, total / 10);
 }
 
 void AQPBlueprintSubsystem::OnSessionNameChanged(FString)

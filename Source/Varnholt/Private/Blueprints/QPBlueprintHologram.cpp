@@ -11,6 +11,7 @@
 #include "Decor/QPBuildableWall.h"
 #include "Engine/World.h"
 #include "GameFramework/Pawn.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Machines/QPBuildableGeneratorGeoThermal.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
@@ -94,6 +95,17 @@ TArray<FItemAmount> AQPBlueprintHologram::GetCost(bool) const
 
 // Building it.
 
+void AQPBlueprintHologram::CheckValidPlacement()
+{
+	Super::CheckValidPlacement();
+	const AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
+	if (!blueprints || !blueprints->IsStored(mBlueprintDescriptor))
+	{
+		// Somebody has deleted it.
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
+}
+
 bool AQPBlueprintHologram::PrepareForNext()
 {
 	// Thousands of parts would have to be copied once more.
@@ -137,7 +149,6 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	AQPBuildableBlueprintDesigner* const designer = IsValid(mBlueprintDesigner.Get()) ? mBlueprintDesigner.Get() : nullptr;
 	const auto setUp = [designer](AQPBuildable* buildable)
 	{
-		ClearPlants(*buildable);
 		if (designer)
 		{
 			designer->OnBuildableConstructedInsideDesigner(buildable);
@@ -159,6 +170,7 @@ AActor* AQPBlueprintHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	}
 	for (AQPBuildable* const buildable : buildables)
 	{
+		ClearPlants(*buildable);
 		PutOnGround(buildable);
 		out_children.Add(buildable);
 	}

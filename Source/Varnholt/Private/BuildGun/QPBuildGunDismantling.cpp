@@ -28,11 +28,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 	{
 		return;
 	}
-	TArray<AActor*> all(mPendingDismantleActors);
-	if (mCurrentlySelectedActor)
-	{
-		all.AddUnique(mCurrentlySelectedActor);
-	}
+	TArray<AActor*> all = GetChosenActors();
 	all.RemoveAll(IsLightweightTemporary);
 	mIsServerAnswerDue = !all.IsEmpty();
 	if (mIsServerAnswerDue)
@@ -86,8 +82,7 @@ void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
 
 void UQPBuildGunStateDismantle::CompileTotalRefunds()
 {
-	TArray<AActor*> temporaries(mPendingDismantleActors);
-	temporaries.AddUnique(mCurrentlySelectedActor);
+	TArray<AActor*> temporaries = GetChosenActors();
 	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
 	mTotalDismantleRefund = mIsServerAnswerDue ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
 	const UQPInventoryComponent* const inventory = GetInventory();
@@ -96,6 +91,17 @@ void UQPBuildGunStateDismantle::CompileTotalRefunds()
 }
 
 // Taking it down.
+
+TArray<AActor*> UQPBuildGunStateDismantle::GetChosenActors() const
+{
+	TArray<AActor*> chosen(mPendingDismantleActors);
+	const bool isFull = mMaxNumPendingDismantleActors > 0 && HasReachedMaxNumPendingDismantleActors();
+	if (IsValid(mCurrentlySelectedActor.Get()) && !isFull)
+	{
+		chosen.AddUnique(mCurrentlySelectedActor);
+	}
+	return chosen;
+}
 
 void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
 {
@@ -106,12 +112,7 @@ void UQPBuildGunStateDismantle::PrimaryFire_Implementation()
 		return;
 	}
 	ClearStaleDismantleActors();
-	TArray<AActor*> chosen(mPendingDismantleActors);
-	const bool isFull = mMaxNumPendingDismantleActors > 0 && HasReachedMaxNumPendingDismantleActors();
-	if (IsValid(mCurrentlySelectedActor.Get()) && !isFull)
-	{
-		chosen.AddUnique(mCurrentlySelectedActor);
-	}
+	TArray<AActor*> chosen = GetChosenActors();
 	if (!chosen.IsEmpty())
 	{
 		const TArray<FDismantleLightweightBundle> bundles =

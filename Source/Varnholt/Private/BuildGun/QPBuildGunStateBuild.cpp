@@ -136,6 +136,7 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 		return;
 	}
 	AQPHologram* const old = Exchange(mHologram, nullptr);
+	const int32 playerRelativeRotation = mPlayerRelativeRotation;
 	mNearbyClearance.Clear();
 	mActiveRecipe = recipe;
 	if (recipe)
@@ -151,6 +152,8 @@ void UQPBuildGunStateBuild::SetActiveRecipe(TSubclassOf<UQPRecipe> recipe)
 	}
 	if (old)
 	{
+		// The new one is turned as the old one was.
+		mPlayerRelativeRotation = playerRelativeRotation;
 		RemoveHologram(old);
 	}
 	OnActiveDescriptorChanged();
@@ -228,7 +231,7 @@ void UQPBuildGunStateBuild::SpawnHologram()
 
 void UQPBuildGunStateBuild::RemoveHologram(AQPHologram* hologram)
 {
-	mScrollRotation = hologram->GetScrollRotateValue() - Exchange(mPlayerRelativeRotation, 0);
+	mScrollRotation = hologram->GetScrollRotateValue() - mPlayerRelativeRotation;
 	hologram->OnInvalidHitResult();
 	hologram->SetActorHiddenInGame(true);
 	hologram->Destroy();

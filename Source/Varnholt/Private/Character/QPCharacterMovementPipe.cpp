@@ -222,6 +222,7 @@ bool UQPCharacterMovementComponent::LeavePipe(IQPPipeHyperInterface& pipe)
 		GoOnInPipe(next, entry, nextData);
 		return true;
 	case EPipeHyperEnterResult::PHER_Bounce:
+		data.mTurnedBackBy = next;
 		BounceInPipe();
 		return true;
 	case EPipeHyperEnterResult::PHER_Eject:

@@ -60,11 +60,17 @@ void AQPCharacterPlayer::OnPendingJunctionFound(const FQPPendingHyperJunctionInf
 {
 	mOnPendingJunctionStateChanged.Broadcast(info);
 	UQPPipeConnectionComponentBase* const entry = info.mConnectionEnteredThrough;
-	UQPPipeConnectionComponentBase* const exit = info.mJunction ? info.mJunction->GetDefaultOutputConnection(entry) : nullptr;
-	// A choice that was made stays.
-	if (HasAuthority() && exit && mPendingHyperJunctionOutputConnection.ConnectionEnteredThrough != entry)
+	if (!HasAuthority() || !info.mJunction)
 	{
-		mTubes->ChooseExit(entry, exit);
+		return;
+	}
+	// A choice that was made stays, however many other junctions come between. The usual way may be another one by now.
+	UQPPipeConnectionComponentBase* const picked = mTubes->FindPickedExit(entry);
+	UQPPipeConnectionComponentBase* const exit = picked ? picked : info.mJunction->GetDefaultOutputConnection(entry);
+	const FQPPipeHyperConnectionHistoryEntry& last = mPendingHyperJunctionOutputConnection;
+	if (exit && (last.ConnectionEnteredThrough != entry || last.PickedOutputConnection != exit))
+	{
+		mTubes->ChooseExit(entry, exit, picked != nullptr);
 	}
 }
 
@@ -78,14 +84,22 @@ void AQPCharacterPlayer::Server_UpdateHyperJunctionOutputConnection_Implementati
 	const AActor* const junction = movement->GetPendingHyperJunction().mJunction;
 	if (connectionEnteredThrough && connectionPicked && junction && connectionEnteredThrough->GetOwner() == junction)
 	{
-		mTubes->ChooseExit(connectionEnteredThrough, connectionPicked);
+		mTubes->ChooseExit(connectionEnteredThrough, connectionPicked, true);
 	}
 }
 
-void AQPCharacterPlayer::FTubes::ChooseExit(UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit)
+void AQPCharacterPlayer::FTubes::ChooseExit(
+	UQPPipeConnectionComponentBase* entry, UQPPipeConnectionComponentBase* exit, bool isPicked)
 {
 	mPlayer.mPendingHyperJunctionOutputConnection = {entry, exit};
-	RememberChoice();
+	RememberChoice(isPicked);
+}
+
+UQPPipeConnectionComponentBase* AQPCharacterPlayer::FTubes::FindPickedExit(const UQPPipeConnectionComponentBase* entry) const
+{
+	const int32 last =
+		mChoices.FindLastByPredicate([=](const FChoice& choice) { return choice.IsPicked && choice.Entry == entry; });
+	return last == INDEX_NONE ? nullptr : mChoices[last].Exit.Get();
 }
 
 void AQPCharacterPlayer::OnRep_PendingHyperJunctionOutputConnection()
@@ -93,11 +107,11 @@ void AQPCharacterPlayer::OnRep_PendingHyperJunctionOutputConnection()
 	mTubes->RememberChoice();
 }
 
-void AQPCharacterPlayer::FTubes::RememberChoice()
+void AQPCharacterPlayer::FTubes::RememberChoice(bool isPicked)
 {
 	constexpr int32 MostChoices = 64;
 	const FQPPipeHyperConnectionHistoryEntry& choice = mPlayer.mPendingHyperJunctionOutputConnection;
-	mChoices.Add({choice.ConnectionEnteredThrough.Get(), choice.PickedOutputConnection.Get()});
+	mChoices.Add({choice.ConnectionEnteredThrough.Get(), choice.PickedOutputConnection.Get(), isPicked});
 	mPlayer.mOnPendingJunctionOutputChanged.Broadcast(choice);
 	if (mChoices.Num() >= MostChoices)
 	{

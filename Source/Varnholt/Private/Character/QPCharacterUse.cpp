@@ -15,7 +15,7 @@
 #include "InstancedFoliageActor.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPServerCall.h"
-#include "Resources/QPResourceNode.h"
+#include "Resources/QPResourceDeposit.h"
 #include "Player/QPPlayerController.h"
 
 // Server and player's machine each find out by themselves what the player looks at. So a client never says what it uses.
@@ -171,7 +171,7 @@ AActor* AQPCharacterPlayer::FindUsableFrom(const FVector& eyes, const FVector& d
 		for (const FHitResult& hit : hits)
 		{
 			AActor* const actor = FindActorOf(hit);
-			const bool isNode = actor && GetParentNativeClass(actor->GetClass()) == AQPResourceNode::StaticClass();
+			const bool isNode = actor && actor->IsA<AQPResourceNodeBase>() && !actor->IsA<AQPResourceDeposit>();
 			if (isNode != wantsNodes || !IsValid(actor))
 			{
 				continue;

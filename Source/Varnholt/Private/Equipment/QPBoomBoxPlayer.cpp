@@ -115,8 +115,8 @@ bool AQPBoomBoxPlayer::GetCharacterLookAtTransform(FTransform& inout_transform) 
 	FVector eyes;
 	FRotator view;
 	mOwningCharacter->GetActorEyesViewPoint(eyes, view);
-	FCollisionQueryParams params(TEXT("PutDown"), false, mOwningCharacter);
-	params.AddIgnoredActor(this);
+	FCollisionQueryParams params(TEXT("PutDown"), false, this);
+	AQPCharacterPlayer::IgnoreAll(GetWorld(), params);
 	FHitResult hit;
 	if (!GetWorld()->LineTraceSingleByChannel(
 			hit, eyes, eyes + view.Vector() * mOwningCharacter->GetUseDistance(), ECC_Visibility, params))

@@ -145,12 +145,14 @@ void AQPEquipment::TriggerDefaultEquipmentActionEvent(EDefaultEquipmentAction ac
 	}
 }
 
-QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent);
+// Whoever dies lets go of the keys, too.
+QP_SERVER_CALL(AQPEquipment, Server_TriggerDefaultEquipmentActionEvent).EvenDead();
 void AQPEquipment::Server_TriggerDefaultEquipmentActionEvent_Implementation(
 	EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent)
 {
-	// Whoever sends it may claim anything.
-	if (IsEquipped())
+	// Whoever sends it may claim anything. What the dead held in their hands has stopped already.
+	const AQPCharacterPlayer* const character = GetInstigatorCharacter();
+	if (IsEquipped() && character && character->IsAliveAndWell())
 	{
 		TriggerDefaultEquipmentActionEvent(action & mDefaultEquipmentActions, actionEvent);
 	}

@@ -53,8 +53,8 @@ bool AQPPortableMinerDispenser::TraceForPortableMinerPlacementLocation(FVector& 
 	FRotator rotation;
 	controller->GetPlayerViewPoint(from, rotation);
 	FCollisionQueryParams params;
-	params.AddIgnoredActor(character);
 	params.AddIgnoredActor(this);
+	AQPCharacterPlayer::IgnoreAll(GetWorld(), params);
 	FHitResult hit;
 	const bool isHit = GetWorld()->LineTraceSingleByChannel(
 		hit, from, from + rotation.Vector() * character->GetUseDistance(), ECC_Visibility, params);
@@ -104,7 +104,7 @@ void AQPPortableMinerDispenser::ShowHologram(const FVector& location, bool valid
 	Server_UpdateHologramLocation(location, valid, visible);
 }
 
-QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).PerSecond(1000);
+QP_SERVER_CALL(AQPPortableMinerDispenser, Server_UpdateHologramLocation).EvenDead().PerSecond(1000);
 void AQPPortableMinerDispenser::Server_UpdateHologramLocation_Implementation(FVector location, bool valid, bool visible)
 {
 	if (!location.ContainsNaN())

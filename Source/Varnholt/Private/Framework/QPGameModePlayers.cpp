@@ -76,6 +76,7 @@ static FKnownPlayer Describe(const APlayerState* state)
 	if (const AQPPlayerState* const player = IsValid(state) ? Cast<AQPPlayerState>(state) : nullptr)
 	{
 		known.Identity = player->GetClientIdentity();
+		known.Owners = player->GetOwnerIdentities();
 		known.HasBorrowedName = player->HasBorrowedName();
 		AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(player->GetOwnedPawn());
 		if (IsValid(body))
@@ -287,6 +288,8 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	const bool isBack = found.Index != INDEX_NONE;
 	UE_CLOG(found.IsAnybodys, LogGame, Log, TEXT("AllowPossessAny taking over first inactive state (%s) for player state (%s) "),
 		*left[found.Index]->GetName(), *controller->PlayerState->GetName());
+	UE_CLOG(found.IsByName, LogGame, Display,
+		TEXT("%s takes up what was left under that name. Nothing but the name was asked for."), *name);
 	if (isBack)
 	{
 		TakeOverInactiveState(controller, left[found.Index]);
@@ -321,6 +324,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
 		player->SetClientIdentity(found.Identity);
+		player->SetOwnerIdentities(found.Owners);
 		player->SetHasBorrowedName(player->HasBorrowedName() || found.IsNameBorrowed);
 	}
 	return isBack;

@@ -3,6 +3,7 @@
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "Misc/Parse.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerControllerBase.h"
@@ -56,6 +57,23 @@ void AQPGameSession::RemoveAdmin(APlayerController* player)
 	{
 		admin->OnAdminRightsRevoked();
 	}
+}
+
+bool AQPGameSession::IsForAdmin = false;
+
+FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line) const
+{
+	if (admin.IsLocalController())
+	{
+		return admin.ConsoleCommand(line, false);
+	}
+	const TCHAR* text = *line;
+	if (!mAdminCommands.Contains(FParse::Token(text, false)))
+	{
+		return TEXT("Only the host may do that. Admins may type: ") + FString::Join(mAdminCommands, TEXT(", "));
+	}
+	const TGuardValue<bool> guard(IsForAdmin, true);
+	return admin.ConsoleCommand(line, false);
 }
 
 void AQPGameSessionOnline::HandleMatchHasStarted()

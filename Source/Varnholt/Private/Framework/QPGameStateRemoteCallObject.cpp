@@ -1,8 +1,13 @@
 #include "Framework/QPGameStateRemoteCallObject.h"
 
 #include "Framework/QPGameState.h"
+#include "GameFramework/PlayerState.h"
+#include "Logging/LogMacros.h"
 #include "Net/Replication.h"
+#include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogPlayers, Log, All);
 
 void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -13,8 +18,11 @@ void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled);
 void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
 {
-	if (AQPGameState* const gameState = AQPGameState::Find(this))
+	AQPGameState* const gameState = AQPGameState::Find(this);
+	if (gameState && !gameState->IsCreativeModeEnabled())
 	{
+		UE_LOG(LogPlayers, Display, TEXT("\"%s\" changes the rules of the world, which makes it a creative one for good"),
+			*GetOwnerPlayerController()->PlayerState->GetPlayerName());
 		gameState->SetCreativeModeEnabled();
 	}
 }

@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Buildables/QPFactoryLegsComponent.h"
+#include "Components/BoxComponent.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
@@ -16,18 +17,13 @@
 #include "VarnholtLog.h"
 #include "GameFramework/Pawn.h"
 
-void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
+/** In the box, as the transform sees it. */
+static void ClearPlantsWithin(AQPFoliageRemovalSubsystem& foliage, const FTransform& transform, const FBox& box)
 {
 	constexpr double Beside = 50;
-	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());
-	const FBox box = buildable.GetCombinedClearanceBox();
-	if (!foliage || !box.IsValid)
-	{
-		return;
-	}
-	const FTransform transform = buildable.GetActorTransform();
+	const FBox cleared = box.ExpandBy(Beside);
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
-	foliage->GetFoliageWithinRadius(transform.TransformPosition(box.GetCenter()), float(box.GetExtent().Size()), found);
+	foliage.GetFoliageWithinRadius(transform.TransformPosition(cleared.GetCenter()), float(cleared.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)
 	{
 		if (!AQPFoliageRemovalSubsystem::HasIdentifier(plants, UQPFoliageIdentifier_RemovableByBuildings::StaticClass()))
@@ -39,10 +35,33 @@ void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 			{
 				FTransform place;
 				plants->GetInstanceTransform(instance, place, true);
-				return !box.ExpandBy(Beside).IsInside(transform.InverseTransformPosition(place.GetLocation()));
+				return !cleared.IsInside(transform.InverseTransformPosition(place.GetLocation()));
 			});
-		foliage->RemoveFoliageInstances(nullptr, plants, instances);
+		foliage.RemoveFoliageInstances(nullptr, plants, instances);
 	}
+}
+
+void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
+{
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());
+	if (!foliage)
+	{
+		return;
+	}
+	if (const FBox box = buildable.GetCombinedClearanceBox(); box.IsValid)
+	{
+		ClearPlantsWithin(*foliage, buildable.GetActorTransform(), box);
+	}
+	// Roads, tracks and the like are boxes along their course.
+	buildable.ForEachComponent<UBoxComponent>(false,
+		[foliage](const UBoxComponent* box)
+		{
+			if (box->BodyInstance.GetResponseToChannel(ECC_Pawn) == ECR_Block)
+			{
+				const FVector extent = box->GetUnscaledBoxExtent();
+				ClearPlantsWithin(*foliage, box->GetComponentTransform(), FBox(-extent, extent));
+			}
+		});
 }
 
 // From the preview to the building.
@@ -68,8 +87,8 @@ AActor* AQPBuildableHologram::Construct(TArray<AActor*>& out_children, FNetConst
 	ConfigureComponents(buildable);
 	ReceiveConfigureComponents(buildable);
 	buildable->SetNetConstructionID(constructionID);
-	ClearPlants(*buildable);
 	buildable->DeferredBeginPlay();
+	ClearPlants(*buildable);
 	for (AQPHologram* const child : mChildren)
 	{
 		if (IsValid(child) && !child->IsDisabled())

@@ -48,4 +48,5 @@ void AQPCeilingLightHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustSnapToCeiling::StaticClass());
 	}
+	CheckClearance(FVector::ZeroVector);
 }

@@ -99,21 +99,20 @@ bool AQPFloodlightHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	{
 		return true;
 	}
-	mScrollRotation = mFixtureAngle;
 	SetIsChanged(true);
 	mBuildStep = EFloodlightHologramBuildStep::FHBS_AdjustAngle;
 	return false;
 }
 
-void AQPFloodlightHologram::ScrollRotate(int32 delta, int32 step)
+bool AQPFloodlightHologram::ScrollPart(int32 degrees)
 {
-	Super::ScrollRotate(delta, step);
-	if (IsTilting())
+	if (!IsTilting())
 	{
-		mScrollRotation = FMath::Clamp(mScrollRotation, 0, AQPBuildableFloodlight::MostFixtureAngle);
-		mFixtureAngle = mScrollRotation;
-		OnRep_FixtureAngle();
+		return false;
 	}
+	mFixtureAngle = FMath::Clamp(mFixtureAngle + degrees, 0, AQPBuildableFloodlight::MostFixtureAngle);
+	OnRep_FixtureAngle();
+	return true;
 }
 
 int32 AQPFloodlightHologram::GetRotationStep() const

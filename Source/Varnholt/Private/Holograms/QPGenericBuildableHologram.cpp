@@ -49,7 +49,7 @@ void AQPGenericBuildableHologram::UpdateRotationValuesFromTransform()
 	const FRotator rotation = GetActorRotation();
 	const float step = float(FMath::Max(GetRotationStep(), 1));
 	const float angle = float(mSnapAxis == EAxis::X ? rotation.Roll : mSnapAxis == EAxis::Y ? rotation.Pitch : rotation.Yaw);
-	mScrollRotation = FMath::TruncToInt(FRotator::NormalizeAxis(-FMath::GridSnap(angle, step)));
+	SetScrollRotateValue(FMath::TruncToInt(FRotator::NormalizeAxis(-FMath::GridSnap(angle, step))));
 }
 
 bool AQPGenericBuildableHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const

@@ -25,18 +25,20 @@ void AQPHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		return;
 	}
-	if (const int32 ownStep = GetRotationStep(); ownStep >= 1)
+	const int32 ownStep = GetRotationStep();
+	check(ownStep >= 1 || step > 0);
+	// Other players' machines say how far. More than a full turn is none.
+	const int32 degrees = delta % 360 * (ownStep >= 1 ? ownStep : step);
+	if (ScrollPart(degrees))
 	{
-		step = ownStep;
+		return;
 	}
-	else
+	if (ownStep < 1)
 	{
-		check(step > 0);
 		const int32 rest = mScrollRotation % step;
 		mScrollRotation += rest > step - rest ? step - rest : -rest;
 	}
-	// Other players' machines say how far. More than a full turn is none.
-	mScrollRotation = UnwindDegrees((delta % 360 * step + mScrollRotation) % 360);
+	mScrollRotation = UnwindDegrees((degrees + mScrollRotation) % 360);
 }
 
 void AQPHologram::SetScrollRotateValue(int32 value)

@@ -6,6 +6,7 @@
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "Equipment/QPBoomBoxPlayer.h"
+#include "GameFramework/Character.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
@@ -59,7 +60,16 @@ namespace
 	{
 		FCollisionQueryParams params;
 		params.AddIgnoredActors(ignored);
-		return world.LineTraceSingleByChannel(hit, start, end, ECC_WorldStatic, params);
+		while (world.LineTraceSingleByChannel(hit, start, end, ECC_WorldStatic, params))
+		{
+			if (!Cast<ACharacter>(hit.GetActor()))
+			{
+				return true;
+			}
+			// They walk on, and would leave in the air what had landed on them.
+			params.AddIgnoredActor(hit.GetActor());
+		}
+		return false;
 	}
 
 	/** A drop within reach that has room for all of these. Items with a state stay by themselves. */

@@ -22,6 +22,7 @@ void UQPResourceNodeRepresentation::SetNodes(const TArray<TObjectPtr<AQPResource
 	mIsCluster = nodes.Num() > 1;
 	mResourceNode = nodes.Num() == 1 ? nodes[0] : nullptr;
 	mIsOccupied = !nodes.ContainsByPredicate([](const AQPResourceNodeBase* node) { return !IsNodeOccupied(node); });
+	mRepresentationText = !nodes.IsEmpty() && IsValid(nodes[0].Get()) ? nodes[0]->GetResourceName() : FText();
 	ChooseCompassMaterial();
 }
 

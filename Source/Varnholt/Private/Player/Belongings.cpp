@@ -28,6 +28,21 @@ EClaim JudgeClaim(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login,
 	return isSameMachine ? EClaim::Owner : EClaim::ByName;
 }
 
+/** Their place among those whose it is. Behind them all for everybody else. */
+static int32 FindPlace(const FClientIdentityInfo& who, const FUniqueNetIdRepl& login, const FKnownPlayer& known)
+{
+	const int32 place = known.Owners.IndexOfByPredicate(
+		[&](const FClientIdentityInfo& owner) { return JudgeClaim(who, login, owner) == EClaim::Owner; });
+	return place == INDEX_NONE ? known.Owners.Num() : place;
+}
+
+/** As whom they are known there, if at all. */
+static const FClientIdentityInfo& FindThem(const FComingPlayer& who, const FKnownPlayer& known)
+{
+	const int32 place = FindPlace(who.Identity, who.Login, known);
+	return known.Owners.IsValidIndex(place) ? known.Owners[place] : known.Identity;
+}
+
 /** Old saves know no machines. What they have waits for whoever comes by that name. */
 static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 {
@@ -36,6 +51,10 @@ static bool IsTheirs(EClaim claim, const FKnownPlayer& left)
 
 EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArray<FKnownPlayer>& left)
 {
+	if (!present.IsHost && FindPlace(who.Identity, who.Login, present) < FindPlace(present.Identity, FUniqueNetIdRepl(), present))
+	{
+		return EMeeting::Replaces;
+	}
 	const EClaim claim = JudgeClaim(who.Identity, who.Login, present.Identity);
 	if (claim == EClaim::None)
 	{
@@ -46,7 +65,7 @@ EMeeting Meet(const FComingPlayer& who, const FKnownPlayer& present, const TArra
 		return EMeeting::IsHost;
 	}
 	const auto isOlder = [&who](const FKnownPlayer& known)
-	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, known.Identity), known); };
+	{ return !known.HasBorrowedName && IsTheirs(JudgeClaim(who.Identity, who.Login, FindThem(who, known)), known); };
 	const bool givesWay = present.HasBorrowedName && left.ContainsByPredicate(isOlder);
 	return claim == EClaim::Owner || givesWay ? EMeeting::Replaces : EMeeting::PlaysElsewhere;
 }
@@ -62,6 +81,27 @@ static int32 FindOnlyOneOfName(const TArray<FKnownPlayer>& left, const FString& 
 	return first == left.FindLastByPredicate(isCalledSo) ? first : INDEX_NONE;
 }
 
+/** Whose it is from now on. */
+static TArray<FClientIdentityInfo> FindOwners(const FComingPlayer& who, const FKnownPlayer& taken, bool isByName)
+{
+	TArray<FClientIdentityInfo> owners = taken.Owners;
+	if (isByName)
+	{
+		// Whoever had it first stays, however many come.
+		constexpr int32 MostBefore = 7;
+		owners = owners.IsEmpty() ? TArray<FClientIdentityInfo>{taken.Identity} : owners;
+		owners.SetNum(FMath::Min(owners.Num(), MostBefore));
+		owners.Add(who.Identity);
+	}
+	else if (FindPlace(who.Identity, who.Login, taken) == 0)
+	{
+		// These may be other machines of theirs, or people who only had the same name.
+		owners.RemoveAll([&who](const FClientIdentityInfo& owner)
+			{ return JudgeClaim(owner, FUniqueNetIdRepl(), who.Identity) == EClaim::None; });
+	}
+	return owners;
+}
+
 FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>& left, bool areNamesEnough)
 {
 	FBelongings found;
@@ -72,7 +112,8 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	for (int32 index = 0; index < left.Num(); ++index)
 	{
 		const FKnownPlayer& known = left[index];
-		const EClaim claim = JudgeClaim(who.Identity, who.Login, known.Identity);
+		const FClientIdentityInfo& them = FindThem(who, known);
+		const EClaim claim = JudgeClaim(who.Identity, who.Login, them);
 		if (claim == EClaim::None)
 		{
 			continue;
@@ -87,7 +128,7 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 		const int32 isFirst = known.HasBorrowedName ? 0 : 1;
 		const int32 isOwn = isTheirs ? 1 : 0;
 		const int32 rank = areNamesEnough ? 2 * isFirst + isOwn : 2 * isOwn + isFirst;
-		const float score = float(rank) + FQPClientIdentityHelpers::CalcMatchScore(who.Identity, known.Identity);
+		const float score = float(rank) + FQPClientIdentityHelpers::CalcMatchScore(who.Identity, them);
 		if (score > bestScore)
 		{
 			found.Index = index;
@@ -103,8 +144,12 @@ FBelongings FindBelongings(const FComingPlayer& who, const TArray<FKnownPlayer>&
 	FClientIdentityInfo taken;
 	if (found.Index != INDEX_NONE)
 	{
-		taken = left[found.Index].Identity;
+		const FKnownPlayer& known = left[found.Index];
+		taken = FindThem(who, known);
 		found.Identity = FQPClientIdentityHelpers::Merge(who.Identity, taken);
+		found.IsByName = !IsTheirs(JudgeClaim(who.Identity, who.Login, taken), known);
+		// Hosts have the save.
+		found.Owners = found.IsByName && who.IsHost ? TArray<FClientIdentityInfo>() : FindOwners(who, known, found.IsByName);
 	}
 	else if (who.IsHost && !who.Login.IsValid())
 	{

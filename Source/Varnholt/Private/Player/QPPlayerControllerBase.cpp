@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "GameFramework/Character.h"
@@ -90,7 +91,8 @@ void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command
 	}
 	const FString id = admin->GetUniqueId().ToString();
 	UE_LOG(LogGame, Display, TEXT("Admin: %s (%s): %s"), *admin->GetPlayerName(), *id, *command);
-	const FString output = ConsoleCommand(command, false);
+	const AQPGameSession* const session = Cast<AQPGameSession>(GetWorld()->GetAuthGameMode()->GameSession.Get());
+	const FString output = session ? session->RunAdminCommand(*this, command) : FString();
 	if (!output.IsEmpty())
 	{
 		UE_LOG(LogGame, Display, TEXT("Admin: %s (%s) [%s]: %s"), *admin->GetPlayerName(), *id, *command, *output);

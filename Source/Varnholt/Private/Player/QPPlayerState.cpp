@@ -184,6 +184,7 @@ void AQPPlayerState::CopyProperties(APlayerState* playerState)
 	target->mCentralStoragePinnedItems = mCentralStoragePinnedItems;
 	target->mPlayerCustomizationData = mPlayerCustomizationData;
 	target->mClientIdentityInfo = mClientIdentityInfo;
+	target->mOwnerIdentities = mOwnerIdentities;
 	// Kept items have one owner.
 	target->mInventoryToRespawnWith = MoveTemp(mInventoryToRespawnWith);
 	for (int32 index = 0; index < FMath::Min(mPlayerHotbars.Num(), target->mPlayerHotbars.Num()); ++index)

@@ -72,6 +72,12 @@ bool AQPUnlockPickup::IsUseable_Implementation() const
 	return mSchematic && mPickupState == ESchematicPickupState::Available;
 }
 
+void AQPUnlockPickup::UpdateUseState_Implementation(
+	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
+{
+	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
+}
+
 void AQPUnlockPickup::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
 	if (HasAuthority() && IsUseable_Implementation())
@@ -121,6 +127,8 @@ void AQPUnlockPickup::Multicast_PlayPickupEffect_Implementation(AQPCharacterPlay
 
 AQPUnlockPickup_Customization::AQPUnlockPickup_Customization()
 {
+	RootComponent = CreateDefaultSubobject<USceneComponent>(TEXT("Root"));
+	RootComponent->SetMobility(EComponentMobility::Static);
 	mStaticMeshComponent = CreateDefaultSubobject<UStaticMeshComponent>(TEXT("StaticMesh"));
 	mStaticMeshComponent->SetupAttachment(RootComponent);
 	mStaticMeshComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);

@@ -163,31 +163,55 @@ TArray<UQPRailroadTrackConnectionComponent*> AQPBuildableRailroadSignal::GetObse
 	return TArray<UQPRailroadTrackConnectionComponent*>(mObservedConnections);
 }
 
+static bool IsGone(const UQPRailroadTrackConnectionComponent* connection)
+{
+	const AQPBuildable* const track = IsValid(connection) ? Cast<AQPBuildable>(connection->GetOwner()) : nullptr;
+	return !track || track->GetIsDismantled();
+}
+
+bool AQPBuildableRailroadSignal::HasTrack() const
+{
+	const auto isThere = [](const UQPRailroadTrackConnectionComponent* connection) { return !IsGone(connection); };
+	return mGuardedConnections.ContainsByPredicate(isThere) || mObservedConnections.ContainsByPredicate(isThere);
+}
+
+bool AQPBuildableRailroadSignal::TryJoin(UQPRailroadTrackConnectionComponent* end)
+{
+	// Who lays a track by hand does not meet the old joint exactly.
+	constexpr double Reach = 100;
+	constexpr double SameWay = 0.9;
+	const double way = end->GetForwardVector() | GetActorForwardVector();
+	if (end->IsConnected() || FMath::Abs(way) < SameWay || FVector::Dist(end->GetConnectorLocation(), GetActorLocation()) > Reach)
+	{
+		return false;
+	}
+	way > 0 ? AddGuardedConnection(end) : AddObservedConnection(end);
+	return true;
+}
+
 void AQPBuildableRailroadSignal::UpdateConnections()
 {
-	const auto isGone = [](const UQPRailroadTrackConnectionComponent* connection)
-	{
-		const AQPBuildable* const track = IsValid(connection) ? Cast<AQPBuildable>(connection->GetOwner()) : nullptr;
-		return !track || track->GetIsDismantled();
-	};
-	mGuardedConnections.RemoveAll(isGone);
-	mObservedConnections.RemoveAll(isGone);
+	mGuardedConnections.RemoveAll(&IsGone);
+	mObservedConnections.RemoveAll(&IsGone);
 	// What meets an end before the signal lies behind it, and the other way round.
-	for (const UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
+	for (UQPRailroadTrackConnectionComponent* const connection : mGuardedConnections)
 	{
+		// Saves know it only from the signal.
+		connection->SetFacingSignal(this);
 		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
 		{
-			if (!isGone(other))
+			if (!IsGone(other))
 			{
 				AddObservedConnection(other);
 			}
 		}
 	}
-	for (const UQPRailroadTrackConnectionComponent* const connection : mObservedConnections)
+	for (UQPRailroadTrackConnectionComponent* const connection : mObservedConnections)
 	{
+		connection->SetTrailingSignal(this);
 		for (UQPRailroadTrackConnectionComponent* const other : connection->GetConnections())
 		{
-			if (!isGone(other))
+			if (!IsGone(other))
 			{
 				AddGuardedConnection(other);
 			}

@@ -438,7 +438,8 @@ TArray<AQPRailroadVehicle*> AQPBuildableRailroadTrack::GetVehicles() const
 
 bool AQPBuildableRailroadTrack::IsOccupied() const
 {
-	return mVehicles.ContainsByPredicate([](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return vehicle.IsValid(); });
+	return mVehicles.ContainsByPredicate(
+		[](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return vehicle.IsValid() && !vehicle->IsPendingDismantle(); });
 }
 
 bool AQPBuildableRailroadTrack::IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const

@@ -202,6 +202,15 @@ void AQPBuildableTrainPlatform::GetChildDismantleActors_Implementation(TArray<AA
 	}
 }
 
+void AQPBuildableTrainPlatform::GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const
+{
+	Super::GetDismantleDependencies_Implementation(out_dismantleDependencies);
+	if (mRailroadTrack)
+	{
+		out_dismantleDependencies.Append(mRailroadTrack->GetVehicles());
+	}
+}
+
 void AQPBuildableTrainPlatform::Dismantle_Implementation()
 {
 	for (const UQPTrainPlatformConnection* const connection : mPlatformConnections)

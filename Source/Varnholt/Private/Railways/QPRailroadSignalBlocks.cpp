@@ -23,6 +23,10 @@ static int32 FindGraphOf(const AQPBuildableRailroadSignal* signal)
 void AQPRailroadSubsystem::AddSignal(AQPBuildableRailroadSignal* signal)
 {
 	check(signal);
+	if (!signal->HasTrack())
+	{
+		mLeftSignals.Add(signal);
+	}
 	EndSignalBlocksAround(signal);
 	const int32 graphID = FindGraphOf(signal);
 	if (graphID != INDEX_NONE)
@@ -35,6 +39,7 @@ void AQPRailroadSubsystem::AddSignal(AQPBuildableRailroadSignal* signal)
 void AQPRailroadSubsystem::RemoveSignal(AQPBuildableRailroadSignal* signal)
 {
 	check(signal);
+	mLeftSignals.Remove(signal);
 	EndSignalBlocksAround(signal);
 	const int32 graphID = FindGraphOf(signal);
 	if (graphID != INDEX_NONE)
@@ -42,6 +47,27 @@ void AQPRailroadSubsystem::RemoveSignal(AQPBuildableRailroadSignal* signal)
 		UE_LOG(LogRailroad, Log, TEXT("RemoveSignal, removed '%s', currently part of graph '%i'."), *signal->GetName(), graphID);
 		MarkGraphAsChanged(graphID);
 	}
+}
+
+void AQPRailroadSubsystem::LeaveSignals(const AQPBuildableRailroadTrack* track)
+{
+	for (const int32 end : {0, 1})
+	{
+		const UQPRailroadTrackConnectionComponent* const connection = track->GetConnection(end);
+		for (AQPBuildableRailroadSignal* const signal : {connection->GetFacingSignal(), connection->GetTrailingSignal()})
+		{
+			if (signal && !signal->HasTrack())
+			{
+				mLeftSignals.AddUnique(signal);
+			}
+		}
+	}
+}
+
+void AQPRailroadSubsystem::JoinLeftSignals(const AQPBuildableRailroadTrack* track)
+{
+	mLeftSignals.RemoveAll([track](const TWeakObjectPtr<AQPBuildableRailroadSignal>& signal)
+		{ return !signal.IsValid() || signal->TryJoin(track->GetConnection(0)) || signal->TryJoin(track->GetConnection(1)); });
 }
 
 void AQPRailroadSubsystem::EndSignalBlock(const AQPBuildableRailroadTrack* track)

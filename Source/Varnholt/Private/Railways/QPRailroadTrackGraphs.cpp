@@ -30,6 +30,7 @@ void AQPRailroadSubsystem::AddTrack(AQPBuildableRailroadTrack* track)
 	{
 		return;
 	}
+	JoinLeftSignals(track);
 	// The first that is found takes the track in, and the others join it.
 	TArray<int32> graphIDs;
 	if (track->UpdateOverlappingTracks())
@@ -77,6 +78,7 @@ void AQPRailroadSubsystem::RemoveTrack(AQPBuildableRailroadTrack* track)
 		UE_LOG(LogRailroad, Log, TEXT("RemoveTrack, remove '%s', currently part of graph '%i'."), *track->GetName(),
 			track->GetTrackGraphID());
 		EndSignalBlock(track);
+		LeaveSignals(track);
 		RemoveTrackFromGraph(track);
 	}
 }

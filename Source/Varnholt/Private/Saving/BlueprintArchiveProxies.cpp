@@ -120,7 +120,7 @@ UObject* FBlueprintArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, U
 		return nullptr;
 	}
 	header.RepairTransform();
-	const FTransform relative(header.Transform);
+	const FTransform relative = header.GetTransform();
 	const FTransform place(mBlueprintTransform.TransformRotation(relative.GetRotation()),
 		mBlueprintTransform.TransformPosition(relative.GetTranslation()));
 	AActor* const actor = mWorld->SpawnActorDeferred<AActor>(type, place, nullptr, nullptr,

@@ -243,7 +243,7 @@ UObject* FArchiveObjectTOCProxy::GetObject(FAnySaveHeader& anyHeader, UObject* k
 		if (actor && actorHeader->NeedTransform)
 		{
 			actorHeader->RepairTransform();
-			actor->SetActorTransform(FTransform(actorHeader->Transform), false, nullptr, ETeleportType::TeleportPhysics);
+			actor->SetActorTransform(actorHeader->GetTransform(), false, nullptr, ETeleportType::TeleportPhysics);
 		}
 		return object;
 	}
@@ -304,7 +304,7 @@ UObject* FArchiveObjectTOCProxy::SpawnActor(FActorSaveHeader& header, UClass* ty
 		return nullptr;
 	}
 	header.RepairTransform();
-	const FTransform transform(header.Transform);
+	const FTransform transform = header.GetTransform();
 	FActorSpawnParameters parameters;
 	parameters.Name = FName(*name);
 	// Something else may have taken the name meanwhile.

@@ -1,3 +1,4 @@
+#include "Containers/StringConv.h"
 #include "Engine/World.h"
 #include "Misc/PackageName.h"
 #include "Misc/Paths.h"
@@ -9,9 +10,12 @@ TArray<FMapRedirector> UQPSaveSystem::mBlueprintMapRedirectors;
 
 bool UQPSaveSystem::IsValidSaveName(const FString& saveName)
 {
+	// Copies have longer names, which the disk has to take as well. Autosaves are called after games, which may have 200.
+	constexpr int32 mostBytes = 220;
 	const FString name = saveName.TrimStart();
 	return !name.Replace(TEXT("."), TEXT("")).IsEmpty() && FPaths::ValidatePath(name) && !name.Contains(TEXT(":")) &&
-		   !name.Contains(TEXT("/")) && !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name);
+		   !name.Contains(TEXT("/")) && !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name) &&
+		   FTCHARToUTF8(*saveName).Length() <= mostBytes;
 }
 
 FString UQPSaveSystem::SanitizeMapName(const FString& mapName)

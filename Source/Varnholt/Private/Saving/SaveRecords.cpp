@@ -213,6 +213,13 @@ void FActorSaveHeader::RepairTransform()
 	}
 }
 
+FTransform FActorSaveHeader::GetTransform() const
+{
+	// Its few digits are not quite a rotation, and what stands upright would be turned by what is missing.
+	return FTransform(
+		FQuat(Transform.GetRotation()).GetNormalized(), FVector(Transform.GetTranslation()), FVector(Transform.GetScale3D()));
+}
+
 FArchive& operator<<(FArchive& archive, FActorSaveHeader& header)
 {
 	return archive << header.ClassName << header.Reference << header.NeedTransform << header.Transform << header.WasPlacedInLevel;

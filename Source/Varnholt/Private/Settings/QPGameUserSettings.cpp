@@ -14,6 +14,7 @@
 #include "SceneUtils.h"
 #include "Settings/QPOptionsLibrary.h"
 #include "Settings/QPOptionsSettings.h"
+#include "Settings/QPUserSetting.h"
 #include "VarnholtLog.h"
 
 UQPGameUserSettings* UQPGameUserSettings::GetQPGameUserSettings()
@@ -174,7 +175,10 @@ void UQPGameUserSettings::InitSavedValues()
 		// The file is the player's to edit.
 		if (setting && (setting->GetAppliedValue().IsEmpty() || setting->GetAppliedValue().GetType() == value.GetType()))
 		{
-			setting->ForceSetValue(value, true);
+			const FVariant allowed = setting->GetUserSetting()->Limit(value);
+			UE_CLOG(allowed != value, LogUserSetting, Warning, TEXT("%s cannot be %s: it is %s from now on"), *id,
+				*UQPUserSettingApplyType::VariantAsString(value), *UQPUserSettingApplyType::VariantAsString(allowed));
+			setting->ForceSetValue(allowed, true);
 			setting->MarkDirty();
 		}
 	};

@@ -52,6 +52,11 @@ FVariant UQPUserSetting_Slider::GetDefaultValue() const
 	return FVariant(float(MinValue + FMath::Clamp(fraction, 0.0, 1.0) * (double(MaxValue) - MinValue)));
 }
 
+FVariant UQPUserSetting_Slider::Limit(const FVariant& value) const
+{
+	return value.GetType() == EVariantTypes::Float ? FVariant(FMath::Clamp(value.GetValue<float>(), MinValue, MaxValue)) : value;
+}
+
 UQPUserSetting_IntSelector::UQPUserSetting_IntSelector()
 {
 	for (const TCHAR* const quality : {TEXT("QualityLow"), TEXT("QualityMedium"), TEXT("QualityHigh"), TEXT("QualityUltra")})

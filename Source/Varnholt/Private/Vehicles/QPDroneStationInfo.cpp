@@ -131,6 +131,11 @@ void AQPDroneStationInfo::OnPairedStationUpdate_Implementation()
 			drone->NotifyPairedStationUpdated(mPairedStation->GetStation());
 		}
 	}
+	else if (mDroneStatus == EDroneStatus::EDS_NOT_ENOUGH_FUEL)
+	{
+		// It needs none any more. One that cannot come home says so again.
+		SetDroneStatus(EDroneStatus::EDS_DOCKED);
+	}
 	UpdateDroneFuelInformation();
 }
 

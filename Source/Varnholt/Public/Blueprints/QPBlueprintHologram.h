@@ -59,6 +59,7 @@ public:
 	/** There would be too much of it. */
 	bool ShouldSetupPendingConstructionHologram() const override { return false; }
 	bool PrepareForNext() override;
+	void CheckValidPlacement() override;
 
 protected:
 	TArray<AActor*> FindActorsForGuidelines(float reach) const override;

@@ -200,6 +200,8 @@ public:
 
 	// Files (QPBlueprintFiles.cpp).
 
+	/** Guests can store new ones all day. On a disk that is nearly full, saves need the rest. */
+	bool HasRoomForGuests(const FString& name) const;
 	/** Where this machine keeps those of the present game. */
 	FString GetSessionBlueprintPath() const;
 	UFUNCTION(BlueprintPure)

@@ -150,6 +150,8 @@ private:
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
 	void CompileTotalRefunds();
+	/** What the next click takes down: what is marked, and what is aimed at, as long as there may be one more. */
+	TArray<AActor*> GetChosenActors() const;
 	/** Client: takes out those that the server knows by their numbers only. */
 	TArray<FDismantleLightweightBundle> BundleLightweights(TArray<AActor*>& actors) const;
 	/** Server: players may have walked on since they chose them. Answers those that are too far away now. */

@@ -3,13 +3,23 @@
 #include "GameFramework/GameSession.h"
 #include "QPGameSession.generated.h"
 
-/** Knows who may administer the server. The host always may. */
-UCLASS()
+class AQPPlayerControllerBase;
+
+/** Knows who may administer the server, and what that allows. The host always may. */
+UCLASS(Config = Game)
 class VARNHOLT_API AQPGameSession : public AGameSession
 {
 	GENERATED_BODY()
 public:
 	bool IsPlayerAdmin(const APlayerController* player) const { return mLoggedInAdmins.Contains(player); }
+
+	/**
+	 * Runs what an admin types at the server's console from elsewhere, and answers what that says. Only the lines that the configuration
+	 * names are for admins: others write files, play with the host's hands or take the right from somebody. The host may everything.
+	 */
+	FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line) const;
+	/** True while such a line runs. Commands that can do more than an admin may ask for it. */
+	static bool IsRunningForAdmin() { return IsForAdmin; }
 
 	void PostLogin(APlayerController* newPlayer) override;
 	void NotifyLogout(const APlayerController* controller) override;
@@ -17,6 +27,10 @@ public:
 	void RemoveAdmin(APlayerController* player) override;
 
 private:
+	static bool IsForAdmin;
+
+	UPROPERTY(GlobalConfig)
+	TArray<FString> mAdminCommands;
 	UPROPERTY()
 	TArray<TObjectPtr<APlayerController>> mLoggedInAdmins;
 };

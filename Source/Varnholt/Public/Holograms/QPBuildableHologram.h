@@ -105,7 +105,7 @@ public:
 	FQPHologramGuidelineSnapResult SnapLocationToGuidelines(const FVector& location) const;
 
 protected:
-	/** Takes away the grass and bushes in the place of what is built. */
+	/** Takes away the grass and bushes in the place of what is built. Once that has begun to play: before, lines have no shape. */
 	static void ClearPlants(const AQPBuildable& buildable);
 
 	// Snapping (QPBuildableHologramSnapping.cpp). Places and rotations go in as aimed at and come out as snapped.

@@ -15,6 +15,6 @@ public:
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 
 protected:
-	/** Nothing else matters. */
+	/** It needs a ceiling, and room. */
 	void CheckValidPlacement() override;
 };

@@ -387,6 +387,13 @@ class VARNHOLT_API UQPCDTrackTooShort : public UQPConstructDisqualifier
 };
 
 UCLASS()
+class VARNHOLT_API UQPCDRoadTooShort : public UQPConstructDisqualifier
+{
+	GENERATED_BODY()
+	UQPCDRoadTooShort() : UQPConstructDisqualifier(TEXT("ConstructDisqualifiers/Roads/TooShort")) {}
+};
+
+UCLASS()
 class VARNHOLT_API UQPCDTrackTooSteep : public UQPConstructDisqualifier
 {
 	GENERATED_BODY()

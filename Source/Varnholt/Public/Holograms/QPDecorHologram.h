@@ -3,7 +3,7 @@
 #include "Holograms/QPBuildableHologram.h"
 #include "QPDecorHologram.generated.h"
 
-/** The preview of a decoration. All of them are one building; the descriptor says how this one looks. It may stand anywhere. */
+/** The preview of a decoration. All of them are one building; the descriptor says how this one looks. It may stand anywhere, once. */
 UCLASS()
 class VARNHOLT_API AQPDecorHologram : public AQPBuildableHologram
 {
@@ -13,7 +13,7 @@ public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 
 protected:
-	void CheckValidPlacement() override {}
+	void CheckValidPlacement() override { CheckClearance(FVector::ZeroVector); }
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;

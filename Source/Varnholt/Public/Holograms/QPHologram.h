@@ -336,6 +336,11 @@ protected:
 	UFUNCTION(Client, Reliable)
 	void Client_PlaySnapSound();
 
+	/**
+	 * The player scrolls. Later steps turn a part of it by that many degrees, or tilt it, with a value of their own, and return true: the
+	 * turn of the whole stays, for the next one.
+	 */
+	virtual bool ScrollPart(int32 degrees) { return false; }
 	bool IsValidHitActor(const AActor* hitActor) const;
 	/** The axes along which it is nudged. */
 	virtual FTransform GetNudgeSpaceTransform() const;
@@ -425,9 +430,6 @@ protected:
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPHologramBuildModeDescriptor> mDefaultBuildMode;
 
-	/** Turned by the player, in whole degrees from -180 to 180. */
-	UPROPERTY(Replicated, CustomSerialization)
-	int32 mScrollRotation = 0;
 	bool mSnapToGuideLines = false;
 	UPROPERTY(EditDefaultsOnly)
 	bool mCanLockHologram = true;
@@ -470,6 +472,10 @@ protected:
 	bool mIsChanged = false;
 
 private:
+	/** Turned by the player, in whole degrees from -180 to 180. The next building begins with it. */
+	UPROPERTY(Replicated, CustomSerialization)
+	int32 mScrollRotation = 0;
+
 	/** Those that belong to another know it from the start. */
 	static AQPHologram* SpawnPreview(TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation,
 		APawn* hologramInstigator, AQPHologram* parent);

@@ -64,6 +64,8 @@ public:
 	UFUNCTION(BlueprintPure)
 	float GetManufacturingSpeed() const { return mManufacturingSpeed; }
 	bool CanProduce_Implementation() const override;
+	/** For what the recipe makes next. Every machine. */
+	virtual bool HasOutputSpace() const;
 	float GetProductionProgress() const override { return mCurrentManufacturingProgress; }
 	float GetProductionCycleTime() const override;
 	float GetDefaultProductionCycleTime() const override { return GetProductionCycleTimeForRecipe(mCurrentRecipe); }
@@ -89,7 +91,6 @@ protected:
 	void SetCurrentProductionBoost(float newCurrentProductionBoost) override;
 	virtual void Factory_ConsumeIngredients();
 	virtual bool HasRequiredIngredients() const;
-	virtual bool HasOutputSpace() const;
 
 	/** Finds the connections, and gives the inventories a slot for each. Server. */
 	virtual void CreateInventories();

@@ -31,6 +31,8 @@ struct FComingPlayer
 struct FKnownPlayer
 {
 	FClientIdentityInfo Identity;
+	/** Whose it is, once a name was enough for somebody to take it up: whoever had it first comes first. Empty: only theirs. */
+	TArray<FClientIdentityInfo> Owners;
 	/** By which others know their body. Empty without one. */
 	FString Name;
 	bool IsAlive = false;
@@ -60,12 +62,16 @@ struct FBelongings
 	int32 Index = INDEX_NONE;
 	/** As whom they are known from now on. */
 	FClientIdentityInfo Identity;
+	/** Whose it is besides, as above. */
+	TArray<FClientIdentityInfo> Owners;
 	/** What else was theirs, and is nobody's any more: a person has one body. */
 	TArray<int32> Others;
 	/** What is there under their name waits for somebody else. */
 	bool IsNameBorrowed = false;
 	/** It was never theirs: they play without a login, and could not say who they are. */
 	bool IsAnybodys = false;
+	/** Nothing but a name says that it is theirs. */
+	bool IsByName = false;
 };
 
 /** @param areNamesEnough   the host wants to help those who have a new machine */

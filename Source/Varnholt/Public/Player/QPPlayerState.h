@@ -90,6 +90,9 @@ public:
 	bool IsInPlayerArray() const;
 	const FClientIdentityInfo& GetClientIdentity() const { return mClientIdentityInfo; }
 	void SetClientIdentity(const FClientIdentityInfo& identity) { mClientIdentityInfo = identity; }
+	/** Whose all this is, once a name was enough for somebody to take it up. */
+	const TArray<FClientIdentityInfo>& GetOwnerIdentities() const { return mOwnerIdentities; }
+	void SetOwnerIdentities(const TArray<FClientIdentityInfo>& owners) { mOwnerIdentities = owners; }
 	/** Somebody at another machine came by this name before, and has things here: to them this player gives way. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
@@ -533,6 +536,8 @@ private:
 	bool mIsServerAdmin = false;
 	UPROPERTY(SaveGame)
 	FClientIdentityInfo mClientIdentityInfo;
+	UPROPERTY(SaveGame)
+	TArray<FClientIdentityInfo> mOwnerIdentities;
 	UPROPERTY(SaveGame)
 	bool mHasBorrowedName = false;
 	/** Unset for those who have come back. */

@@ -104,6 +104,10 @@ private:
 
 	/** Drops ends that are gone, and finds those that have joined. */
 	void UpdateConnections();
+	/** False: all that met here was taken down. */
+	bool HasTrack() const;
+	/** The first end that is laid here anew. */
+	bool TryJoin(UQPRailroadTrackConnectionComponent* end);
 	/** The signal hears of the block's changes; the rebuild tells it when the block is complete. */
 	void SetObservedBlock(const TWeakPtr<FQPRailroadSignalBlock>& block);
 	void OnBlockChanged();

@@ -101,6 +101,7 @@ public:
 	void OnVehicleEntered(AQPRailroadVehicle* vehicle);
 	void OnVehicleExited(AQPRailroadVehicle* vehicle);
 	TArray<AQPRailroadVehicle*> GetVehicles() const;
+	/** By others than those that are taken down, too. */
 	bool IsOccupied() const;
 	/** Whether something stands closer to that end than this. */
 	bool IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const;

@@ -75,6 +75,7 @@ public:
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
 	void GetChildDismantleActors_Implementation(TArray<AActor*>& out_childDismantleActors) const override;
+	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	bool IsUseable_Implementation() const override;
 
 protected:

@@ -213,6 +213,10 @@ private:
 	/** With all tracks that trains reach from that signal on without meeting another. */
 	void FillSignalBlock(const TSharedPtr<FQPRailroadSignalBlock>& block, const AQPBuildableRailroadSignal* firstSignal);
 
+	/** Signals wait there for whoever lays it anew. */
+	void LeaveSignals(const AQPBuildableRailroadTrack* track);
+	void JoinLeftSignals(const AQPBuildableRailroadTrack* track);
+
 	void TickBlockVisualization();
 
 	// Trains as they move (QPRailroadTrainMovement.cpp)...
@@ -280,6 +284,8 @@ private:
 	UPROPERTY(SaveGame, Replicated)
 	TArray<TObjectPtr<AQPTrain>> mTrains;
 	TArray<FPendingTrainCollisionEvent> mPendingCollisions;
+	/** Those that stand without any track. */
+	TArray<TWeakObjectPtr<AQPBuildableRailroadSignal>> mLeftSignals;
 	/** Ends of tracks that searches came to in this frame. The last search may go beyond the limit. */
 	static constexpr int32 mMaxEndsSearched = 4000;
 	int32 mNumEndsSearched = 0;

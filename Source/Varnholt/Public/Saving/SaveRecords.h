@@ -114,6 +114,7 @@ struct VARNHOLT_API FActorSaveHeader : FObjectBaseSaveHeader
 	void ParseObjectName(FString& out_name) const { Reference.ParseObjectName(out_name); }
 	/** Makes the place one that an actor can be spawned at, and says so in the log. */
 	void RepairTransform();
+	FTransform GetTransform() const;
 	friend VARNHOLT_API FArchive& operator<<(FArchive& archive, FActorSaveHeader& header);
 };
 

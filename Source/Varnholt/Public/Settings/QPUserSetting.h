@@ -61,6 +61,8 @@ public:
 		PURE_VIRTUAL(UQPUserSetting_ValueSelector::GetOptionType, return EOptionType::OT_Custom;);
 	/** Empty when the first value that somebody chooses decides the kind. */
 	virtual FVariant GetDefaultValue() const { return FVariant(); }
+	/** The nearest value that players can choose. */
+	virtual FVariant Limit(const FVariant& value) const { return value; }
 };
 
 UCLASS()
@@ -86,6 +88,7 @@ class VARNHOLT_API UQPUserSetting_Slider : public UQPUserSetting_ValueSelector
 public:
 	EOptionType GetOptionType() const override { return EOptionType::OT_Slider; }
 	FVariant GetDefaultValue() const override;
+	FVariant Limit(const FVariant& value) const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	float MinValue = 0.f;
@@ -171,6 +174,7 @@ public:
 	void PostLoad() override;
 
 	FVariant GetDefaultValue() const { return ValueSelector ? ValueSelector->GetDefaultValue() : FVariant(); }
+	FVariant Limit(const FVariant& value) const { return ValueSelector ? ValueSelector->Limit(value) : value; }
 	/** The widget with which players choose. Null when there is none. */
 	TSubclassOf<UQPOptionsValueController> GetValueSelectorWidgetClass() const;
 	FOptionRowData ToOptionRowData() const;

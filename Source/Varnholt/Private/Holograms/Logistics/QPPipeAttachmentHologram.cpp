@@ -81,7 +81,7 @@ bool AQPPipeAttachmentHologram::TrySnapToActor(const FHitResult& hitResult)
 	if (mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation)
 	{
 		const FVector forward = GetActorForwardVector();
-		const FVector up = mRotationStepUpVector.RotateAngleAxis(ApplyScrollRotationTo(0), forward);
+		const FVector up = mRotationStepUpVector.RotateAngleAxis(mRoll, forward);
 		SetActorRotation(FRotationMatrix::MakeFromXZ(forward, up).ToQuat());
 		return false;
 	}
@@ -267,7 +267,6 @@ bool AQPPipeAttachmentHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		return true;
 	}
 	mRotationStepUpVector = GetActorUpVector();
-	SetScrollRotateValue(0);
 	mBuildStep = EPipeAttachmentBuildStep::PABS_AdjustRotation;
 	return false;
 }
@@ -279,6 +278,16 @@ void AQPPipeAttachmentHologram::ScrollRotate(int32 delta, int32 step)
 	{
 		mSnapConnectionIndex = (mSnapConnectionIndex + 1) % mPipeConnectionComponents.Num();
 	}
+}
+
+bool AQPPipeAttachmentHologram::ScrollPart(int32 degrees)
+{
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_PlacementAndDirection)
+	{
+		return false;
+	}
+	mRoll = (mRoll + degrees) % 360;
+	return true;
 }
 
 int32 AQPPipeAttachmentHologram::GetRotationStep() const

@@ -107,6 +107,12 @@ bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector&
 
 bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, bool& out_isNewWire)
 {
+	if (mWireSplitStep == 1 && !IsValid(mSnapWire.Get()))
+	{
+		// Somebody else was faster.
+		Reset(pole);
+		mWireSplitStep = 0;
+	}
 	if (IsWireTaken() || pole.GetParentHologram())
 	{
 		return false;

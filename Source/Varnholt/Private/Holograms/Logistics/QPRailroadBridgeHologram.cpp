@@ -56,6 +56,11 @@ void AQPRailroadBridgeHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustSnap::StaticClass());
 	}
+	constexpr float Shortest = 100.f;
+	if (mBridgeBuildStep == 1 && mSplineComponent->GetSplineLength() < Shortest)
+	{
+		AddConstructDisqualifier(UQPCDTrackTooShort::StaticClass());
+	}
 }
 
 void AQPRailroadBridgeHologram::ConfigureActor(AQPBuildable* inBuildable) const

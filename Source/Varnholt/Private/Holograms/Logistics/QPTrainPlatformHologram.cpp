@@ -160,8 +160,13 @@ void AQPTrainPlatformHologram::FindConnectedPlatforms()
 	mIsOrientationReversed = false;
 	for (const int32 end : {0, 1})
 	{
-		UQPTrainPlatformConnection* const connection =
+		UQPTrainPlatformConnection* connection =
 			FindOverlappingConnectionComponent(mPlatformConnectionComponents[end]->GetComponentLocation(), SamePlace);
+		if (connection && connection->GetOwner()->GetActorLocation().Equals(GetActorLocation(), SamePlace))
+		{
+			// No neighbour: it stands in this one's own place.
+			connection = nullptr;
+		}
 		mConnectedPlatformComponents[end] = connection;
 		if (connection)
 		{

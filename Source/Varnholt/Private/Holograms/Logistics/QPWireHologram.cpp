@@ -10,6 +10,7 @@
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Logistics/QPPowerPoleHologram.h"
 #include "Holograms/Logistics/QPPowerPoleWallHologram.h"
+#include "Items/QPBuildDescriptor.h"
 #include "Net/Replication.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPCircuit.h"
@@ -252,7 +253,9 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 
 	const FRotator rotation = GetViewRotation(hitResult);
 	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
-	if (canStand && IsPlacingSecondEnd() && !found)
+	// Not on the side of something: a second click on the same pole would hang another one there.
+	constexpr double UprightFace = 0.1;
+	if (canStand && IsPlacingSecondEnd() && !found && hitResult.ImpactNormal.Z >= UprightFace)
 	{
 		StandOnAutomaticPole(hitResult, rotation);
 		return;
@@ -337,6 +340,13 @@ void AQPWireHologram::SpawnAutomaticPole(
 	TObjectPtr<T>& out_pole, const TCHAR* name, TSubclassOf<UQPRecipe> recipe, const AActor* turnedLike)
 {
 	if (IsValid(out_pole.Get()) || !recipe)
+	{
+		return;
+	}
+	// Content may give a pole a preview that knows nothing of wires.
+	const TSubclassOf<AQPHologram> preview =
+		UQPBuildDescriptor::GetHologramClass(UQPRecipe::GetDescriptorForRecipe(recipe).Get());
+	if (!preview || !preview->IsChildOf(T::StaticClass()))
 	{
 		return;
 	}

@@ -95,17 +95,14 @@ bool AQPBeamHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	return false;
 }
 
-void AQPBeamHologram::ScrollRotate(int32 delta, int32 step)
+bool AQPBeamHologram::ScrollPart(int32 degrees)
 {
 	if (mBuildStep == EBeamHologramBuildStep::BHBS_Placement)
 	{
-		Super::ScrollRotate(delta, step);
+		return false;
 	}
-	else if (!IsHologramLocked())
-	{
-		// Not the turn that the player gave its start: the next one begins with that, and it may follow the player's view.
-		mRoll = (mRoll + delta % 360 * GetRotationStep()) % 360;
-	}
+	mRoll = (mRoll + degrees) % 360;
+	return true;
 }
 
 int32 AQPBeamHologram::GetRotationStep() const

@@ -199,7 +199,8 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	const FVector aim = alongX ? *alongX : alongY ? *alongY : floor ? *floor : hasHit ? hitResult.Location : hitResult.TraceEnd;
 
 	const FVector local = place.InverseTransformPosition(LimitAim(hitResult, aim));
-	FIntVector zoop(CountCopies(local.X, mDepth), CountCopies(local.Y, mWidth), 0);
+	// Whoever looks at a side that is turned to them wants a row along it, and none towards themselves.
+	FIntVector zoop(alongY ? 0 : CountCopies(local.X, mDepth), alongX ? 0 : CountCopies(local.Y, mWidth), 0);
 	ApplyMaxZoopClamp(zoop);
 	(FMath::Abs(zoop.X) < FMath::Abs(zoop.Y) ? zoop.X : zoop.Y) = 0;
 	SetZoopAmount(zoop);

@@ -75,21 +75,19 @@ int32 AQPJumpPadLauncherHologram::GetRotationStep() const
 	return mBuildStep != EJumpPadHologramBuildStep::JPHBS_AdjustAngle ? Super::GetRotationStep() : mSnapToGuideLines ? 1 : 5;
 }
 
-void AQPJumpPadLauncherHologram::ScrollRotate(int32 delta, int32 step)
+bool AQPJumpPadLauncherHologram::ScrollPart(int32 degrees)
 {
 	if (mBuildStep != EJumpPadHologramBuildStep::JPHBS_AdjustAngle)
 	{
-		Super::ScrollRotate(delta, step);
-		return;
+		return false;
 	}
-	// The turn of the pad stays as it is, for the next one.
-	const int32 change = IsHologramLocked() ? 0 : FMath::Clamp(delta, -90, 90) * GetRotationStep();
-	const int32 angle = FMath::Clamp(mLaunchAngle + change, 0, 90);
+	const int32 angle = FMath::Clamp(mLaunchAngle + degrees, 0, 90);
 	if (Exchange(mLaunchAngle, angle) != angle)
 	{
 		OnLaunchAngleAdjusted();
 		OnRep_LaunchAngle();
 	}
+	return true;
 }
 
 // Where it stands.

@@ -6,6 +6,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Splines/QPSplineComponent.h"
 #include "Splines/QPSplineMeshGenerationLibrary.h"
 #include "Splines/SplineUtils.h"
@@ -17,7 +18,8 @@ bool AQPRoadHologram::DoMultiStepPlacement(bool isInputFromARelease)
 	return Exchange(mStep, 1) == 1;
 }
 
-UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(const FVector& location, float radius) const
+UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(
+	const FVector& location, float radius, const UQPRoadConnectionComponent* ignored) const
 {
 	TArray<FOverlapResult> overlaps;
 	GetWorld()->OverlapMultiByChannel(overlaps, location, FQuat::Identity, ECC_WorldDynamic, FCollisionShape::MakeSphere(radius));
@@ -34,7 +36,7 @@ UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(
 			[&](UQPRoadConnectionComponent* connection)
 			{
 				const double distance = FVector::DistSquared(connection->GetComponentLocation(), location);
-				if (distance < best)
+				if (distance < best && connection != ignored)
 				{
 					nearest = connection;
 					best = distance;
@@ -49,7 +51,8 @@ void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	constexpr float Reach = 500.f;
 	FVector location = hitResult.Location;
 	FVector direction = -FRotator(0, ApplyScrollRotationTo(0), 0).Vector();
-	UQPRoadConnectionComponent* const other = FindOverlappingConnectionComponent(location, Reach);
+	UQPRoadConnectionComponent* const other =
+		FindOverlappingConnectionComponent(location, Reach, mStep > 0 ? mSnappedConnectionComponents[0].Get() : nullptr);
 	if (Exchange(mSnappedConnectionComponents[mStep], other) != other && other)
 	{
 		OnSnap();
@@ -70,6 +73,16 @@ void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 			place.InverseTransformVector(hitResult.Normal));
 	}
 	OnRep_SplineData();
+}
+
+void AQPRoadHologram::CheckValidPlacement()
+{
+	constexpr float Shortest = 100.f;
+	Super::CheckValidPlacement();
+	if (mSplineComponent->GetSplineLength() < Shortest)
+	{
+		AddConstructDisqualifier(UQPCDRoadTooShort::StaticClass());
+	}
 }
 
 void AQPRoadHologram::PlaceStart(const FVector& location, const FVector& direction)
@@ -99,12 +112,15 @@ void AQPRoadHologram::PlaceEnd(const FVector& location, const FVector& direction
 	}
 	else if (mSnappedConnectionComponents[0])
 	{
+		// Whoever looks back along the other road would draw a circle around the whole map.
+		constexpr double MostBent = 2.5;
+		const double longest = MostBent * FVector::Dist(start.Location, location);
 		const FVector heading = start.LeaveTangent;
 		FSplineUtils::CalcAutoCurveSpline(start, end);
-		start.ArriveTangent = start.LeaveTangent = heading * start.LeaveTangent.Size();
+		start.ArriveTangent = start.LeaveTangent = heading * FMath::Min(start.LeaveTangent.Size(), longest);
 		// Level with the ground there.
 		const FVector sideways = FVector::UpVector ^ end.ArriveTangent.GetSafeNormal();
-		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * end.ArriveTangent.Size();
+		end.ArriveTangent = end.LeaveTangent = (sideways ^ normal) * FMath::Min(end.ArriveTangent.Size(), longest);
 	}
 	else
 	{

@@ -28,7 +28,7 @@ bool AQPSignPoleHologram::TrySnapToActor(const FHitResult& hitResult)
 	FRotator rotation;
 	SnapToFoundationSide(foundation, direction, EAxis::X, location, rotation);
 	mSnappedBuilding = foundation;
-	const double yaw = FMath::GridSnap(float(mScrollRotation), float(GetRotationStep()));
+	const double yaw = FMath::GridSnap(float(GetScrollRotateValue()), float(GetRotationStep()));
 	const FQuat upright = FQuat(FVector::UpVector, FMath::DegreesToRadians(yaw)) * foundation->GetActorQuat();
 	SetActorLocationAndRotation(location, upright * FRotator(hangs ? 180 : 0, 0, 0).Quaternion());
 	return true;

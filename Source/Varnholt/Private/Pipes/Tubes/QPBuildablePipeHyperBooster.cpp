@@ -62,11 +62,18 @@ void AQPBuildablePipeHyperBooster::Factory_TickProducing(float dt)
 
 // For travellers.
 
+/** Between this one and another that has turned the player back: nobody would ever get out there before the power returns. */
+bool AQPBuildablePipeHyperBooster::IsCaught(const AQPCharacterPlayer& player) const
+{
+	const AActor* const other = player.GetQPMovementComponent()->GetPipeHyperDataRef().mTurnedBackBy.Get();
+	return other && other != this;
+}
+
 EPipeHyperEnterResult AQPBuildablePipeHyperBooster::OnPipeEnterReal(
 	AQPCharacterPlayer* player, UQPPipeConnectionComponentBase*, FPipeHyperTravelData&, const FPipeHyperTravelData&)
 {
 	// Others follow what the server says of them.
-	if (!IsProducing() && player && player->GetLocalRole() != ROLE_SimulatedProxy)
+	if (!IsProducing() && player && player->GetLocalRole() != ROLE_SimulatedProxy && !IsCaught(*player))
 	{
 		return EPipeHyperEnterResult::PHER_Bounce;
 	}

@@ -23,6 +23,14 @@ public:
 	UFUNCTION(BlueprintPure)
 	UQPInventoryComponent* GetFuelInventory() const { return mFuelInventory; }
 	UFUNCTION(BlueprintPure)
+	TSubclassOf<UQPItemDescriptor> GetFuelItemClass() const { return mFuelItemClass; }
+	/** Pieces that must be there for it to start, the first time or after a stop. */
+	UFUNCTION(BlueprintPure)
+	int32 GetMinFuelToStart(bool isAfterStop) const
+	{
+		return isAfterStop ? mMinFuelToStartProducingAfterAbruptStop : mMinFuelToStartProducing;
+	}
+	UFUNCTION(BlueprintPure)
 	bool IsHeatUpComplete() const { return mHeatUpComplete; }
 	/** 0 to 1. */
 	UFUNCTION(BlueprintPure)

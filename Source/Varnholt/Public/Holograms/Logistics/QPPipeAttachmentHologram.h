@@ -41,6 +41,7 @@ public:
 protected:
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	bool AreMessageMembersSound() const override;
+	bool ScrollPart(int32 degrees) override;
 	void CheckValidPlacement() override;
 
 	/** Forgets what it sat in. */
@@ -104,4 +105,6 @@ private:
 
 	/** What was up before it is turned around the pipe. */
 	FVector mRotationStepUpVector = FVector::UpVector;
+	/** How far the player has turned it around the pipe since. */
+	int32 mRoll = 0;
 };

@@ -14,6 +14,7 @@ public:
 	void PostConstructMessageDeserialization() override;
 
 protected:
+	bool ScrollPart(int32 degrees) override { return mBridgeBuildStep != 0; }
 	void CheckValidPlacement() override;
 	void CheckValidFloor() override {}
 	void ConfigureActor(AQPBuildable* inBuildable) const override;

@@ -51,6 +51,7 @@ public:
 	float GetMinBendRadius() const { return mMinBendRadius; }
 
 protected:
+	bool ScrollPart(int32 degrees) override { return mBuildStep != ESplineHologramBuildStep::SHBS_FindStart; }
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool AreMessageMembersSound() const override { return mSplineData.Num() == 2 && Super::AreMessageMembersSound(); }

@@ -38,6 +38,8 @@ protected:
 	virtual float GetWantedHeight() const { return 0.f; }
 	/** The foot stands. */
 	virtual bool IsAdjustingHeight() const { return false; }
+	/** Nothing turns it any more. */
+	bool ScrollPart(int32 degrees) override { return IsAdjustingHeight(); }
 	void CheckValidPlacement() override;
 
 	bool IsStacking() const { return mCanStack && IsCurrentBuildMode(mBuildModeZoop); }

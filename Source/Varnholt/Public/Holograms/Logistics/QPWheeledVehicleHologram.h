@@ -9,6 +9,7 @@ class VARNHOLT_API AQPWheeledVehicleHologram : public AQPVehicleHologram
 {
 	GENERATED_BODY()
 protected:
+	void CheckValidPlacement() override;
 	FTransform GetVehicleTransform() const override
 	{
 		return FTransform(GetActorQuat(), GetActorLocation() + FVector(0, 0, 100), GetActorScale3D());

@@ -41,11 +41,11 @@ public:
 	int32 GetBaseCostMultiplier() const override { return GetCostMultiplier(mCurrentLength, mCachedDefaultLength); }
 	/** Once for each default length. */
 	int32 GetCostMultiplier(float length, float defaultLength) const;
-	/** Once its start is fixed, it turns about itself. */
-	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 
 protected:
+	/** Once its start is fixed, it turns about itself. */
+	bool ScrollPart(int32 degrees) override;
 	bool AreMessageMembersSound() const override;
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	bool CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const override;

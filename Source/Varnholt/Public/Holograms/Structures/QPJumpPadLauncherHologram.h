@@ -28,10 +28,10 @@ public:
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
-	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 
 protected:
+	bool ScrollPart(int32 degrees) override;
 	bool AreMessageMembersSound() const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	UFUNCTION()

@@ -34,6 +34,7 @@ public:
 	void GetClearanceData(TArray<const FQPClearanceData*>& out_ClearanceData) const override;
 
 protected:
+	bool ScrollPart(int32 degrees) override { return mBuildStep == ELadderHologramBuildStep::LHBS_AdjustHeight; }
 	bool AreMessageMembersSound() const override;
 	void CheckValidFloor() override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;

@@ -15,7 +15,9 @@ public:
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;
 
 protected:
+	bool ScrollPart(int32 degrees) override { return mStep != 0; }
 	bool AreMessageMembersSound() const override;
+	void CheckValidPlacement() override;
 	void CheckClearance(const FVector& locationOffset) override {}
 	void CheckValidFloor() override {}
 	void UpdateSplineComponent() override;
@@ -23,7 +25,8 @@ protected:
 
 private:
 	/** The end of another road, or null. */
-	UQPRoadConnectionComponent* FindOverlappingConnectionComponent(const FVector& location, float radius) const;
+	UQPRoadConnectionComponent* FindOverlappingConnectionComponent(
+		const FVector& location, float radius, const UQPRoadConnectionComponent* ignored) const;
 	void PlaceStart(const FVector& location, const FVector& direction);
 	void PlaceEnd(const FVector& location, const FVector& direction, const FVector& normal);
 

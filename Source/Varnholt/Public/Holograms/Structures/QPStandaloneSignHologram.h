@@ -48,6 +48,8 @@ public:
 
 protected:
 	void CheckValidFloor() override;
+	/** Nothing turns it any more while its pole grows. */
+	bool ScrollPart(int32 degrees) override { return mBuildStep == ESignHologramBuildStep::ESHBS_AdjustHeight; }
 
 	/** Null: it has no pole of its own. */
 	UPROPERTY(EditDefaultsOnly)

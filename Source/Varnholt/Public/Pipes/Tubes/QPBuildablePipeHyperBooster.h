@@ -50,6 +50,7 @@ protected:
 
 private:
 	FQPTubeWay GetWay() const;
+	bool IsCaught(const AQPCharacterPlayer& player) const;
 
 	TArray<TWeakObjectPtr<AQPCharacterPlayer>> mTravelingPlayers;
 };

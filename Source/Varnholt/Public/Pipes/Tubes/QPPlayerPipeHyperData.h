@@ -62,6 +62,8 @@ struct VARNHOLT_API FPlayerPipeHyperData
 	/** Too short for a step so far. */
 	float mPendingSimulationTime = 0;
 	float mTotalTravelDistanceReal = 0;
+	/** The last piece that did not let the traveller in. */
+	TWeakObjectPtr<AActor> mTurnedBackBy;
 
 	// The way out. The connection stays known for a while after the trip.
 
