@@ -107,8 +107,7 @@ bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector&
 	return true;
 }
 
-bool FQPPowerPolePlacement::TrySnapToWire(
-	AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire)
+bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire)
 {
 	if (mWireSplitStep == 1 && !IsValid(mSnapWire.Get()))
 	{
