@@ -150,12 +150,6 @@ void AQPBoomBoxPlayer::PutDownNow(const FTransform& transform)
 
 // Looking at it, and taking it along.
 
-void AQPBoomBoxPlayer::UpdateUseState_Implementation(
-	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
-
 FText AQPBoomBoxPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&) const
 {
 	return FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("Shared/Item/LookAtDescription/PickUp/Pattern")),
