@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Curves/CurveFloat.h"
 #include "Engine/SkeletalMesh.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
@@ -109,6 +110,17 @@ namespace
 																	   rod->GetWorldTimerManager().SetTimer(blow, rod,
 																		   &AQPEquipmentStunSpear::Local_Attack, SecondsToBlow);
 																   }));
+	/** Null: as hard as for everybody. */
+	void SetLandings(const AQPEquipment* boots, const TCHAR* curve)
+	{
+		boots->GetInstigatorCharacter()->SetFallDamageOverride(curve ? LoadObject<UCurveFloat>(nullptr, curve) : nullptr);
+	}
+	const FScriptBodyRegistration Soften(TEXT("SpringBoots.SoftenLandings"),
+		MakeScriptBody(
+			[](AQPEquipment* boots)
+			{ SetLandings(boots, TEXT("/Game/Equipment/Curve_SpringyLanding.Curve_SpringyLanding")); }));
+	const FScriptBodyRegistration Harden(
+		TEXT("SpringBoots.HardenLandings"), MakeScriptBody([](AQPEquipment* boots) { SetLandings(boots, nullptr); }));
 	const FScriptBodyRegistration FlagText(
 		TEXT("Flag.GetText"), MakeScriptBody([](AQPBeacon*) { return FText::FromString(TEXT("Flag")); }));
 	const FScriptBodyRegistration HealALittle(TEXT("Food.HealALittle"),
