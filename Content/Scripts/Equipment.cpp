@@ -19,6 +19,7 @@
 #include "Equipment/Weapons/QPChargedWeapon.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/PuttingDown.h"
 #include "Items/QPConsumableDescriptor.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "TimerManager.h"
@@ -36,10 +37,8 @@ namespace
 		FRotator view;
 		player->GetActorEyesViewPoint(eyes, view);
 		FHitResult hit;
-		FCollisionQueryParams params(TEXT("Figure"));
-		AQPCharacterPlayer::IgnoreAll(inHand->GetWorld(), params);
-		if (item && inHand->GetWorld()->LineTraceSingleByChannel(
-						hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(), ECC_Visibility, params))
+		if (item && TraceForPutDown(*inHand->GetWorld(), hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(),
+						ECC_Visibility, FCollisionQueryParams(TEXT("Figure"))))
 		{
 			const FTransform place(FRotator(0, view.Yaw + 180, 0), hit.ImpactPoint);
 			AQPDecorationActor* const figure = inHand->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(
@@ -117,8 +116,7 @@ namespace
 	}
 	const FScriptBodyRegistration Soften(TEXT("SpringBoots.SoftenLandings"),
 		MakeScriptBody(
-			[](AQPEquipment* boots)
-			{ SetLandings(boots, TEXT("/Game/Equipment/Curve_SpringyLanding.Curve_SpringyLanding")); }));
+			[](AQPEquipment* boots) { SetLandings(boots, TEXT("/Game/Equipment/Curve_SpringyLanding.Curve_SpringyLanding")); }));
 	const FScriptBodyRegistration Harden(
 		TEXT("SpringBoots.HardenLandings"), MakeScriptBody([](AQPEquipment* boots) { SetLandings(boots, nullptr); }));
 	const FScriptBodyRegistration FlagText(

@@ -12,6 +12,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/PuttingDown.h"
 #include "Items/QPItemDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
@@ -115,11 +116,9 @@ bool AQPBoomBoxPlayer::GetCharacterLookAtTransform(FTransform& inout_transform) 
 	FVector eyes;
 	FRotator view;
 	mOwningCharacter->GetActorEyesViewPoint(eyes, view);
-	FCollisionQueryParams params(TEXT("PutDown"), false, this);
-	AQPCharacterPlayer::IgnoreAll(GetWorld(), params);
 	FHitResult hit;
-	if (!GetWorld()->LineTraceSingleByChannel(
-			hit, eyes, eyes + view.Vector() * mOwningCharacter->GetUseDistance(), ECC_Visibility, params))
+	if (!TraceForPutDown(*GetWorld(), hit, eyes, eyes + view.Vector() * mOwningCharacter->GetUseDistance(), ECC_Visibility,
+			FCollisionQueryParams(TEXT("PutDown"), false, this)))
 	{
 		return false;
 	}
