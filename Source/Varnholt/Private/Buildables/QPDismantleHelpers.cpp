@@ -32,9 +32,15 @@ static void TakeOut(TArray<FInventoryStack>& stacks, TSubclassOf<UQPItemDescript
 	}
 }
 
+bool IQPDismantleInterface::IsStillThere(const AActor* actor)
+{
+	const IQPDismantleInterface* const thing = IsValid(actor) ? Cast<IQPDismantleInterface>(actor) : nullptr;
+	return thing ? !thing->GetIsDismantled() : IsValid(actor);
+}
+
 bool FDismantleHelpers::IsDismantleable(const AActor* actor)
 {
-	return IsValid(actor) && actor->Implements<UQPDismantleInterface>();
+	return IQPDismantleInterface::IsStillThere(actor) && actor->Implements<UQPDismantleInterface>();
 }
 
 TArray<AActor*> FDismantleHelpers::GetChildren(const AActor* actor)
@@ -94,8 +100,7 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 	TMap<const AQPBuildableWire*, int32> wires;
 	for (const AActor* const actor : actors)
 	{
-		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-		if (!IsDismantleable(actor) || (buildable && buildable->GetIsDismantled()))
+		if (!IsDismantleable(actor))
 		{
 			continue;
 		}

@@ -243,7 +243,8 @@ void AQPBuildableRailroadTrack::GetDismantleDependencies_Implementation(TArray<A
 void AQPBuildableRailroadTrack::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
 {
-	if (GetVehicles().ContainsByPredicate([&](AQPRailroadVehicle* vehicle) { return !allSelectedActors.Contains(vehicle); }))
+	if (GetVehicles().ContainsByPredicate(
+			[&](AQPRailroadVehicle* vehicle) { return IsStillThere(vehicle) && !allSelectedActors.Contains(vehicle); }))
 	{
 		out_dismantleDisqualifiers.AddUnique(
 			mIsOwnedByPlatform ? UQPDDRailroadPlatformHasVehicles::StaticClass() : UQPDDRailwayHasVehicles::StaticClass());
@@ -295,8 +296,7 @@ UQPPowerConnectionComponent* AQPBuildableRailroadTrack::GetThirdRail() const
 
 const TArray<TObjectPtr<AQPBuildableRailroadTrack>>& AQPBuildableRailroadTrack::GetOverlappingTracks()
 {
-	mOverlappingTracks.RemoveAll(
-		[](const AQPBuildableRailroadTrack* track) { return !IsValid(track) || track->GetIsDismantled(); });
+	mOverlappingTracks.RemoveAll([](const AQPBuildableRailroadTrack* track) { return !IsStillThere(track); });
 	return mOverlappingTracks;
 }
 
@@ -335,7 +335,7 @@ bool AQPBuildableRailroadTrack::UpdateOverlappingTracks()
 		for (const FOverlapResult& overlap : overlaps)
 		{
 			AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(overlap.GetActor());
-			if (track && !track->GetIsDismantled())
+			if (IsStillThere(track))
 			{
 				mOverlappingTracks.AddUnique(track);
 				track->AddOverlappingTrack(this);
@@ -439,7 +439,7 @@ TArray<AQPRailroadVehicle*> AQPBuildableRailroadTrack::GetVehicles() const
 bool AQPBuildableRailroadTrack::IsOccupied() const
 {
 	return mVehicles.ContainsByPredicate(
-		[](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return vehicle.IsValid() && !vehicle->IsPendingDismantle(); });
+		[](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return IsStillThere(vehicle.Get()); });
 }
 
 bool AQPBuildableRailroadTrack::IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const

@@ -145,7 +145,7 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 		mSnappedConnection = nullptr;
 	}
 	AQPBuildableRailroadTrack* const track = mSnappedRailroadTrack;
-	if (mSnappedConnection || !IsValid(track) || track->GetIsDismantled() || track->GetIsOwnedByPlatform())
+	if (mSnappedConnection || !IQPDismantleInterface::IsStillThere(track) || track->GetIsOwnedByPlatform())
 	{
 		mSnappedRailroadTrack = nullptr;
 		return;
