@@ -50,6 +50,7 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 
 bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, bool isInDock)
 {
+	// A way that it learns ends exactly where it began.
 	constexpr double FromHere = 1000.;
 	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
