@@ -8,6 +8,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableTrainPlatform.h"
+#include "Railways/QPFreightWagon.h"
 
 namespace
 {
@@ -41,6 +42,9 @@ namespace
 															   ? TEXT("")
 															   : TEXT("stays shut while a train is docked there"));
 										}));
+	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
+		MakeScriptBody([](const AQPFreightWagon* car)
+			{ return FString(car->IsDocked() ? TEXT("stays shut while its train is docked") : TEXT("")); }));
 
 	// How many charges a pad has, only the server knows.
 	const FScriptBodyRegistration SpringPad(

@@ -6,6 +6,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Railways/QPBuildableRailroadSwitchControl.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipe.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -97,7 +99,7 @@ void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multipli
 void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
 {
 	AddChildren(actors);
-	TMap<const AQPBuildableWire*, int32> wires;
+	TMap<const AQPBuildable*, int32> shared;
 	for (const AActor* const actor : actors)
 	{
 		if (!IsDismantleable(actor))
@@ -110,23 +112,30 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 		{
 			UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
 		}
-		if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(actor))
+		if (actor->IsA<AQPBuildableWire>() || actor->IsA<AQPBuildableRailroadSwitchControl>())
 		{
-			++wires.FindOrAdd(wire);
+			++shared.FindOrAdd(buildable);
 		}
 		TArray<AQPBuildableWire*> ownWires;
 		actor->ForEachComponent<UQPCircuitConnectionComponent>(
 			false, [&ownWires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(ownWires); });
 		for (const AQPBuildableWire* const wire : ownWires)
 		{
-			++wires.FindOrAdd(wire);
+			++shared.FindOrAdd(wire);
+		}
+		if (const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(actor))
+		{
+			for (const AQPBuildable* const lever : track->FindLeversThatGoAlong())
+			{
+				++shared.FindOrAdd(lever);
+			}
 		}
 	}
-	// Each of them gives back all wires that hang on it. Together they do so once.
-	for (const auto& [wire, count] : wires)
+	// Each of them gives back all wires that hang on it, and the levers of its switches. Together they do so once.
+	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;
-		IQPDismantleInterface::Execute_GetDismantleRefund(wire, refund, noBuildCost);
+		IQPDismantleInterface::Execute_GetDismantleRefund(thing, refund, noBuildCost);
 		for (const FInventoryStack& stack : count > 1 ? refund : TArray<FInventoryStack>())
 		{
 			TakeOut(out_refunds, stack.Item.ItemClass, stack.NumItems * (count - 1));
