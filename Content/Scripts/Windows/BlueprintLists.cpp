@@ -37,8 +37,9 @@ namespace
 			buttons);
 		window->AddLine(TEXT("Keeps it under a name"),
 			{TEXT("Save as"), FString(),
-				[=](const FString& line)
+				[=](const FString& words)
 				{
+					const FString line = words.TrimStartAndEnd();
 					// Longer ones may not fit into the name of a file.
 					constexpr int32 LongestName = 60;
 					if (AQPBlueprintSubsystem::SanitizeBlueprintFileName(line).IsEmpty() || line.Len() > LongestName)
