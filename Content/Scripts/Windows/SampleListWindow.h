@@ -137,11 +137,17 @@ private:
 		T Value;
 	};
 
+	/** All that there is at the moment. What is shown stays, and may know of things that are gone by now. */
+	TArray<FEntry> ListNow();
 	void Refresh();
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
 	void Show(UPanelWidget& place, int32 index);
+	// What players do with an entry, as it is now.
+	void Press(int32 index, const FString& caption);
+	void Choose(int32 index, const FString& caption, int32 option);
+	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
 
 	TArray<FEntry> Entries;

@@ -42,6 +42,7 @@
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "ThingNames.h"
+#include "UObject/GarbageCollection.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
 
@@ -548,6 +549,29 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 		}));
 	Press(TEXT("Delete Hut"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
+}
+
+/** A list stays as it is while somebody looks through it. */
+TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
+{
+	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
+	Write(TEXT("Hut"), TEXT("Save as"));
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+	const auto find = [&] { return blueprints->GetBlueprintDescriptorByName(TEXT("Hut")); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return find() != nullptr; }));
+	Close();
+	Ann.GetScreen().Tap(EKeys::O);
+	Bench.Step(64);
+	USampleChoice* const wishes = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), TEXT("Wish for")));
+	ASSERT_TRUE(wishes && wishes->FindOptionIndex(TEXT("Hut")) != INDEX_NONE) << ReadScreen(Ann);
+	Ann.Do([&] { wishes->SetUserFocus(Ann.GetController()); });
+	Ann.GetScreen().Tap(EKeys::Enter);
+	ASSERT_TRUE(wishes->IsOpen());
+	blueprints->DeleteBlueprintDescriptor(find());
+	Bench.Step(64);
+	CollectGarbage();
+	ChooseOnScreen(Bench, Ann, TEXT("Wish for"), TEXT("Hut"));
+	ExpectToRead(TEXT("Hut is not there any more"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
