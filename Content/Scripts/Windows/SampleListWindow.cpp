@@ -29,6 +29,15 @@ void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	}
 }
 
+void USampleListWindow::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	Super::AddReferencedObjects(self, collector);
+	for (const auto& [subject, asked] : static_cast<USampleListWindow*>(self)->Asked)
+	{
+		asked->AddReferences(collector);
+	}
+}
+
 AQPCharacterPlayer* USampleListWindow::GetBody() const
 {
 	// Also of somebody who sits in a vehicle.

@@ -33,6 +33,9 @@
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
@@ -572,6 +575,37 @@ TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
 	CollectGarbage();
 	ChooseOnScreen(Bench, Ann, TEXT("Wish for"), TEXT("Hut"));
 	ExpectToRead(TEXT("Hut is not there any more"));
+}
+
+TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
+{
+	const FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}});
+	const TCHAR* const names[] = {TEXT("Mine"), TEXT("Harbour")};
+	AQPBuildableRailroadStation* const stations[] = {
+		railway.AddStation({19600, 3000, 0}, {1, 0, 0}), railway.AddStation({-1600, 3000, 0}, {-1, 0, 0})};
+	for (int32 index = 0; index < 2; ++index)
+	{
+		stations[index]->GetStationIdentifier()->SetStationName(FText::FromString(names[index]));
+	}
+	AQPTrain* const train = railway.AddTrain(line[0], 4000);
+	ASSERT_TRUE(CastChecked<AQPLocomotive>(train->GetFirstVehicle())->DriverEnter(GetServerBody()));
+	Bench.Step(64);
+	Ann.GetScreen().Tap(EKeys::R);
+	Press(TEXT("Stop at Mine"));
+	Press(TEXT("Stop at Harbour"));
+	ExpectToRead(TEXT("2. Harbour"));
+	stations[1]->Destroy();
+	Bench.Step(4);
+	CollectGarbage();
+	Press(TEXT("Wait at 1"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const TArray<FTimeTableStop> stops = train->GetTimeTable()->GetStops();
+			return stops[0].DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+		}))
+		<< ReadScreen(Ann);
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
