@@ -133,10 +133,10 @@ namespace
 			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
 				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
 		};
-		window->AddLine(
-			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {
-										 change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; });
-									 }});
+		window->AddLine(TEXT("What it is for"),
+			{TEXT("Describe it"), record.BlueprintDescription,
+				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); },
+				FBlueprintRecord::MaxDescriptionLength});
 		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
 			[=](int32 icon)
 			{

@@ -30,10 +30,13 @@ namespace
 {
 	void ListNotes(USampleListWindow* window, AQPPlayerState* player)
 	{
-		window->AddLine(TEXT("Your own notes"),
-			{TEXT("Note for me"), player->GetPrivateTodoList(), [=](const FString& line) { player->SetPrivateTodoList(line); }});
-		window->AddLine(TEXT("Everybody's notes"),
-			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); }});
+		constexpr int32 MaxNoteLength = 10000;
+		window->AddLine(
+			TEXT("Your own notes"), {TEXT("Note for me"), player->GetPrivateTodoList(),
+										[=](const FString& line) { player->SetPrivateTodoList(line); }, MaxNoteLength});
+		window->AddLine(
+			TEXT("Everybody's notes"), {TEXT("Note for all"), player->GetPublicTodoList(),
+										   [=](const FString& line) { player->SetPublicTodoList(line); }, MaxNoteLength});
 	}
 
 	/** A recipe or a drawing. */

@@ -302,7 +302,8 @@ void USampleListWindow::Take(int32 index, const FString& caption, const FString&
 	if (const FEntry* const entry =
 			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Line.Caption == caption; }))
 	{
-		entry->Line.Take(words);
+		const int32 most = entry->Line.MaxLength;
+		words.Len() > most ? Tell(FString::Printf(TEXT("Write no more than %d letters."), most)) : entry->Line.Take(words);
 	}
 }
 

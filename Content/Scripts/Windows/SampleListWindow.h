@@ -60,6 +60,8 @@ public:
 		/** What stands there by now. */
 		FString Text;
 		TFunction<void(const FString&)> Take;
+		/** Whoever writes more is told. */
+		int32 MaxLength = USampleTextLine::MaxNameLength;
 	};
 
 	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */

@@ -278,6 +278,9 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	Press(TEXT("More about colours with names"));
 	Write(TEXT("  Brick "), TEXT("Name first colour"));
 	ExpectToRead(TEXT("Colours that players have named: 1"));
+	Write(*FString::Printf(TEXT("%300d"), 7), TEXT("Name second colour"));
+	ExpectToRead(TEXT("Write no more than 250 letters"));
+	Press(TEXT("Okay"));
 	Write(TEXT("Brick"), TEXT("Name second colour"));
 	ExpectToRead(TEXT("There is a colour of that name already"));
 	Press(TEXT("Okay"));
