@@ -113,6 +113,7 @@ namespace
 	{
 		// The server takes some more, from those who name one at the same moment.
 		constexpr int32 MaxNamed = 200;
+		constexpr int32 MaxLength = 60;
 		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
 		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
 		if (!game || !player)
@@ -131,16 +132,19 @@ namespace
 		}
 		const auto add = [&](const TCHAR* text, const TCHAR* caption, const FLinearColor& color)
 		{
-			window->AddLine(text, {caption, FString(),
-									  [=](const FString& line)
-									  {
-										  const FString name = line.TrimStartAndEnd();
-										  name.IsEmpty()         ? window->Tell(TEXT("Write a name for the colour."))
-										  : taken.Contains(name) ? window->Tell(TEXT("There is a colour of that name already."))
-										  : names.Num() >= MaxNamed
-											  ? window->Tell(TEXT("So many colours have a name: forget one first."))
-											  : player->AddPlayerColorPreset(FText::FromString(name), color);
-									  }});
+			const auto take = [=](const FString& line)
+			{
+				const FString name = line.TrimStartAndEnd();
+				if (name.IsEmpty() || taken.Contains(name) || names.Num() >= MaxNamed)
+				{
+					window->Tell(name.IsEmpty()         ? TEXT("Write a name for the colour.")
+								 : taken.Contains(name) ? TEXT("There is a colour of that name already.")
+														: TEXT("So many colours have a name: forget one first."));
+					return;
+				}
+				player->AddPlayerColorPreset(FText::FromString(name), color);
+			};
+			window->AddLine(text, {caption, FString(), take, MaxLength});
 		};
 		const FString subject = TEXT("colours with names");
 		window->Add(FString::Printf(TEXT("Colours that players have named: %d"), names.Num()), {window->MakeFold(subject)});

@@ -253,7 +253,7 @@ namespace
 
 	// Exchange sink and shop.
 
-	/** Since when nobody feeds the sink any more, and whether it gets more than before. */
+	/** What the sinks of the world got, minute by minute. */
 	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)
 	{
 		for (const auto& [track, items] :

@@ -64,7 +64,7 @@ public:
 		int32 MaxLength = USampleTextLine::MaxNameLength;
 	};
 
-	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */
+	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open, and for each press. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});

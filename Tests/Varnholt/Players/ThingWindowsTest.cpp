@@ -279,7 +279,7 @@ TEST_F(ThingWindows, NameColorsForEverybody)
 	Write(TEXT("  Brick "), TEXT("Name first colour"));
 	ExpectToRead(TEXT("Colours that players have named: 1"));
 	Write(*FString::Printf(TEXT("%300d"), 7), TEXT("Name second colour"));
-	ExpectToRead(TEXT("Write no more than 250 letters"));
+	ExpectToRead(TEXT("Write no more than 60 letters"));
 	Press(TEXT("Okay"));
 	Write(TEXT("Brick"), TEXT("Name second colour"));
 	ExpectToRead(TEXT("There is a colour of that name already"));
