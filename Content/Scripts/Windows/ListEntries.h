@@ -46,7 +46,7 @@ void AddToggles(USampleListWindow& window, const FString& text, const FString& c
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
 /** "FFC060": red, green and blue. */
 FString TellColor(const FLinearColor& color);
-/** With a line for such a text. Any other is refused, with a word about it. */
+/** With a line for such a text, and the colours that have a name. Any other text is refused, with a word about it. */
 void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
 	const TFunction<void(const FLinearColor&)>& set);
 

@@ -333,7 +333,7 @@ namespace
 	{
 		ListSwitch(gate, window);
 		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Turn off");
+		choice.Caption = TEXT("Goes off");
 		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
 		{
 			choice.Options.Add(TellPriority(priority));

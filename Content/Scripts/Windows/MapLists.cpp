@@ -80,14 +80,16 @@ namespace
 																		  TEXT("There are too many markers. Remove one first."));
 																  }
 															  }});
+		const FHighlightedMarker* const highlighted = map->FindHighlightedMarker(player->GetPlayerState<AQPPlayerState>());
 		TArray<FMapMarker> markers;
 		map->GetMapMarkers(markers);
 		for (const FMapMarker& marker : markers)
 		{
 			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
-			window->Add(
-				FString::Printf(TEXT("Marker %d: %s, %s"), marker.MarkerID + 1,
-					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location)),
+			const bool isShown = highlighted && highlighted->MarkerID == marker.MarkerID;
+			window->Add(FString::Printf(TEXT("Marker %d: %s, %s%s"), marker.MarkerID + 1,
+							marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name,
+							*TellWay(*window->GetBody(), marker.Location), isShown ? TEXT(", shown to everybody") : TEXT("")),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))

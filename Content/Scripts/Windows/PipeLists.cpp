@@ -15,8 +15,12 @@ namespace
 
 	void OfferFlush(USampleListWindow* window)
 	{
-		const auto flush = [window](bool isWholeNetwork) { window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork); };
-		window->Add(TEXT("To get rid of the fluid"),
+		const auto flush = [window](bool isWholeNetwork)
+		{
+			window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork);
+			window->Note(isWholeNetwork ? TEXT("What was in all pipes here is gone") : TEXT("What was in it is gone"));
+		};
+		window->Add(window->GetNote().IsEmpty() ? FString(TEXT("To get rid of the fluid")) : window->GetNote(),
 			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
 	}
 

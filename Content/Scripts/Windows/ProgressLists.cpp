@@ -17,6 +17,8 @@
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "SampleListWindow.h"
 #include "SampleNewsDisplay.h"
 #include "SampleProgressRequests.h"
@@ -57,6 +59,28 @@ namespace
 			price.IsEmpty() ? TEXT("nothing") : *TellPrice(price, *window.GetBody(), isTakenFromPockets));
 	}
 
+	/** For the list of things that the player means to have, which tells in the end what is still missing for all of them. */
+	USampleListWindow::FButton MakeWishButton(const USampleListWindow* window, TSubclassOf<UQPSchematic> schematic)
+	{
+		UQPShoppingListComponent* const list = UQPShoppingListComponent::GetShoppingListComponent(window->GetOwningPlayer());
+		const auto find = [=]
+		{
+			bool isThere = false;
+			return list ? list->GetShoppingListObjectFromClass(schematic, isThere) : nullptr;
+		};
+		return {(find() ? TEXT("Wish no more for ") : TEXT("Wish for ")) + GetName(schematic), [=]
+			{
+				if (UQPShoppingListObject* const wish = find())
+				{
+					wish->ClearAmount();
+				}
+				else if (list)
+				{
+					NewObject<UQPShoppingListObject_Class>(list)->Init(schematic, 1);
+				}
+			}};
+	}
+
 	// The terminal.
 
 	FString TellOfShip(const AQPSchematicManager& manager)
@@ -90,13 +114,14 @@ namespace
 		{
 			window->Add(TellOffer(*window, milestone, left),
 				{makeButton(
-					TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); })});
+					 TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); }),
+					MakeWishButton(window, milestone)});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
-				{makeButton(
-					TEXT("Pay ") + name, [=](USampleProgressRequests& server) { server.Server_PaySchematic(milestone); })});
+				{makeButton(TEXT("Pay ") + name, [=](USampleProgressRequests& server) { server.Server_PaySchematic(milestone); }),
+					MakeWishButton(window, milestone)});
 		}
 		else
 		{
@@ -134,8 +159,8 @@ namespace
 		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
 		{
 			window->Add(TellOffer(*window, upgrade, manager->GetRemainingCostFor(upgrade)),
-				{{TEXT("Buy ") + GetName(upgrade),
-					[=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }}});
+				{{TEXT("Buy ") + GetName(upgrade), [=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }},
+					MakeWishButton(window, upgrade)});
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
@@ -228,6 +253,19 @@ namespace
 
 	// Exchange sink and shop.
 
+	/** What the sinks of the world got, minute by minute. */
+	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)
+	{
+		for (const auto& [track, items] :
+			{TPair<EResourceSinkTrack, const TCHAR*>(EResourceSinkTrack::RST_Default, TEXT("things that are made")),
+				{EResourceSinkTrack::RST_Exploration, TEXT("finds")}})
+		{
+			const TArray<int32> minutes = points.GetGlobalPointHistory(track);
+			window.Add(FString::Printf(TEXT("Points for %s in the last %d minutes, one after the other: %s"), items,
+				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); })));
+		}
+	}
+
 	void ListSink(USampleListWindow* window)
 	{
 		AQPBuildableResourceSink* const sink = window->GetThing<AQPBuildableResourceSink>();
@@ -265,6 +303,7 @@ namespace
 				prices.AddUnique(FString::Printf(TEXT("%s %d"), *GetItemName(item), price));
 			}
 		}
+		ListHistory(*window, *points);
 		if (!prices.IsEmpty())
 		{
 			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
