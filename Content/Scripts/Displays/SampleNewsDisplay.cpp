@@ -175,7 +175,7 @@ void USampleNewsDisplay::Listen()
 	if (purchases)
 	{
 		Purchases = purchases;
-		purchases->PurchasedSchematicDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfPurchase);
+		purchases->PurchasedSchematicInstigatorDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfPurchase);
 	}
 	AQPGameState* const game = Game.IsValid() ? nullptr : GetWorld()->GetGameState<AQPGameState>();
 	if (game)
@@ -207,8 +207,13 @@ void USampleNewsDisplay::TellOfRestart(float timeLeft)
 	Add(FString::Printf(TEXT("The server restarts in %.0f seconds"), timeLeft));
 }
 
-void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
+void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQPCharacterPlayer* buyer)
 {
+	if (UQPSchematic::GetIsPlayerSpecific(schematic) && buyer != AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()))
+	{
+		// The host's machine hears of what others have bought for themselves.
+		return;
+	}
 	TArray<FString> recipes;
 	for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
 	{

@@ -285,7 +285,7 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& offer : offers)
 		{
-			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
+			if (!manager->IsSchematicPurchased(offer, window->GetOwningPlayer()) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +

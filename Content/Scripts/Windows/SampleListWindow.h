@@ -113,6 +113,10 @@ public:
 	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
 	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
 
+protected:
+	/** At once, after a key has changed what there is to list. */
+	void Refresh();
+
 private:
 	struct FEntry
 	{
@@ -137,7 +141,6 @@ private:
 		T Value;
 	};
 
-	void Refresh();
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
