@@ -209,9 +209,10 @@ void USampleNewsDisplay::TellOfRestart(float timeLeft)
 
 void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQPCharacterPlayer* buyer)
 {
-	if (UQPSchematic::GetIsPlayerSpecific(schematic) && buyer != AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()))
+	const bool isForBuyer = UQPSchematic::GetIsPlayerSpecific(schematic) || UQPSchematic::IsRepeatPurchasesAllowed(schematic);
+	if (isForBuyer && buyer != AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()))
 	{
-		// The host's machine hears of what others have bought for themselves.
+		// The host's machine hears of what others have bought for themselves, too.
 		return;
 	}
 	TArray<FString> recipes;
