@@ -57,33 +57,7 @@ namespace
 			price.IsEmpty() ? TEXT("nothing") : *TellPrice(price, *window.GetBody(), isTakenFromPockets));
 	}
 
-	/** Buys what costs so much out of the pockets, or tells what is missing there. */
-	USampleListWindow::FButton MakeBuyButton(
-		const USampleListWindow* window, const FString& caption, const TArray<FItemAmount>& price, const TFunction<void()>& buy)
-	{
-		return {caption, [=]
-			{
-				const AQPCharacterPlayer& body = *window->GetBody();
-				const bool isShort = price.ContainsByPredicate(
-					[&body](const FItemAmount& item) { return !body.GetInventory()->HasItems(item.ItemClass, item.Amount); });
-				isShort ? USampleNewsDisplay::Tell(window->GetOwningPlayer(), TEXT("That takes ") + TellPrice(price, body, true))
-						: buy();
-			}};
-	}
-
 	// The terminal.
-
-	/** Takes what the player has of it, here and in the shared storage. */
-	void Pay(const USampleListWindow* window, TSubclassOf<UQPSchematic> schematic)
-	{
-		const AQPSchematicManager* const manager = AQPSchematicManager::Get(window->GetBody());
-		const AQPCharacterPlayer& body = *window->GetBody();
-		const TArray<FItemAmount> left = manager->GetRemainingCostFor(schematic);
-		const bool canPay = left.IsEmpty() || left.ContainsByPredicate([&body](const FItemAmount& item)
-												  { return item.Amount > 0 && CountOwned(body, item.ItemClass) > 0; });
-		canPay ? window->Ask<USampleProgressRequests>()->Server_PaySchematic(schematic)
-			   : USampleNewsDisplay::Tell(window->GetOwningPlayer(), TEXT("You have nothing of what it still takes"));
-	}
 
 	FString TellOfShip(const AQPSchematicManager& manager)
 	{
@@ -122,7 +96,7 @@ namespace
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
 				{makeButton(
-					TEXT("Pay ") + name, [=](USampleProgressRequests&) { Pay(window, milestone); })});
+					TEXT("Pay ") + name, [=](USampleProgressRequests& server) { server.Server_PaySchematic(milestone); })});
 		}
 		else
 		{
@@ -160,7 +134,8 @@ namespace
 		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
 		{
 			window->Add(TellOffer(*window, upgrade, manager->GetRemainingCostFor(upgrade)),
-				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(window, upgrade); }}});
+				{{TEXT("Buy ") + GetName(upgrade),
+					[=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }}});
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
@@ -204,15 +179,15 @@ namespace
 			window->Add(
 				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
+		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
+		{
+			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
+			window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+		}
 		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
-			const TArray<FItemAmount> price = UQPSchematic::GetCost(schematic);
-			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
-			manager->CanResearchBeInitiated(schematic)
-				? window->Add(TellOffer(*window, schematic, price, true),
-					  {MakeBuyButton(window, TEXT("Research ") + name, price,
-						  [=] { manager->InitiateResearch(player, schematic, tree); })})
-				: window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic), true),
+				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
 		}
 	}
 
@@ -320,8 +295,8 @@ namespace
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
 								(hasRoom ? TEXT("") : TEXT(". Take what was bought before, to make room")),
-					{MakeBuyButton(window, TEXT("Buy ") + GetName(offer), UQPSchematic::GetCost(offer),
-						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); })});
+					{{TEXT("Buy ") + GetName(offer),
+						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); }}});
 			}
 		}
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
