@@ -13,9 +13,11 @@
 #include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
+#include "ThingNames.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -245,12 +247,15 @@ void USampleNewsDisplay::TellChat() const
 	}
 	TArray<FChatMessageStruct> messages;
 	chat->GetReceivedChatMessages(messages);
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
 	FString text;
 	for (const FChatMessageStruct& message : messages)
 	{
+		const FString name = AQPChatManager::GetChatMessageName(message);
 		if (game->GetServerWorldTimeSeconds() - message.ServerTimeStamp < chat->GetMessageVisibleDuration())
 		{
-			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + AQPChatManager::GetChatMessageName(message) + TEXT(": ") +
+			const bool hasMark = unlocks && unlocks->DoesPlayerHaveCheckmarkUnlocked(name);
+			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + name + (hasMark ? FirstCamperMark : TEXT("")) + TEXT(": ") +
 					message.MessageString;
 		}
 	}
