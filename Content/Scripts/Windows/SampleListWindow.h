@@ -113,10 +113,6 @@ public:
 	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
 	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
 
-protected:
-	/** At once, after a key has changed what there is to list. */
-	void Refresh();
-
 private:
 	struct FEntry
 	{
@@ -141,6 +137,7 @@ private:
 		T Value;
 	};
 
+	void Refresh();
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;

@@ -26,7 +26,6 @@ FEventReply USamplePackingWindow::Play(const TFunction<void(FPackingRound&)>& ac
 			// At once: whoever is called away keeps what they have reached.
 			Ask<USamplePackingRequests>()->Server_TellResult(Box, Round->GetDrops());
 		}
-		Refresh();
 	}
 	return FEventReply(true);
 }
