@@ -204,7 +204,12 @@ namespace
 			window->Add(
 				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
-		else if (IsOpenToResearch(schematic, window->GetWorld()) && manager->CanResearchBeInitiated(schematic))
+		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
+		{
+			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
+			window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+		}
+		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
 			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic), true),
 				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
@@ -324,7 +329,7 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& offer : offers)
 		{
-			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
+			if (!manager->IsSchematicPurchased(offer, window->GetOwningPlayer()) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +

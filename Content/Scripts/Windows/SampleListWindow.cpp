@@ -133,6 +133,8 @@ FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 		return FReply::Handled();
 	}
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	// The window's own keys change what there is to list.
+	SecondsShown = reply.IsEventHandled() ? UntilItLooksAgain : SecondsShown;
 	return line && IsForTyping(event) ? FReply::Handled() : reply;
 }
 
