@@ -82,12 +82,14 @@ namespace
 															  }});
 		TArray<FMapMarker> markers;
 		map->GetMapMarkers(markers);
+		const FHighlightedMarker* const shown = map->FindHighlightedMarker(player->GetPlayerState<AQPPlayerState>());
 		for (const FMapMarker& marker : markers)
 		{
 			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
 			window->Add(
-				FString::Printf(TEXT("Marker %d: %s, %s"), marker.MarkerID + 1,
-					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location)),
+				FString::Printf(TEXT("Marker %d: %s, %s%s"), marker.MarkerID + 1,
+					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location),
+					shown && shown->MarkerID == marker.MarkerID ? TEXT(". You show it to everybody") : TEXT("")),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))

@@ -141,6 +141,10 @@ void USampleListWindow::Refresh()
 	if (place && IsOpen() && GetBody())
 	{
 		ListEntries();
+		if (Entries.IsEmpty())
+		{
+			Add(TEXT("There is nothing here"));
+		}
 	}
 	bool isSame = shown.Num() == Entries.Num();
 	for (int32 index = 0; isSame && index < shown.Num(); ++index)

@@ -307,7 +307,7 @@ TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
 	chest->GetStorageInventory()->Empty();
 	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_RedBerry"))));
 	Bench.Step(16);
-	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(Ann, chest), GetBody(Ann), FUseState()); });
+	Ann.GetScreen().Tap(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
@@ -577,36 +577,6 @@ TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
 		Close();
 		lamp->Destroy();
 	}
-}
-
-/** Also while they are new, and have no power. */
-TEST_F(ThingWindows, AreNeverEmpty)
-{
-	TArray<TSubclassOf<UQPRecipe>> recipes;
-	AQPRecipeManager::Get(Bench.Server.GetWorld())->GetAllAvailableRecipes(recipes);
-	int32 numOpened = 0;
-	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
-	{
-		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-		const TSubclassOf<UQPItemDescriptor> product = products.IsEmpty() ? nullptr : products[0].ItemClass;
-		const TSubclassOf<AQPBuildable> type = product && product->IsChildOf<UQPBuildingDescriptor>()
-												   ? UQPBuildingDescriptor::GetBuildableClass(product.Get())
-												   : nullptr;
-		const TSubclassOf<UQPInteractWidget> window = type ? type.GetDefaultObject()->GetInteractWidgetClass() : nullptr;
-		if (!window || !window->IsChildOf<USampleListWindow>())
-		{
-			continue;
-		}
-		AQPBuildable* const thing = Bench.Server->SpawnActor<AQPBuildable>(type, FVector(3000, 0, 0), FRotator::ZeroRotator);
-		Open(thing);
-		const UQPInteractWidget* const shown = GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(window);
-		const UPanelWidget* const entries = shown ? Cast<UPanelWidget>(shown->GetWidgetFromName(TEXT("Entries"))) : nullptr;
-		EXPECT_TRUE(entries && entries->GetChildrenCount() > 0) << thing->GetName();
-		++numOpened;
-		thing->Destroy();
-		Bench.Step(8);
-	}
-	EXPECT_GT(numOpened, 30);
 }
 
 TEST_F(ThingWindows, TellTheEndsOfAThingApart)

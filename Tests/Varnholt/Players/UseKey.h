@@ -29,7 +29,7 @@ inline bool FindStand(const AQPCharacterPlayer& body, const AActor& thing, FVect
 	constexpr double Farthest = 1e9;
 	const UWorld& world = *body.GetWorld();
 	const UCapsuleComponent& shape = *body.GetCapsuleComponent();
-	const FVector eyes = body.GetPawnViewLocation() - body.GetActorLocation();
+	const FVector eyes = body.GetActorRotation().UnrotateVector(body.GetPawnViewLocation() - body.GetActorLocation());
 	const FBox box = GetThingBox(thing);
 	const FBox around = box.ExpandBy(Reach);
 	const double apart = FMath::Max(StepAside, around.GetSize().GetMax() / 20.);
@@ -48,8 +48,9 @@ inline bool FindStand(const AQPCharacterPlayer& body, const AActor& thing, FVect
 				!ground.bStartPenetrating)
 			{
 				const FVector stand = ground.ImpactPoint + FVector(0, 0, body.GetDefaultHalfHeight() + 5.);
+				const FRotator turned(0, (box.GetCenter() - stand).Rotation().Yaw, 0);
 				if (!world.OverlapBlockingTestByChannel(stand, FQuat::Identity, ECC_Pawn, shape.GetCollisionShape(), others) &&
-					FSampleSight(body, stand + eyes).FindUse(thing, false, aim))
+					FSampleSight(body, stand + turned.RotateVector(eyes)).FindUse(thing, false, aim))
 				{
 					nearest = distance;
 					outStand = stand;
@@ -69,17 +70,23 @@ inline void LookAtThing(FNetBench& bench, const FNetMachine& machine, AActor* th
 	ASSERT_TRUE(FindStand(*body, *thing, stand)) << thing->GetName() << ": nobody can aim at it";
 	body->SetActorLocation(stand);
 	own->SetActorLocation(stand);
+	// She may still come down, and her eyes with her.
+	constexpr int32 UntilSheStands = 4;
+	int32 numFramesSeen = 0;
 	const auto look = [&]
 	{
 		const AActor* const copy = bench.FindCopy(machine, thing);
-		FVector eyes, aim;
+		FVector eyes, aim = GetThingBox(*thing).GetCenter();
 		FRotator view;
 		machine.GetController()->GetPlayerViewPoint(eyes, view);
-		if (copy && FSampleSight(*own, eyes).FindUse(*copy, false, aim))
+		if (copy)
 		{
-			machine.GetController()->SetControlRotation((aim - eyes).Rotation());
+			FSampleSight(*own, eyes).FindUse(*copy, false, aim);
 		}
-		return copy && own->GetBestUsableActor() == copy && body->GetBestUsableActor() == thing;
+		machine.GetController()->SetControlRotation((aim - eyes).Rotation());
+		const bool isSeen = copy && own->GetBestUsableActor() == copy && body->GetBestUsableActor() == thing;
+		numFramesSeen = isSeen ? numFramesSeen + 1 : 0;
+		return numFramesSeen > UntilSheStands;
 	};
 	ASSERT_TRUE(bench.StepUntil(look)) << thing->GetName() << ": she looks at " << GetNameSafe(own->GetBestUsableActor());
 }
