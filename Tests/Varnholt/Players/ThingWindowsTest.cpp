@@ -15,6 +15,7 @@
 #include "Customization/QPSwatchGroup.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
+#include "Engine/Engine.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
@@ -25,12 +26,15 @@
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Misc/App.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResourceSinkSettings.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -39,6 +43,7 @@
 #include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "TemporaryFolder.h"
 #include "ThingNames.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
@@ -577,6 +582,55 @@ TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
 		Close();
 		lamp->Destroy();
 	}
+}
+
+/** Only what machines make and burn leaves the books, or appears there. */
+TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
+{
+	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
+	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Items/Desc_DryWood"));
+	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	GetServerBody()->GetInventory()->Empty();
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(15, plate));
+	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, 3000, 0));
+	auto* const tower = Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(3000, -3000, 0));
+	burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
+	burner->GetFuelInventory()->AddStack(FInventoryStack(6, wood));
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+	smelter->GetInputInventory()->AddStack(FInventoryStack(40, ore));
+	const FTemporaryFolder folder;
+	const auto readBooks = [&]
+	{
+		GEngine->Exec(Bench.Server.GetWorld(), *(TEXT("WriteWorld ") + (folder / TEXT("World"))), *GLog);
+		TArray<FString> lines;
+		FFileHelper::LoadFileToStringArray(lines, *(folder / TEXT("World")));
+		lines.RemoveAll([](const FString& line) { return !line.StartsWith(TEXT("Books: ")); });
+		return FString::Join(lines, TEXT("\n"));
+	};
+	GEngine->Exec(Bench.Server.GetWorld(), TEXT("OpenBooks"), *GLog);
+	const FString before = readBooks();
+	ASSERT_TRUE(before.Contains(TEXT("Iron")));
+
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetOutputInventory()->GetNumItems(nullptr) > 1; }, 60));
+	EXPECT_LT(burner->GetFuelInventory()->GetNumItems(wood), 6);
+	EXPECT_EQ(readBooks(), before) << "after work";
+	Open(burner);
+	Press(TEXT("Take Dry Wood"));
+	Close();
+	EXPECT_TRUE(burner->GetFuelInventory()->IsEmpty());
+	EXPECT_EQ(readBooks(), before) << "fuel";
+	Open(smelter);
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Melted Plate"));
+	Close();
+	EXPECT_EQ(smelter->GetInputInventory()->GetNumItems(ore), 0);
+	EXPECT_EQ(readBooks(), before) << "another recipe";
+	Open(tower);
+	Press(TEXT("Deliver Iron Plate"));
+	const UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0 && tower->GetInputInventory()->IsEmpty(); }));
+	EXPECT_EQ(readBooks(), before) << "the tower";
 }
 
 TEST_F(ThingWindows, TellTheEndsOfAThingApart)
