@@ -29,6 +29,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrain.h"
@@ -202,6 +203,23 @@ namespace
 		}
 	}
 
+	/** By the delivery tower, for this phase and those before it. */
+	TArray<FItemAmount> ListWhatWentUp(const AQPGamePhaseManager& phases)
+	{
+		TArray<FItemAmount> paid;
+		for (uint8 phase = 0; phases.GetCurrentGamePhase() && phase <= uint8(phases.GetGamePhase()); ++phase)
+		{
+			phases.GetBaseCostForGamePhase(EGamePhase(phase), paid);
+		}
+		TArray<FRemainingPhaseCost> target;
+		phases.GetRemainingPhaseCosts(target);
+		for (const FRemainingPhaseCost& cost : target)
+		{
+			paid.Emplace(cost.ItemClass, cost.TotalCost - cost.RemainingCost);
+		}
+		return paid;
+	}
+
 	/** What only the server knows: all there is of each item, also in what was built and bought with it, and what is far from players. */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
@@ -277,6 +295,10 @@ namespace
 				addAll(progress->IsSchematicPurchased(schematic) ? UQPSchematic::GetCost(schematic)
 																 : progress->GetPaidOffCostFor(schematic));
 			}
+		}
+		if (const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(world))
+		{
+			addAll(ListWhatWentUp(*phases));
 		}
 		const auto tell = [&](const TCHAR* about)
 		{

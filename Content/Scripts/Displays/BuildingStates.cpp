@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "ListEntries.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -45,6 +46,17 @@ namespace
 	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
 		MakeScriptBody([](const AQPFreightWagon* car)
 			{ return FString(car->IsDocked() ? TEXT("stays shut while its train is docked") : TEXT("")); }));
+
+	/** As players have set it with the use key. */
+	const FScriptBodyRegistration Door(TEXT("Door.TellState"),
+		MakeScriptBody(
+			[](const AQPBuildableDoor* door)
+			{
+				const EDoorConfiguration setting = door->GetCurrentDoorConfiguration();
+				return FString(setting == EDoorConfiguration::DC_Auto   ? TEXT("opens for whoever comes near")
+							   : setting == EDoorConfiguration::DC_Open ? TEXT("stays open")
+																		: TEXT("stays shut"));
+			}));
 
 	// How many charges a pad has, only the server knows.
 	const FScriptBodyRegistration SpringPad(

@@ -25,6 +25,9 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
+/** Tells the player what of it they lack. Nothing happens while they can pay, or with `isPaidInParts` a part of it. */
+void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
+	bool isPaidInParts = false);
 /** What a player can pay with: in the pockets, and in the storage that everybody shares. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 

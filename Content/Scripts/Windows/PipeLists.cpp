@@ -5,6 +5,7 @@
 #include "Items/QPItemDescriptor.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
@@ -57,7 +58,13 @@ namespace
 		limit.Choose = [=](int32 step)
 		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
 		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
-		OfferFlush(window);
+		bool hasFluid = false;
+		pump->ForEachComponent<UQPPipeConnectionComponent>(
+			false, [&hasFluid](const UQPPipeConnectionComponent* end) { hasFluid |= end->GetFluidDescriptor() != nullptr; });
+		if (hasFluid)
+		{
+			OfferFlush(window);
+		}
 	}
 
 	const FScriptBodyRegistration Tanks(TEXT("Tank.ListSettings"), MakeScriptBody(&ListTank));

@@ -146,6 +146,10 @@ TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
 	if (IsOpen() && GetBody())
 	{
 		ListEntries();
+		if (Entries.IsEmpty())
+		{
+			Add(TEXT("There is nothing here"));
+		}
 	}
 	return Exchange(Entries, MoveTemp(shown));
 }
