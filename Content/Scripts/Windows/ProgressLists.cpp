@@ -269,6 +269,7 @@ namespace
 		{
 			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
 		}
+		ListGrid(*window, *sink);
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 
