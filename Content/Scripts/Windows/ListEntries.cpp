@@ -14,8 +14,7 @@
 
 static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 {
-	const EResourceForm form = UQPItemDescriptor::GetForm(item);
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+	return IsFluid(UQPItemDescriptor::GetForm(item));
 }
 
 FString GetItemName(TSubclassOf<UQPItemDescriptor> item)

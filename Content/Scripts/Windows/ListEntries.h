@@ -11,6 +11,7 @@ class AQPCharacterPlayer;
 class AQPGamePhaseManager;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+class UQPPowerCircuit;
 class USampleListWindow;
 struct FItemAmount;
 struct FLinearColor;
@@ -58,6 +59,8 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 
 /** Whether the machine works, what it waits for, how fast it is and what power it takes, with all that players set there. */
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine);
+/** "30 MW can be made here, and all together want up to 24" */
+FString TellGrid(const UQPPowerCircuit& grid);
 /** The grid that the thing hangs on, if it does: how much power there is, who wants it, and the fuse. */
 void ListGrid(USampleListWindow& window, const AActor& thing);
 /** What others call the building, if players can name it. */

@@ -326,6 +326,7 @@ namespace
 		{
 			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
 		}
+		ListGrid(*window, *sink);
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 

@@ -616,6 +616,22 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 		<< ReadScreen(Ann);
 }
 
+TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
+{
+	AActor* const battery = Build(TEXT("Power/Build_Battery"));
+	AActor* const smelter = Build(TEXT("Machines/Build_SmallSmelter"), FVector(3000, 1500, 0));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	Open(smelter);
+	ExpectToRead(TEXT("Its fuse holds"));
+	Close();
+	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
+	wish->SetMaximumTargetConsumption(30);
+	wish->SetTargetConsumption(30);
+	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+}
+
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 {
 	const auto build = [this](const TCHAR* path, const FVector& place)
@@ -627,8 +643,9 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 			thing->FindComponentByClass<UQPPowerConnectionComponent>());
 		return thing;
 	};
-	for (const TCHAR* const path : {TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"),
-			 TEXT("World/Build_RadarMast"), TEXT("Lights/Build_CeilingLamp")})
+	for (const TCHAR* const path :
+		{TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"), TEXT("World/Build_RadarMast"),
+			TEXT("Lights/Build_CeilingLamp"), TEXT("Vehicles/Build_TruckStation"), TEXT("Progression/Build_ExchangeSink")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(path)));
 		AActor* const thing = build(path, FVector(3000, -6000, 0));
@@ -637,6 +654,18 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		Close();
 		thing->Destroy();
 	}
+
+	// Its use key lets people in.
+	AActor* const entrance = build(TEXT("Pipes/Build_TubeEntrance"), FVector(3000, -6000, 0));
+	const FVector middle = entrance->GetComponentsBoundingBox().GetCenter();
+	GetServerBody()->SetActorLocation(middle * FVector(1, 1, 0) + FVector(-600, 0, 100));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			GetController(Ann)->SetControlRotation((middle - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+			return ReadScreen(Ann).Contains(TEXT("Tube Entrance: 500 MW can be made here"));
+		}))
+		<< ReadScreen(Ann);
 
 	auto* const portal = CastChecked<AQPBuildablePortal>(build(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0)));
 	auto* const far = CastChecked<AQPBuildablePortalBase>(build(TEXT("Portals/Build_FarPortal"), FVector(3000, 6000, 0)));

@@ -535,9 +535,9 @@ protected:
 	/** Sends the present state to a player who opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
-	/** Who has it open sees all values of its power lines, too. */
+	/** Who has it open sees all values of its power lines, too, if it has any. */
 	UPROPERTY(EditDefaultsOnly)
-	bool mInteractionRegisterPlayerWithCircuit = false;
+	bool mInteractionRegisterPlayerWithCircuit = true;
 	/** Awake from the first time that somebody opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;
