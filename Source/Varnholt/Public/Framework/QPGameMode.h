@@ -98,6 +98,8 @@ public:
 	void RebootSession();
 	/** Stays, with everybody, if the world that is wanted cannot begin. */
 	void ProcessServerTravel(const FString& url, bool absolute) override;
+	/** In the chat of whoever hosts and plays. */
+	void TellHost(const FString& problem) const;
 	/** Saves the world now, under that name. */
 	UFUNCTION(Exec)
 	void TriggerWorldSave(const FString& saveName);
