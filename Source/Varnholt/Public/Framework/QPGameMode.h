@@ -171,8 +171,8 @@ private:
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
-	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
-	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
+	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
+	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 
