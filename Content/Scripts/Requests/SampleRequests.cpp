@@ -14,6 +14,7 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 UQPRemoteCallObject* USampleRequests::Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type)
 {
@@ -252,6 +253,22 @@ void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor>
 	}
 }
 
+QP_SERVER_CALL(USampleRequests, Server_SortShared);
+void USampleRequests::Server_SortShared_Implementation()
+{
+	if (AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(GetOwnerPlayerCharacter()))
+	{
+		storage->SortItemsInStorage();
+	}
+}
+
+TArray<FInventoryStack> USampleRequests::PackDrill(const AQPPortableMiner& drill)
+{
+	TArray<FInventoryStack> stacks = {FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase")))};
+	drill.GetDismantleInventoryReturns(stacks);
+	return stacks;
+}
+
 QP_SERVER_CALL(USampleRequests, Server_PickUpDrill);
 void USampleRequests::Server_PickUpDrill_Implementation()
 {
@@ -260,9 +277,7 @@ void USampleRequests::Server_PickUpDrill_Implementation()
 	{
 		return;
 	}
-	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
-	TArray<FInventoryStack> returns = {FInventoryStack(1, drillCase)};
-	drill->GetDismantleInventoryReturns(returns);
+	const TArray<FInventoryStack> returns = PackDrill(*drill);
 	UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();
 	if (pockets->HasEnoughSpaceForStacks(returns))
 	{

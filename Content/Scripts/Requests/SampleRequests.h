@@ -6,11 +6,13 @@
 #include "SampleRequests.generated.h"
 
 class AActor;
+class AQPPortableMiner;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPItemDescriptor;
 class UQPRecipe;
 class UQPWorkBench;
+struct FInventoryStack;
 
 /**
  * What all windows of the sample game ask of the server: to open something, and to move items. Each player has an object of it. What is
@@ -45,6 +47,9 @@ public:
 	/** Where on the body it is worn or held; null for what is neither. */
 	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
+	/** Its case, and what it has mined. */
+	static TArray<FInventoryStack> PackDrill(const AQPPortableMiner& drill);
+
 	/** The player sees what is in it from now on. At a workbench, the place is taken. */
 	UFUNCTION(Server, Reliable)
 	void Server_Open(AActor* thing);
@@ -78,6 +83,9 @@ public:
 	/** Out of the central storage into the pockets: a stack of it, or what there is. */
 	UFUNCTION(Server, Reliable)
 	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);
+	/** The central storage, for everybody. */
+	UFUNCTION(Server, Reliable)
+	void Server_SortShared();
 	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();

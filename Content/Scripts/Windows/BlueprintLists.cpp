@@ -11,6 +11,7 @@
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "SampleListWindow.h"
+#include "SampleNewsDisplay.h"
 
 namespace
 {
@@ -21,7 +22,12 @@ namespace
 		TArray<USampleListWindow::FButton> buttons;
 		if (room->IsEdittingExistingBlueprint())
 		{
-			buttons.Add({TEXT("Save"), [=] { room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player); }});
+			buttons.Add({TEXT("Save"), [=]
+				{
+					// The server says if that fails.
+					room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player);
+					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
+				}});
 		}
 		if (!room->GetBuildables().IsEmpty())
 		{
@@ -37,8 +43,9 @@ namespace
 			buttons);
 		window->AddLine(TEXT("Keeps it under a name"),
 			{TEXT("Save as"), FString(),
-				[=](const FString& line)
+				[=](const FString& words)
 				{
+					const FString line = words.TrimStartAndEnd();
 					// Longer ones may not fit into the name of a file.
 					constexpr int32 LongestName = 60;
 					if (AQPBlueprintSubsystem::SanitizeBlueprintFileName(line).IsEmpty() || line.Len() > LongestName)
@@ -51,6 +58,7 @@ namespace
 					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 					record.BlueprintName = line;
 					room->SaveBlueprint(record, player);
+					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The drawing is being saved as \"%s\""), *line));
 				}});
 	}
 
@@ -78,7 +86,10 @@ namespace
 		if (result != EBlueprintDesignerLoadResult::BDLR_Success)
 		{
 			window->Tell(TellFailure(result));
+			return;
 		}
+		USampleNewsDisplay::Tell(window->GetOwningPlayer(),
+			FString::Printf(TEXT("\"%s\" is being loaded"), *blueprint->GetDescriptorAsRecord().BlueprintName));
 	}
 
 	/** Under the heading of that name, which need not be there yet. "Halls/Roofs" has one of its own below "Halls". */
@@ -132,10 +143,10 @@ namespace
 			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
 				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
 		};
-		window->AddLine(
-			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {
-										 change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; });
-									 }});
+		window->AddLine(TEXT("What it is for"),
+			{TEXT("Describe it"), record.BlueprintDescription,
+				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); },
+				FBlueprintRecord::MaxDescriptionLength});
 		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
 			[=](int32 icon)
 			{

@@ -1,6 +1,7 @@
 #include "ListEntries.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildDescriptor.h"
@@ -40,13 +41,34 @@ int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor
 	return player.GetInventory()->GetNumItems(item) + (storage ? storage->GetNumItemsFromCentralStorage(item) : 0);
 }
 
+static int32 CountForPrice(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item, bool isTakenFromPockets)
+{
+	return isTakenFromPockets ? player.GetInventory()->GetNumItems(item) : CountOwned(player, item);
+}
+
+void TellWhatIsMissing(
+	const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets, bool isPaidInParts)
+{
+	bool hasSome = false;
+	for (FItemAmount& item : price)
+	{
+		const int32 owned = CountForPrice(*window.GetBody(), item.ItemClass, isTakenFromPockets);
+		hasSome |= owned > 0 && item.Amount > 0;
+		item.Amount -= owned;
+	}
+	price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
+	if (!price.IsEmpty() && !(isPaidInParts && hasSome))
+	{
+		USampleNewsDisplay::Tell(window.GetOwningPlayer(), FString::Printf(TEXT("For %s you lack %s"), *ware, *TellItems(price)));
+	}
+}
+
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets)
 {
 	return FString::JoinBy(items, TEXT(", "),
 		[&](const FItemAmount& item)
 		{
-			const int32 owned =
-				isTakenFromPockets ? player.GetInventory()->GetNumItems(item.ItemClass) : CountOwned(player, item.ItemClass);
+			const int32 owned = CountForPrice(player, item.ItemClass, isTakenFromPockets);
 			const TCHAR* const verb = isTakenFromPockets ? TEXT("carry") : TEXT("have");
 			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you %s %d)"), verb, owned) : FString());
 		});
@@ -149,6 +171,17 @@ void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* c
 					  wanted.A > 0 ? set(FLinearColor(wanted))
 								   : window.Tell(TEXT("Write a colour as six digits or letters from A to F: FF8000 is orange."));
 				  }});
+	const AQPGameState* const game = AQPGameState::Find(window.GetWorld());
+	TArray<FGlobalColorPreset> presets = game ? game->GetStaticColorPresets() : TArray<FGlobalColorPreset>();
+	presets.Append(game ? game->GetPlayerColorPresets() : TArray<FGlobalColorPreset>());
+	USampleListWindow::FChoice choice;
+	choice.Caption = FString(caption) + TEXT(" like");
+	for (const FGlobalColorPreset& preset : presets)
+	{
+		choice.Options.Add(preset.PresetName.ToString());
+	}
+	choice.Choose = [=](int32 index) { set(presets[index].Color); };
+	window.AddChoice(TEXT("Or a colour that has a name"), MoveTemp(choice));
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
@@ -196,6 +229,8 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 		const FString name = GetItemName(item);
 		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
 			inventory == window.GetBody()->GetInventory() ? TEXT("Your pockets have no room for ") + name
+			: inventory == window.GetBody()->GetUploadInventory()
+				? name + TEXT(" has to wait until something else that you share is on its way, or until you keep that")
 			: names.Num() == 1 && names[0] != name
 				? FString::Printf(TEXT("There is no room for %s as long as %s lies there"), *name, *names[0])
 				: TEXT("There is no more room for ") + name);

@@ -26,6 +26,9 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
+/** Tells the player what of it they lack. Nothing happens while they can pay, or with `isPaidInParts` a part of it. */
+void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
+	bool isPaidInParts = false);
 /** What a player can pay with: in the pockets, and in the storage that everybody shares. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
@@ -47,7 +50,7 @@ void AddToggles(USampleListWindow& window, const FString& text, const FString& c
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
 /** "FFC060": red, green and blue. */
 FString TellColor(const FLinearColor& color);
-/** With a line for such a text. Any other is refused, with a word about it. */
+/** With a line for such a text, and the colours that have a name. Any other text is refused, with a word about it. */
 void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
 	const TFunction<void(const FLinearColor&)>& set);
 

@@ -16,6 +16,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Railways/QPBuildableTrainPlatform.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "SampleListWindow.h"
@@ -115,12 +116,20 @@ namespace
 				   : TEXT("Has no power: nothing that it is joined to makes any");
 	}
 
+	/** A platform lets its belts and pipes rest, and no train wait. */
+	FString TellRest(const AQPBuildableFactory& machine)
+	{
+		return machine.IsA<AQPBuildableTrainPlatform>()
+				   ? TEXT("Takes nothing in until you start it again. Trains are served as before")
+				   : TEXT("Rests until you start it again");
+	}
+
 	FString TellState(const AQPBuildableFactory& machine)
 	{
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
-		return machine.IsProductionPaused()                   ? FString(TEXT("Rests until you start it again"))
+		return machine.IsProductionPaused()                   ? TellRest(machine)
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
@@ -328,7 +337,7 @@ namespace
 	{
 		ListSwitch(gate, window);
 		USampleListWindow::FChoice choice;
-		choice.Caption = TEXT("Turn off");
+		choice.Caption = TEXT("Goes off");
 		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
 		{
 			choice.Options.Add(TellPriority(priority));

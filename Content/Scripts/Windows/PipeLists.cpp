@@ -17,8 +17,12 @@ namespace
 
 	void OfferFlush(USampleListWindow* window)
 	{
-		const auto flush = [window](bool isWholeNetwork) { window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork); };
-		window->Add(TEXT("To get rid of the fluid"),
+		const auto flush = [window](bool isWholeNetwork)
+		{
+			window->Ask<USampleMachineRequests>()->Server_Flush(isWholeNetwork);
+			window->Note(isWholeNetwork ? TEXT("What was in all pipes here is gone") : TEXT("What was in it is gone"));
+		};
+		window->Add(window->GetNote().IsEmpty() ? FString(TEXT("To get rid of the fluid")) : window->GetNote(),
 			{{TEXT("Flush"), [=] { flush(false); }}, {TEXT("Flush all pipes"), [=] { flush(true); }}});
 	}
 
@@ -83,7 +87,13 @@ namespace
 		limit.Choose = [=](int32 step)
 		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
 		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
-		OfferFlush(window);
+		bool hasFluid = false;
+		pump->ForEachComponent<UQPPipeConnectionComponent>(
+			false, [&hasFluid](const UQPPipeConnectionComponent* end) { hasFluid |= end->GetFluidDescriptor() != nullptr; });
+		if (hasFluid)
+		{
+			OfferFlush(window);
+		}
 	}
 
 	const FScriptBodyRegistration Tanks(TEXT("Tank.ListSettings"), MakeScriptBody(&ListTank));
