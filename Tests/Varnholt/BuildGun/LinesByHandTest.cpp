@@ -219,6 +219,21 @@ TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
 }
 
+/** Whoever aims at its middle would miss it in every other moment. */
+TEST_F(LinesByHand, ASocketGrowsForNobodyWhoHoldsAWire)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 200);
+	AQPBuildable* const socket = Spawn(TEXT("/Game/Power/Build_WallSocket.Build_WallSocket_C"), place);
+	const FBox box = socket->GetComponentsBoundingBox();
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, socket) != nullptr; }));
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	LookAt(Ann, place);
+	ExpectOnScreen(Bench, Ann, TEXT("joins Wall Socket"));
+	Bench.Step(16);
+	EXPECT_EQ(socket->GetComponentsBoundingBox().Max, box.Max);
+	EXPECT_EQ(Bench.FindCopy(Ann, socket)->GetComponentsBoundingBox().Max, box.Max);
+}
+
 TEST_F(LinesByHand, BeltStandsWhereItsBuilderSawItAndLosesNothingWhenOthersTakeItsPlace)
 {
 	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);

@@ -105,6 +105,8 @@ void AQPBuildablePowerPole::ShowConnectionFeedback(UQPCircuitConnectionComponent
 	mConnectionsWidgetComponent = NewObject<UWidgetComponent>(this, TEXT("ConnectionWidget"));
 	mConnectionsWidgetComponent->SetupAttachment(RootComponent);
 	mConnectionsWidgetComponent->SetWorldLocation(connection->GetComponentLocation() + FVector::UpVector * Height);
+	// Else the pole would count as larger for as long as somebody looks at it.
+	mConnectionsWidgetComponent->SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	mConnectionsWidgetComponent->RegisterComponent();
 	if (mConnectionWidgetClass && mConnectionWidgetClass->IsChildOf(UQPPoleConnectionsWidget::StaticClass()))
 	{
