@@ -159,7 +159,7 @@ namespace
 	{
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 		{
-			if (!building->GetIsDismantled() && !building->GetIsLightweightTemporary())
+			if (IQPDismantleInterface::IsStillThere(building) && !building->GetIsLightweightTemporary())
 			{
 				lines.Add(TellBuilding(*building));
 			}
@@ -225,8 +225,11 @@ namespace
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))
 		{
-			lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
-				vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
+			if (IQPDismantleInterface::IsStillThere(vehicle))
+			{
+				lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
+					vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
+			}
 		}
 		TMap<TSubclassOf<UQPItemDescriptor>, int32> sums;
 		const auto add = [&sums](TSubclassOf<UQPItemDescriptor> item, int32 count)

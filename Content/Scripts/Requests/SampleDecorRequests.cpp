@@ -87,3 +87,13 @@ void USampleDecorRequests::Server_SetExit_Implementation(
 		}
 	}
 }
+
+QP_SERVER_CALL(USampleDecorRequests, Server_ForgetColor);
+void USampleDecorRequests::Server_ForgetColor_Implementation(const FString& name)
+{
+	if (AQPGameState* const game = AQPGameState::Find(GetWorld()))
+	{
+		game->RemovePlayerColorPresetAtIndex(game->GetPlayerColorPresets().IndexOfByPredicate(
+			[&name](const FGlobalColorPreset& preset) { return preset.PresetName.ToString() == name; }));
+	}
+}

@@ -6,7 +6,7 @@
 
 class AQPBuildablePipeHyperJunction;
 
-/** How the opened lamp shines, or all lamps behind the opened panel; and what stands on the exits of a tube fork. */
+/** How the opened lamp shines, or all lamps behind the opened panel; what stands on the exits of a tube fork; and colours with names. */
 UCLASS()
 class SAMPLESCRIPTS_API USampleDecorRequests : public USampleThingRequests
 {
@@ -22,4 +22,7 @@ public:
 	/** Counted as the fork lists them. Travellers who choose none take the usual one. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetExit(AQPBuildablePipeHyperJunction* fork, int32 exit, const FString& name, bool isUsual);
+	/** One that players have named. Not by its place in the list: others may name and forget some at the same moment. */
+	UFUNCTION(Server, Reliable)
+	void Server_ForgetColor(const FString& name);
 };

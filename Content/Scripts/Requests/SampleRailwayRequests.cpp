@@ -73,17 +73,16 @@ QP_SERVER_CALL(USampleRailwayRequests, Server_SetStops).FromAfar().MaxEntries(20
 void USampleRailwayRequests::Server_SetStops_Implementation(AQPLocomotive* locomotive, const TArray<FTimeTableStop>& stops)
 {
 	AQPTrain* const train = HasOpen(locomotive) ? locomotive->GetTrain() : nullptr;
-	const bool areSound = !stops.ContainsByPredicate(
-		[](const FTimeTableStop& stop)
-		{
-			return !IsValid(stop.Station.Get()) ||
-				   !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f);
-		});
+	const bool areSound = !stops.ContainsByPredicate([](const FTimeTableStop& stop)
+		{ return !(stop.DockingRuleSet.DockForDuration >= 0 && stop.DockingRuleSet.DockForDuration < 1e6f); });
 	if (train && areSound)
 	{
+		// Somebody may have taken a station down a moment ago.
+		const TArray<FTimeTableStop> known =
+			stops.FilterByPredicate([](const FTimeTableStop& stop) { return IsValid(stop.Station.Get()); });
 		AQPRailroadTimeTable* const timeTable = train->HasTimeTable() ? train->GetTimeTable() : train->NewTimeTable();
-		const int32 next = FindNextStop(timeTable->GetStops(), timeTable->GetCurrentStop(), stops);
-		if (timeTable->SetStops(stops))
+		const int32 next = FindNextStop(timeTable->GetStops(), timeTable->GetCurrentStop(), known);
+		if (timeTable->SetStops(known))
 		{
 			timeTable->SetCurrentStop(next);
 		}

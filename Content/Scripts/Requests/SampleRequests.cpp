@@ -14,6 +14,7 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "SampleContent.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 
 UQPRemoteCallObject* USampleRequests::Find(const AQPCharacterPlayer* player, TSubclassOf<UQPRemoteCallObject> type)
 {
@@ -249,6 +250,15 @@ void USampleRequests::Server_Fetch_Implementation(TSubclassOf<UQPItemDescriptor>
 	{
 		UQPInventoryLibrary::MoveItemFromCentralStorage(
 			FItemAmount(item, UQPItemDescriptor::GetStackSize(item)), player->GetInventory());
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_SortShared);
+void USampleRequests::Server_SortShared_Implementation()
+{
+	if (AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(GetOwnerPlayerCharacter()))
+	{
+		storage->SortItemsInStorage();
 	}
 }
 

@@ -83,6 +83,9 @@ public:
 	/** Out of the central storage into the pockets: a stack of it, or what there is. */
 	UFUNCTION(Server, Reliable)
 	void Server_Fetch(TSubclassOf<UQPItemDescriptor> item);
+	/** The central storage, for everybody. */
+	UFUNCTION(Server, Reliable)
+	void Server_SortShared();
 	/** The opened drill goes back into its case, with what it has mined, if there is room for all of it. */
 	UFUNCTION(Server, Reliable)
 	void Server_PickUpDrill();

@@ -14,6 +14,9 @@ class USampleTextLine : public UQPEditableText
 {
 	GENERATED_BODY()
 public:
+	/** The server refuses calls with longer texts, but for those that are made for them. */
+	static constexpr int32 MaxNameLength = 250;
+
 	/** For `NativeOnKeyDown` of the menu: true when the key has brought up the keyboard for it. */
 	bool OpenKeyboard(const FKeyEvent& event);
 

@@ -43,8 +43,9 @@ namespace
 			buttons);
 		window->AddLine(TEXT("Keeps it under a name"),
 			{TEXT("Save as"), FString(),
-				[=](const FString& line)
+				[=](const FString& words)
 				{
+					const FString line = words.TrimStartAndEnd();
 					// Longer ones may not fit into the name of a file.
 					constexpr int32 LongestName = 60;
 					if (AQPBlueprintSubsystem::SanitizeBlueprintFileName(line).IsEmpty() || line.Len() > LongestName)
@@ -142,10 +143,10 @@ namespace
 			window->Change<FBlueprintRecord>(TEXT("drawing ") + record.BlueprintName, record, changeRecord,
 				[=](const FBlueprintRecord& changed) { blueprint->UpdateData(changed); });
 		};
-		window->AddLine(
-			TEXT("What it is for"), {TEXT("Describe it"), record.BlueprintDescription, [=](const FString& line) {
-										 change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; });
-									 }});
+		window->AddLine(TEXT("What it is for"),
+			{TEXT("Describe it"), record.BlueprintDescription,
+				[=](const FString& line) { change([&line](FBlueprintRecord& changed) { changed.BlueprintDescription = line; }); },
+				FBlueprintRecord::MaxDescriptionLength});
 		AddIconChoice(*window, TEXT("Icon"), blueprint->GetIconID(),
 			[=](int32 icon)
 			{

@@ -31,9 +31,15 @@ namespace
 		const bool isShareable =
 			stacks.ContainsByPredicate([pockets](int32 index) { return !pockets->GetStackFromIndex(index).Item.HasState(); });
 		UQPInventoryComponent* const upload = body->GetUploadInventory();
-		if (isShareable && upload && upload->FindEmptyIndex() != INDEX_NONE)
+		if (isShareable && upload && upload->GetSizeLinear() > 0)
 		{
-			buttons.Add({TEXT("Share ") + name, [=] { window->Ask()->Server_TakeAll(pockets, upload, item); }});
+			buttons.Add({TEXT("Share ") + name, [=]
+				{
+					if (CheckRoom(*window, upload, item))
+					{
+						window->Ask()->Server_TakeAll(pockets, upload, item);
+					}
+				}});
 		}
 		const int32* const splittable =
 			stacks.FindByPredicate([pockets](int32 index) { return pockets->CanSplitStackAtIdx(index); });
@@ -110,7 +116,8 @@ namespace
 			const TCHAR* const other =
 				isPocketsFirst ? TEXT("Pay with what is shared first") : TEXT("Pay out of your pockets first");
 			window->Add(isPocketsFirst ? TEXT("You pay out of your pockets first") : TEXT("You pay with what is shared first"),
-				{{other, [=] { player->SetTakeFromInventoryBeforeCentralStorage(!isPocketsFirst); }}});
+				{{other, [=] { player->SetTakeFromInventoryBeforeCentralStorage(!isPocketsFirst); }},
+					{TEXT("Sort what is shared"), [=] { window->Ask()->Server_SortShared(); }}});
 			items.StableSort([player](const FItemAmount& a, const FItemAmount& b)
 				{ return player->IsCentralStorageItemPinned(a.ItemClass) && !player->IsCentralStorageItemPinned(b.ItemClass); });
 		}

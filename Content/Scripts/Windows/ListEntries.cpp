@@ -1,6 +1,7 @@
 #include "ListEntries.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "Framework/QPGameState.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildDescriptor.h"
@@ -13,8 +14,7 @@
 
 static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 {
-	const EResourceForm form = UQPItemDescriptor::GetForm(item);
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+	return IsFluid(UQPItemDescriptor::GetForm(item));
 }
 
 FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
@@ -171,6 +171,17 @@ void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* c
 					  wanted.A > 0 ? set(FLinearColor(wanted))
 								   : window.Tell(TEXT("Write a colour as six digits or letters from A to F: FF8000 is orange."));
 				  }});
+	const AQPGameState* const game = AQPGameState::Find(window.GetWorld());
+	TArray<FGlobalColorPreset> presets = game ? game->GetStaticColorPresets() : TArray<FGlobalColorPreset>();
+	presets.Append(game ? game->GetPlayerColorPresets() : TArray<FGlobalColorPreset>());
+	USampleListWindow::FChoice choice;
+	choice.Caption = FString(caption) + TEXT(" like");
+	for (const FGlobalColorPreset& preset : presets)
+	{
+		choice.Options.Add(preset.PresetName.ToString());
+	}
+	choice.Choose = [=](int32 index) { set(presets[index].Color); };
+	window.AddChoice(TEXT("Or a colour that has a name"), MoveTemp(choice));
 }
 
 TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases)
@@ -218,6 +229,8 @@ bool CheckRoom(const USampleListWindow& window, const UQPInventoryComponent* inv
 		const FString name = GetItemName(item);
 		USampleNewsDisplay::Tell(window.GetOwningPlayer(),
 			inventory == window.GetBody()->GetInventory() ? TEXT("Your pockets have no room for ") + name
+			: inventory == window.GetBody()->GetUploadInventory()
+				? name + TEXT(" has to wait until something else that you share is on its way, or until you keep that")
 			: names.Num() == 1 && names[0] != name
 				? FString::Printf(TEXT("There is no room for %s as long as %s lies there"), *name, *names[0])
 				: TEXT("There is no more room for ") + name);

@@ -11,6 +11,7 @@ class AQPCharacterPlayer;
 class AQPGamePhaseManager;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+class UQPPowerCircuit;
 class USampleListWindow;
 struct FItemAmount;
 struct FLinearColor;
@@ -49,7 +50,7 @@ void AddToggles(USampleListWindow& window, const FString& text, const FString& c
 void AddIconChoice(USampleListWindow& window, const TCHAR* caption, int32 chosen, const TFunction<void(int32)>& choose);
 /** "FFC060": red, green and blue. */
 FString TellColor(const FLinearColor& color);
-/** With a line for such a text. Any other is refused, with a word about it. */
+/** With a line for such a text, and the colours that have a name. Any other text is refused, with a word about it. */
 void AddColorLine(USampleListWindow& window, const FString& text, const TCHAR* caption, const FLinearColor& color,
 	const TFunction<void(const FLinearColor&)>& set);
 
@@ -58,6 +59,8 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 
 /** Whether the machine works, what it waits for, how fast it is and what power it takes, with all that players set there. */
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine);
+/** "30 MW can be made here, and all together want up to 24" */
+FString TellGrid(const UQPPowerCircuit& grid);
 /** The grid that the thing hangs on, if it does: how much power there is, who wants it, and the fuse. */
 void ListGrid(USampleListWindow& window, const AActor& thing);
 /** What others call the building, if players can name it. */

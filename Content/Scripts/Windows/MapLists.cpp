@@ -1,6 +1,7 @@
 // What the map says in words: who and what is where, and the markers that players have set.
 
 #include "Character/QPCharacterPlayer.h"
+#include "CompassMarks.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
@@ -80,16 +81,16 @@ namespace
 																		  TEXT("There are too many markers. Remove one first."));
 																  }
 															  }});
+		const FHighlightedMarker* const highlighted = map->FindHighlightedMarker(player->GetPlayerState<AQPPlayerState>());
 		TArray<FMapMarker> markers;
 		map->GetMapMarkers(markers);
-		const FHighlightedMarker* const shown = map->FindHighlightedMarker(player->GetPlayerState<AQPPlayerState>());
 		for (const FMapMarker& marker : markers)
 		{
 			const FString subject = FString::Printf(TEXT("marker %d"), marker.MarkerID + 1);
-			window->Add(
-				FString::Printf(TEXT("Marker %d: %s, %s%s"), marker.MarkerID + 1,
-					marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name, *TellWay(*window->GetBody(), marker.Location),
-					shown && shown->MarkerID == marker.MarkerID ? TEXT(". You show it to everybody") : TEXT("")),
+			const bool isShown = highlighted && highlighted->MarkerID == marker.MarkerID;
+			window->Add(FString::Printf(TEXT("Marker %d: %s, %s%s"), marker.MarkerID + 1,
+							marker.Name.IsEmpty() ? TEXT("without a name") : *marker.Name,
+							*TellWay(*window->GetBody(), marker.Location), isShown ? TEXT(", shown to everybody") : TEXT("")),
 				{{TEXT("Show ") + subject, [=] { map->HighlightMapMarker(player, marker); }},
 					{TEXT("Remove ") + subject, [=] { map->RemoveMapMarker(marker); }}, window->MakeFold(subject)});
 			if (window->IsUnfolded(subject))
@@ -172,7 +173,7 @@ namespace
 		for (int32 index = 0; index < FMath::Min(marks.Num(), MostToList); ++index)
 		{
 			UQPActorRepresentation* const mark = marks[index];
-			const FString name = mark->GetRepresentationText().ToString();
+			const FString name = GetMarkName(*mark);
 			window->Add(FString::Printf(TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name,
 				*TellWay(*body, mark->GetActorLocation())));
 		}

@@ -18,20 +18,25 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPMessage.h"
 #include "Progression/QPResourceSinkSubsystem.h"
+#include "Progression/QPSchematic.h"
 #include "Progression/QPShoppingListComponent.h"
 #include "Progression/QPShoppingListObject.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
+#include "SampleDecorRequests.h"
 #include "SampleListWindow.h"
 
 namespace
 {
 	void ListNotes(USampleListWindow* window, AQPPlayerState* player)
 	{
-		window->AddLine(TEXT("Your own notes"),
-			{TEXT("Note for me"), player->GetPrivateTodoList(), [=](const FString& line) { player->SetPrivateTodoList(line); }});
-		window->AddLine(TEXT("Everybody's notes"),
-			{TEXT("Note for all"), player->GetPublicTodoList(), [=](const FString& line) { player->SetPublicTodoList(line); }});
+		constexpr int32 MaxNoteLength = 10000;
+		window->AddLine(
+			TEXT("Your own notes"), {TEXT("Note for me"), player->GetPrivateTodoList(),
+										[=](const FString& line) { player->SetPrivateTodoList(line); }, MaxNoteLength});
+		window->AddLine(
+			TEXT("Everybody's notes"), {TEXT("Note for all"), player->GetPublicTodoList(),
+										   [=](const FString& line) { player->SetPublicTodoList(line); }, MaxNoteLength});
 	}
 
 	/** A recipe or a drawing. */
@@ -63,6 +68,13 @@ namespace
 		for (UQPShoppingListObject* const wish : wishes)
 		{
 			const FString name = wish->GetShoppingListNameAsString();
+			const UClass* const type = Cast<UClass>(wish->GetIdentifierObject());
+			if (type && type->IsChildOf<UQPSchematic>())
+			{
+				// A building may have the same name, and is wished for beside it.
+				window->Add(TEXT("At the terminal: ") + name, {{TEXT("Wish no more for ") + name, [=] { wish->ClearAmount(); }}});
+				continue;
+			}
 			window->Add(FString::Printf(TEXT("%d %s"), wish->GetAmount(), *name),
 				{{TEXT("One less ") + name, [=] { wish->DecreaseAmount(1); }}});
 		}
@@ -96,6 +108,57 @@ namespace
 		window->AddChoice(TEXT("One more of what you can build"), MoveTemp(choice));
 	}
 
+	/** Everybody can mix with them, wherever there is a colour to set. */
+	void ListNamedColors(USampleListWindow* window, const FFactoryCustomizationColorSlot& colors)
+	{
+		// The server takes some more, from those who name one at the same moment.
+		constexpr int32 MaxNamed = 200;
+		constexpr int32 MaxLength = 60;
+		const AQPGameState* const game = AQPGameState::Find(window->GetBody());
+		AQPPlayerController* const player = window->GetBody()->GetQPPlayerController();
+		if (!game || !player)
+		{
+			return;
+		}
+		TArray<FString> names;
+		for (const FGlobalColorPreset& preset : game->GetPlayerColorPresets())
+		{
+			names.Add(preset.PresetName.ToString());
+		}
+		TArray<FString> taken = names;
+		for (const FGlobalColorPreset& preset : game->GetStaticColorPresets())
+		{
+			taken.Add(preset.PresetName.ToString());
+		}
+		const auto add = [&](const TCHAR* text, const TCHAR* caption, const FLinearColor& color)
+		{
+			const auto take = [=](const FString& line)
+			{
+				const FString name = line.TrimStartAndEnd();
+				if (name.IsEmpty() || taken.Contains(name) || names.Num() >= MaxNamed)
+				{
+					window->Tell(name.IsEmpty()         ? TEXT("Write a name for the colour.")
+								 : taken.Contains(name) ? TEXT("There is a colour of that name already.")
+														: TEXT("So many colours have a name: forget one first."));
+					return;
+				}
+				player->AddPlayerColorPreset(FText::FromString(name), color);
+			};
+			window->AddLine(text, {caption, FString(), take, MaxLength});
+		};
+		const FString subject = TEXT("colours with names");
+		window->Add(FString::Printf(TEXT("Colours that players have named: %d"), names.Num()), {window->MakeFold(subject)});
+		if (window->IsUnfolded(subject))
+		{
+			add(TEXT("A name for your first colour, and everybody can mix with it"), TEXT("Name first colour"),
+				colors.PrimaryColor);
+			add(TEXT("And for the second one"), TEXT("Name second colour"), colors.SecondaryColor);
+			window->AddChoice(TEXT("Those that players have named"),
+				{TEXT("Forget colour"), names, INDEX_NONE,
+					[=](int32 index) { window->Ask<USampleDecorRequests>()->Server_ForgetColor(names[index]); }});
+		}
+	}
+
 	void ListColors(USampleListWindow* window, AQPPlayerState* player)
 	{
 		const FFactoryCustomizationColorSlot colors = player->GetCustomColorData();
@@ -112,6 +175,7 @@ namespace
 		add(TEXT("The colour of your own that you can paint with"), TEXT("Mix first colour"),
 			&FFactoryCustomizationColorSlot::PrimaryColor);
 		add(TEXT("And what goes with it"), TEXT("Mix second colour"), &FFactoryCustomizationColorSlot::SecondaryColor);
+		ListNamedColors(window, colors);
 	}
 
 	/** Of that kind, what the player can paint with. */

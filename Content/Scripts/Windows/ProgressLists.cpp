@@ -17,6 +17,8 @@
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPShoppingListComponent.h"
+#include "Progression/QPShoppingListObject.h"
 #include "SampleListWindow.h"
 #include "SampleNewsDisplay.h"
 #include "SampleProgressRequests.h"
@@ -55,6 +57,28 @@ namespace
 		return FString::Printf(TEXT("%s%s%s. %s %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
 			*description, isBegun ? TEXT("Paid in part, and still wants") : TEXT("For"),
 			price.IsEmpty() ? TEXT("nothing") : *TellPrice(price, *window.GetBody(), isTakenFromPockets));
+	}
+
+	/** For the list of things that the player means to have, which tells in the end what is still missing for all of them. */
+	USampleListWindow::FButton MakeWishButton(const USampleListWindow* window, TSubclassOf<UQPSchematic> schematic)
+	{
+		UQPShoppingListComponent* const list = UQPShoppingListComponent::GetShoppingListComponent(window->GetOwningPlayer());
+		const auto find = [=]
+		{
+			bool isThere = false;
+			return list ? list->GetShoppingListObjectFromClass(schematic, isThere) : nullptr;
+		};
+		return {(find() ? TEXT("Wish no more for ") : TEXT("Wish for ")) + GetName(schematic), [=]
+			{
+				if (UQPShoppingListObject* const wish = find())
+				{
+					wish->ClearAmount();
+				}
+				else if (list)
+				{
+					NewObject<UQPShoppingListObject_Class>(list)->Init(schematic, 1);
+				}
+			}};
 	}
 
 	// The terminal.
@@ -98,13 +122,14 @@ namespace
 		{
 			window->Add(TellOffer(*window, milestone, left),
 				{makeButton(
-					TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); })});
+					 TEXT("Choose ") + name, [=](USampleProgressRequests& server) { server.Server_ChooseMilestone(milestone); }),
+					MakeWishButton(window, milestone)});
 		}
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
-				{makeButton(
-					TEXT("Pay ") + name, [=](USampleProgressRequests& server) { Pay(*window, server, milestone, left); })});
+				{makeButton(TEXT("Pay ") + name, [=](USampleProgressRequests& server) { Pay(*window, server, milestone, left); }),
+					MakeWishButton(window, milestone)});
 		}
 		else
 		{
@@ -143,8 +168,8 @@ namespace
 		{
 			const TArray<FItemAmount> left = manager->GetRemainingCostFor(upgrade);
 			window->Add(TellOffer(*window, upgrade, left),
-				{{TEXT("Buy ") + GetName(upgrade),
-					[=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); }}});
+				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); }},
+					MakeWishButton(window, upgrade)});
 		}
 		if (!manager->IsShipAtTradingPost())
 		{
@@ -188,7 +213,12 @@ namespace
 			window->Add(
 				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
-		else if (IsOpenToResearch(schematic, window->GetWorld()) && manager->CanResearchBeInitiated(schematic))
+		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
+		{
+			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
+			window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+		}
+		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
 			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic), true),
 				{{TEXT("Research ") + name, [=]
@@ -241,6 +271,19 @@ namespace
 
 	// Exchange sink and shop.
 
+	/** What the sinks of the world got, minute by minute. */
+	void ListHistory(USampleListWindow& window, const AQPResourceSinkSubsystem& points)
+	{
+		for (const auto& [track, items] :
+			{TPair<EResourceSinkTrack, const TCHAR*>(EResourceSinkTrack::RST_Default, TEXT("things that are made")),
+				{EResourceSinkTrack::RST_Exploration, TEXT("finds")}})
+		{
+			const TArray<int32> minutes = points.GetGlobalPointHistory(track);
+			window.Add(FString::Printf(TEXT("Points for %s in the last %d minutes, one after the other: %s"), items,
+				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); })));
+		}
+	}
+
 	void ListSink(USampleListWindow* window)
 	{
 		AQPBuildableResourceSink* const sink = window->GetThing<AQPBuildableResourceSink>();
@@ -278,10 +321,12 @@ namespace
 				prices.AddUnique(FString::Printf(TEXT("%s %d"), *GetItemName(item), price));
 			}
 		}
+		ListHistory(*window, *points);
 		if (!prices.IsEmpty())
 		{
 			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
 		}
+		ListGrid(*window, *sink);
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 
@@ -298,7 +343,7 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& offer : offers)
 		{
-			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
+			if (!manager->IsSchematicPurchased(offer, window->GetOwningPlayer()) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +

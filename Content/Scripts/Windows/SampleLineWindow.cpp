@@ -85,7 +85,7 @@ void USampleMarkerWindow::Take(const FString& line)
 	if (current)
 	{
 		FMapMarker marker = *current;
-		marker.Name = line;
+		marker.Name = line.Left(USampleTextLine::MaxNameLength);
 		marker.IconID = ChosenIcon == INDEX_NONE ? marker.IconID : ChosenIcon;
 		map->AddIndexedMapMarker(marker);
 		player->Server_AddMapMarker(marker);

@@ -29,6 +29,15 @@ void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)
 	}
 }
 
+void USampleListWindow::AddReferencedObjects(UObject* self, FReferenceCollector& collector)
+{
+	Super::AddReferencedObjects(self, collector);
+	for (const auto& [subject, asked] : static_cast<USampleListWindow*>(self)->Asked)
+	{
+		asked->AddReferences(collector);
+	}
+}
+
 AQPCharacterPlayer* USampleListWindow::GetBody() const
 {
 	// Also of somebody who sits in a vehicle.
@@ -124,7 +133,25 @@ FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 		return FReply::Handled();
 	}
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	// The window's own keys change what there is to list.
+	SecondsShown = reply.IsEventHandled() ? UntilItLooksAgain : SecondsShown;
 	return line && IsForTyping(event) ? FReply::Handled() : reply;
+}
+
+TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
+{
+	TArray<FEntry> shown = MoveTemp(Entries);
+	Entries.Reset();
+	ListedInventories.Reset();
+	if (IsOpen() && GetBody())
+	{
+		ListEntries();
+		if (Entries.IsEmpty())
+		{
+			Add(TEXT("There is nothing here"));
+		}
+	}
+	return Exchange(Entries, MoveTemp(shown));
 }
 
 void USampleListWindow::Refresh()
@@ -135,17 +162,7 @@ void USampleListWindow::Refresh()
 	}
 	SecondsShown = 0.f;
 	UPanelWidget* const place = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
-	const TArray<FEntry> shown = MoveTemp(Entries);
-	Entries.Reset();
-	ListedInventories.Reset();
-	if (place && IsOpen() && GetBody())
-	{
-		ListEntries();
-		if (Entries.IsEmpty())
-		{
-			Add(TEXT("There is nothing here"));
-		}
-	}
+	const TArray<FEntry> shown = Exchange(Entries, ListNow());
 	bool isSame = shown.Num() == Entries.Num();
 	for (int32 index = 0; isSame && index < shown.Num(); ++index)
 	{
@@ -210,20 +227,13 @@ void USampleListWindow::Refresh()
 
 void USampleListWindow::Show(UPanelWidget& place, int32 index)
 {
-	// Entries are made anew all the time, and only what looks otherwise is shown anew: buttons ask for what they do now.
 	const FEntry& entry = Entries[index];
 	UVerticalBox* const row = WidgetTree->ConstructWidget<UVerticalBox>();
 	AddText(*WidgetTree, *row, FText::FromString(entry.Text));
-	for (int32 each = 0; each < entry.Buttons.Num(); ++each)
+	for (const FButton& each : entry.Buttons)
 	{
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(entry.Buttons[each].Caption,
-			[this, index, each]
-			{
-				const TFunction<void()> press = Entries[index].Buttons[each].Press;
-				SecondsShown = UntilItLooksAgain;
-				press();
-			});
+		button->Init(each.Caption, [this, index, caption = each.Caption] { Press(index, caption); });
 		row->AddChild(button);
 	}
 	if (!entry.Choice.Options.IsEmpty())
@@ -231,11 +241,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 		USampleChoice* const choice = WidgetTree->ConstructWidget<USampleChoice>();
 		choice->SetCaption(entry.Choice.Caption);
 		choice->Offer(entry.Choice.Options,
-			[this, index](int32 option)
-			{
-				const TFunction<void(int32)> choose = Entries[index].Choice.Choose;
-				choose(option);
-			});
+			[this, index, caption = entry.Choice.Caption](int32 option) { Choose(index, caption, option); });
 		choice->Show(entry.Choice.Chosen);
 		row->AddChild(choice);
 	}
@@ -243,11 +249,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 	{
 		USampleEntryLine* const line = WidgetTree->ConstructWidget<USampleEntryLine>();
 		line->Init(entry.Line.Caption, entry.Line.Text,
-			[this, index](const FString& words)
-			{
-				const TFunction<void(const FString&)> take = Entries[index].Line.Take;
-				take(words);
-			});
+			[this, index, caption = entry.Line.Caption](const FString& words) { Take(index, caption, words); });
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->SetKeyboardFocusAndSelectAllText(); });
 		// Before the line: what comes first gets the focus, and would take the key that closes the window.
@@ -255,6 +257,60 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 		row->AddChild(line);
 	}
 	place.AddChild(row);
+}
+
+/** At its place, or wherever it has gone since. Null if there is none any more. */
+template <typename EntryType>
+static const EntryType* FindEntry(const TArray<EntryType>& entries, int32 index, TFunctionRef<bool(const EntryType&)> isIt)
+{
+	for (int32 step = 0; step < entries.Num(); ++step)
+	{
+		const EntryType& entry = entries[(index + step) % entries.Num()];
+		if (isIt(entry))
+		{
+			return &entry;
+		}
+	}
+	return nullptr;
+}
+
+void USampleListWindow::Press(int32 index, const FString& caption)
+{
+	SecondsShown = UntilItLooksAgain;
+	const auto isIt = [&caption](const FButton& button) { return button.Caption == caption; };
+	const TArray<FEntry> entries = ListNow();
+	if (const FEntry* const entry =
+			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Buttons.ContainsByPredicate(isIt); }))
+	{
+		entry->Buttons.FindByPredicate(isIt)->Press();
+	}
+}
+
+void USampleListWindow::Choose(int32 index, const FString& caption, int32 option)
+{
+	const FString wanted = Entries[index].Choice.Options[option];
+	const TArray<FEntry> entries = ListNow();
+	const FEntry* const entry =
+		FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Choice.Caption == caption; });
+	if (!entry)
+	{
+		return;
+	}
+	// Of two with the same name, the one that the player meant.
+	const TArray<FString>& options = entry->Choice.Options;
+	const int32 place = options.IsValidIndex(option) && options[option] == wanted ? option : options.Find(wanted);
+	place == INDEX_NONE ? Tell(wanted + TEXT(" is not there any more.")) : entry->Choice.Choose(place);
+}
+
+void USampleListWindow::Take(int32 index, const FString& caption, const FString& words)
+{
+	const TArray<FEntry> entries = ListNow();
+	if (const FEntry* const entry =
+			FindEntry<FEntry>(entries, index, [&](const FEntry& each) { return each.Line.Caption == caption; }))
+	{
+		const int32 most = entry->Line.MaxLength;
+		words.Len() > most ? Tell(FString::Printf(TEXT("Write no more than %d letters."), most)) : entry->Line.Take(words);
+	}
 }
 
 void USampleEntryButton::Init(const FString& caption, const TFunction<void()>& press)

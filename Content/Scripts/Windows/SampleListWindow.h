@@ -7,6 +7,7 @@
 #include "SampleWindow.h"
 #include "Templates/Function.h"
 #include "Templates/SharedPointer.h"
+#include "UObject/ReferenceCollector.h"
 #include "SampleListWindow.generated.h"
 
 class UPanelWidget;
@@ -31,6 +32,8 @@ public:
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
+	/** What was asked for may name things that are taken down before the server has answered. */
+	static void AddReferencedObjects(UObject* self, FReferenceCollector& collector);
 
 	struct FButton
 	{
@@ -57,9 +60,11 @@ public:
 		/** What stands there by now. */
 		FString Text;
 		TFunction<void(const FString&)> Take;
+		/** Whoever writes more is told. */
+		int32 MaxLength = USampleTextLine::MaxNameLength;
 	};
 
-	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open. */
+	/** Calls `Add` for all that there is at the moment: asked again and again while the window is open, and for each press. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void ListEntries();
 	void Add(const FString& text, TArray<FButton> buttons = {});
@@ -129,19 +134,40 @@ private:
 	struct FAsked
 	{
 		virtual ~FAsked() = default;
+		virtual void AddReferences(FReferenceCollector& collector) = 0;
 		double Time = FPlatformTime::Seconds();
 	};
 	template <typename T>
 	struct TAsked : FAsked
 	{
+		void AddReferences(FReferenceCollector& collector) override { AddReferencesOf(collector, Value); }
 		T Value;
 	};
+	template <typename StructType>
+	static void AddReferencesOf(FReferenceCollector& collector, StructType& value)
+	{
+		collector.AddPropertyReferences(StructType::StaticStruct(), &value);
+	}
+	template <typename StructType>
+	static void AddReferencesOf(FReferenceCollector& collector, TArray<StructType>& values)
+	{
+		for (StructType& value : values)
+		{
+			AddReferencesOf(collector, value);
+		}
+	}
 
+	/** All that there is at the moment. What is shown stays, and may know of things that are gone by now. */
+	TArray<FEntry> ListNow();
 	void Refresh();
 	/** Of the button, choice or line that has the focus. */
 	FString FindFocused() const;
 	bool IsChoosing() const;
 	void Show(UPanelWidget& place, int32 index);
+	// What players do with an entry, as it is now.
+	void Press(int32 index, const FString& caption);
+	void Choose(int32 index, const FString& caption, int32 option);
+	void Take(int32 index, const FString& caption, const FString& words);
 	USampleEntryLine* FindLineInUse() const;
 
 	TArray<FEntry> Entries;

@@ -428,16 +428,16 @@ TEST(PlacedThings, MatterToWhoeverIsNearTheHostOrNot)
 TEST(PlacedThings, FlowersDieOfWhatBreaksRocks)
 {
 	FTestWorld world({.Map = TEXT("FlatGround")});
-	AQPSporeFlower* const flower = Cast<AQPSporeFlower>(
+	const TWeakObjectPtr<AQPSporeFlower> flower = Cast<AQPSporeFlower>(
 		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Flower_Spores")), FVector(500, 0, 0), FRotator::ZeroRotator));
 	const AQPCharacterPlayer* const ann = Cast<AQPCharacterPlayer>(
 		world->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Players/BP_Player")), FVector(0, 0, 100), FRotator::ZeroRotator));
 	EXPECT_TRUE(flower->ActorShouldTriggerFlower(ann));
-	EXPECT_FALSE(flower->ActorShouldTriggerFlower(flower));
+	EXPECT_FALSE(flower->ActorShouldTriggerFlower(flower.Get()));
 	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Gas"))), nullptr, nullptr), 0);
 	EXPECT_EQ(flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr), 10);
 	world.Step(1, 8);
-	EXPECT_TRUE(IsValid(flower));
+	EXPECT_TRUE(flower.IsValid());
 	world.Step(1, 4);
-	EXPECT_FALSE(IsValid(flower));
+	EXPECT_FALSE(flower.IsValid());
 }

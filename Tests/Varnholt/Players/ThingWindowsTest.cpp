@@ -36,15 +36,21 @@
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResourceSinkSettings.h"
+#include "Progression/QPResourceSinkSubsystem.h"
+#include "Railways/QPLocomotive.h"
+#include "Railways/QPTrainStationIdentifier.h"
+#include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "SampleListWindow.h"
+#include "SaveArchives.h"
 #include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TemporaryFolder.h"
 #include "ThingNames.h"
+#include "UObject/GarbageCollection.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
 
@@ -263,6 +269,127 @@ TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSwatch() == TEXT("Swatch_Grey_C"); })) << getSwatch();
 }
 
+TEST_F(ThingWindows, NameColorsForEverybody)
+{
+	FNetMachine& ben = Join(TEXT("Ben"));
+	const AQPGameState* const game = Bench.Server->GetGameState<AQPGameState>();
+	for (const FNetMachine* const player : {&Ann, &ben})
+	{
+		player->GetScreen().Tap(EKeys::O);
+	}
+	Bench.Step(16);
+	Write(TEXT("FF0000"), TEXT("Mix first colour"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetState(Ann)->GetCustomColorData().PrimaryColor == FLinearColor::Red; }));
+	Press(TEXT("More about colours with names"));
+	Write(TEXT("  Brick "), TEXT("Name first colour"));
+	ExpectToRead(TEXT("Colours that players have named: 1"));
+	Write(*FString::Printf(TEXT("%300d"), 7), TEXT("Name second colour"));
+	ExpectToRead(TEXT("Write no more than 60 letters"));
+	Press(TEXT("Okay"));
+	Write(TEXT("Brick"), TEXT("Name second colour"));
+	ExpectToRead(TEXT("There is a colour of that name already"));
+	Press(TEXT("Okay"));
+	Write(TEXT("Lime"), TEXT("Name second colour"));
+	ExpectToRead(TEXT("Colours that players have named: 2"));
+
+	ChooseOnScreen(Bench, ben, TEXT("Mix second colour like"), TEXT("Brick"));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return FindOnServer(TEXT("Ben"))->GetCustomColorData().SecondaryColor == FLinearColor::Red; }));
+
+	AQPGameState* const loaded = NewObject<AQPGameState>();
+	const TArray<uint8> saved = SaveObject(Bench.Server->GetGameState());
+	FSaveReader reader(saved);
+	loaded->Serialize(reader);
+	EXPECT_EQ(loaded->GetPlayerColorPresets().Num(), 2);
+
+	// Both want the same one gone, and the other one stays.
+	PressOnScreen(Bench, ben, TEXT("More about colours with names"));
+	Bench.Network.SetConditions({.Delay = 0.3f});
+	ChooseOnScreen(Bench, ben, TEXT("Forget colour"), TEXT("Brick"));
+	ChooseOnScreen(Bench, Ann, TEXT("Forget colour"), TEXT("Brick"));
+	Bench.Step(64);
+	ASSERT_EQ(game->GetPlayerColorPresets().Num(), 1);
+	EXPECT_EQ(game->GetPlayerColorPresets()[0].PresetName.ToString(), TEXT("Lime"));
+}
+
+TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
+{
+	FNetMachine& ben = Join(TEXT("Ben"));
+	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(Bench.Server.GetWorld());
+	pockets->Empty();
+	for (const TCHAR* const item : {TEXT("Items/Desc_IronScrew"), TEXT("Items/Desc_IronPlate"), TEXT("Items/Desc_Concrete")})
+	{
+		pockets->AddStack(FInventoryStack(2, FindItem(item)));
+	}
+	Bench.Step(16);
+	Ann.GetScreen().Tap(EKeys::Tab);
+	Press(TEXT("Share Iron Screw"));
+	Press(TEXT("Share Iron Plate"));
+	Press(TEXT("Share Concrete"));
+	ExpectToRead(TEXT("Concrete has to wait"));
+	EXPECT_EQ(pockets->GetNumItems(FindItem(TEXT("Items/Desc_Concrete"))), 2);
+	const auto isShared = [&](const TCHAR* item) { return storage->GetNumItemsFromCentralStorage(FindItem(item)) == 2; };
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return isShared(TEXT("Items/Desc_IronScrew")) && isShared(TEXT("Items/Desc_IronPlate")); }, 60.f));
+	Press(TEXT("Share Concrete"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return isShared(TEXT("Items/Desc_Concrete")); }, 60.f));
+
+	ben.GetScreen().Tap(EKeys::Tab);
+	const auto isBefore = [&](const TCHAR* first, const TCHAR* second)
+	{
+		const FString screen = ReadScreen(ben);
+		return screen.Contains(first) && screen.Find(first) < screen.Find(second);
+	};
+	EXPECT_TRUE(Bench.StepUntil([&] { return isBefore(TEXT("shares 2 Iron Screw"), TEXT("shares 2 Concrete")); }));
+	Press(TEXT("Sort what is shared"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			return isBefore(TEXT("shares 2 Concrete"), TEXT("shares 2 Iron Plate")) &&
+				   isBefore(TEXT("shares 2 Iron Plate"), TEXT("shares 2 Iron Screw"));
+		}))
+		<< ReadScreen(ben);
+}
+
+TEST_F(ThingWindows, TellWhatASinkGotMinuteByMinute)
+{
+	AQPResourceSinkSubsystem* const points = AQPResourceSinkSubsystem::Get(Bench.Server.GetWorld());
+	Open(Build(TEXT("Progression/Build_ExchangeSink")));
+	ExpectToRead(TEXT("things that are made in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 0"));
+	EXPECT_TRUE(points->AddPoints_ThreadSafe(FindItem(TEXT("Items/Desc_IronPlate"))));
+	EXPECT_TRUE(points->AddPoints_ThreadSafe(FindItem(TEXT("Items/Desc_RedBerry"))));
+	Bench.Step(130, 0.5f);
+	ExpectToRead(TEXT("things that are made in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 6"));
+	ExpectToRead(TEXT("finds in the last 10 minutes, one after the other: 0, 0, 0, 0, 0, 0, 0, 0, 0, 100"));
+}
+
+TEST_F(ThingWindows, KeepMilestonesInMindUntilTheyAreEarned)
+{
+	Open(Build(TEXT("Building/Build_Terminal")));
+	Press(TEXT("Wish for Satchels"));
+	ExpectToRead(TEXT("Wish no more for Satchels"));
+	Close();
+	Ann.GetScreen().Tap(EKeys::O);
+	ExpectToRead(TEXT("All that you wish for takes 30 Iron Plate"));
+	Press(TEXT("Wish no more for Satchels"));
+	ExpectToRead(TEXT("You wish for nothing"));
+	Close();
+
+	AActor* const terminal = Build(TEXT("Building/Build_Terminal"), FVector(3000, 3000, 0));
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(30, FindItem(TEXT("Items/Desc_IronPlate"))));
+	Open(terminal);
+	for (const TCHAR* const button :
+		{TEXT("Wish for Satchels"), TEXT("Choose Satchels"), TEXT("Pay Satchels"), TEXT("Send ship")})
+	{
+		Press(button);
+	}
+	ExpectToRead(TEXT("The ship is under way"));
+	Close();
+	Ann.GetScreen().Tap(EKeys::O);
+	ExpectToRead(TEXT("You wish for nothing"));
+}
+
 TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
 {
 	const TSubclassOf<UQPItemDescriptor> coal = FindItem(TEXT("Items/Desc_Coal"));
@@ -435,6 +562,76 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	EXPECT_TRUE(Bench.StepUntil([&] { return find() == nullptr; }));
 }
 
+/** A list stays as it is while somebody looks through it. */
+TEST_F(ThingWindows, LeaveAloneWhatSomebodyElseHasDeleted)
+{
+	Open(Build(TEXT("Blueprints/Build_DraftingRoom")));
+	Write(TEXT("Hut"), TEXT("Save as"));
+	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(Bench.Server.GetWorld());
+	const auto find = [&] { return blueprints->GetBlueprintDescriptorByName(TEXT("Hut")); };
+	ASSERT_TRUE(Bench.StepUntil([&] { return find() != nullptr; }));
+	Close();
+	Ann.GetScreen().Tap(EKeys::O);
+	Bench.Step(64);
+	USampleChoice* const wishes = Cast<USampleChoice>(FindOnScreen(*GetBaseUI(Ann), TEXT("Wish for")));
+	ASSERT_TRUE(wishes && wishes->FindOptionIndex(TEXT("Hut")) != INDEX_NONE) << ReadScreen(Ann);
+	Ann.Do([&] { wishes->SetUserFocus(Ann.GetController()); });
+	Ann.GetScreen().Tap(EKeys::Enter);
+	ASSERT_TRUE(wishes->IsOpen());
+	blueprints->DeleteBlueprintDescriptor(find());
+	Bench.Step(64);
+	CollectGarbage();
+	ChooseOnScreen(Bench, Ann, TEXT("Wish for"), TEXT("Hut"));
+	ExpectToRead(TEXT("Hut is not there any more"));
+}
+
+TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
+{
+	const FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}});
+	const TCHAR* const names[] = {TEXT("Mine"), TEXT("Harbour")};
+	AQPBuildableRailroadStation* const stations[] = {
+		railway.AddStation({19600, 3000, 0}, {1, 0, 0}), railway.AddStation({-1600, 3000, 0}, {-1, 0, 0})};
+	for (int32 index = 0; index < 2; ++index)
+	{
+		stations[index]->GetStationIdentifier()->SetStationName(FText::FromString(names[index]));
+	}
+	AQPTrain* const train = railway.AddTrain(line[0], 4000);
+	ASSERT_TRUE(CastChecked<AQPLocomotive>(train->GetFirstVehicle())->DriverEnter(GetServerBody()));
+	Bench.Step(64);
+	Ann.GetScreen().Tap(EKeys::R);
+	Press(TEXT("Stop at Mine"));
+	Press(TEXT("Stop at Harbour"));
+	ExpectToRead(TEXT("2. Harbour"));
+	stations[1]->Destroy();
+	Bench.Step(4);
+	CollectGarbage();
+	Press(TEXT("Wait at 1"));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			const TArray<FTimeTableStop> stops = train->GetTimeTable()->GetStops();
+			return stops[0].DockingRuleSet.DockingDefinition == ETrainDockingDefinition::TDD_FullyLoadUnload;
+		}))
+		<< ReadScreen(Ann);
+}
+
+TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
+{
+	AActor* const battery = Build(TEXT("Power/Build_Battery"));
+	AActor* const smelter = Build(TEXT("Machines/Build_SmallSmelter"), FVector(3000, 1500, 0));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	Open(smelter);
+	ExpectToRead(TEXT("Its fuse holds"));
+	Close();
+	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
+	wish->SetMaximumTargetConsumption(30);
+	wish->SetTargetConsumption(30);
+	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+}
+
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 {
 	const auto build = [this](const TCHAR* path, const FVector& place)
@@ -446,8 +643,9 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 			thing->FindComponentByClass<UQPPowerConnectionComponent>());
 		return thing;
 	};
-	for (const TCHAR* const path : {TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"),
-			 TEXT("World/Build_RadarMast"), TEXT("Lights/Build_CeilingLamp")})
+	for (const TCHAR* const path :
+		{TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"), TEXT("World/Build_RadarMast"),
+			TEXT("Lights/Build_CeilingLamp"), TEXT("Vehicles/Build_TruckStation"), TEXT("Progression/Build_ExchangeSink")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(path)));
 		AActor* const thing = build(path, FVector(3000, -6000, 0));
@@ -456,6 +654,18 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		Close();
 		thing->Destroy();
 	}
+
+	// Its use key lets people in.
+	AActor* const entrance = build(TEXT("Pipes/Build_TubeEntrance"), FVector(3000, -6000, 0));
+	const FVector middle = entrance->GetComponentsBoundingBox().GetCenter();
+	GetServerBody()->SetActorLocation(middle * FVector(1, 1, 0) + FVector(-600, 0, 100));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			GetController(Ann)->SetControlRotation((middle - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+			return ReadScreen(Ann).Contains(TEXT("Tube Entrance: 500 MW can be made here"));
+		}))
+		<< ReadScreen(Ann);
 
 	auto* const portal = CastChecked<AQPBuildablePortal>(build(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0)));
 	auto* const far = CastChecked<AQPBuildablePortalBase>(build(TEXT("Portals/Build_FarPortal"), FVector(3000, 6000, 0)));

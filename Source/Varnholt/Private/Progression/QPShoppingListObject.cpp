@@ -84,7 +84,11 @@ void UQPShoppingListObject_Class::AddCost(TMap<TSubclassOf<UQPItemDescriptor>, i
 
 FText UQPShoppingListObject_Class::Internal_GetShoppingListName() const
 {
-	return mSubclass && mSubclass->IsChildOf(UQPRecipe::StaticClass()) ? UQPRecipe::GetRecipeName(mSubclass.Get()) : FText();
+	const bool isRecipe = mSubclass && mSubclass->IsChildOf(UQPRecipe::StaticClass());
+	const bool isSchematic = mSubclass && mSubclass->IsChildOf(UQPSchematic::StaticClass());
+	return isRecipe      ? UQPRecipe::GetRecipeName(mSubclass.Get())
+		   : isSchematic ? UQPSchematic::GetSchematicDisplayName(mSubclass.Get())
+						 : FText();
 }
 
 // Blueprints.
