@@ -215,6 +215,8 @@ namespace
 		/** By what name, without its number, and from where those were counted. */
 		FString WayKind;
 		FVector WayStart = FVector::ZeroVector;
+		/** Where the player stood when they last read what is near. */
+		TOptional<FVector> ListedFrom;
 
 		TArray<FScreenLine> Told;
 		/** Since numbers that go on and on were told. */
@@ -387,8 +389,10 @@ namespace
 		{
 			Told.Empty();
 			TellSurroundings();
-			// What it lists counts from here.
+			// What it lists counts from here, also after the next steps.
 			WayKind.Empty();
+			const AQPCharacterPlayer* const reader = Person ? Person->GetBody() : nullptr;
+			ListedFrom = reader ? reader->GetActorLocation() : TOptional<FVector>();
 			return EResult::Done;
 		}
 		if (Line.WaitingWords.IsEmpty() && Line.Held.IsEmpty() && CloseMessage(words))
@@ -670,7 +674,10 @@ namespace
 			// Whoever has gone to the second one goes on calling it that, or means it without a number.
 			const FString kind = FNamedThings::GetKind(name);
 			const bool isSameKind = kind.Equals(WayKind, ESearchCase::IgnoreCase) && IsNearWayEnd();
-			const FVector countedFrom = isSameKind ? WayStart : body->GetActorLocation();
+			const FVector here = body->GetActorLocation();
+			constexpr double UntilOthersAreNear = 10000.;
+			const bool isOfList = ListedFrom && FVector::Dist(*ListedFrom, here) < UntilOthersAreNear;
+			const FVector countedFrom = isSameKind ? WayStart : isOfList ? *ListedFrom : here;
 			const FNamedThings things(*Person->Player, countedFrom);
 			const bool isThatOne =
 				!isWalking && isSameKind && kind == name && WayEnd.IsValid() && !GetThingName(*WayEnd).IsEmpty();
