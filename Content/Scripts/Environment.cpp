@@ -1,4 +1,4 @@
-// What content adds to weather and water.
+// What content adds to weather, water and plants.
 
 #include "Components/SplineComponent.h"
 #include "Content/ContentLoaders.h"
@@ -6,7 +6,9 @@
 #include "Engine/World.h"
 #include "Environment/QPEnvironmentSettings.h"
 #include "Environment/QPRiver.h"
+#include "Environment/QPSporeFlower.h"
 #include "Environment/QPWeatherReaction.h"
+#include "Equipment/QPDotComponent.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
 
 namespace
@@ -39,4 +41,7 @@ namespace
 		course.SetScaleAtSplinePoint(2, FVector(1, 12, 20));
 	}
 	const FScriptBodyRegistration Course(TEXT("Brook.FindCourse"), MakeScriptBody(&FindCourse));
+
+	const FScriptBodyRegistration Wither(TEXT("SporeFlower.Wither"),
+		MakeScriptBody([](AQPSporeFlower* self) { self->FindComponentByClass<UQPDotComponent>()->Deactivate(); }));
 }

@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Curves/CurveFloat.h"
 #include "Engine/SkeletalMesh.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
@@ -18,6 +19,7 @@
 #include "Equipment/Weapons/QPChargedWeapon.h"
 #include "Equipment/Weapons/QPEquipmentStunSpear.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/PuttingDown.h"
 #include "Items/QPConsumableDescriptor.h"
 #include "Items/QPDecorationDescriptor.h"
 #include "TimerManager.h"
@@ -35,10 +37,8 @@ namespace
 		FRotator view;
 		player->GetActorEyesViewPoint(eyes, view);
 		FHitResult hit;
-		FCollisionQueryParams params(TEXT("Figure"));
-		AQPCharacterPlayer::IgnoreAll(inHand->GetWorld(), params);
-		if (item && inHand->GetWorld()->LineTraceSingleByChannel(
-						hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(), ECC_Visibility, params))
+		if (item && TraceForPutDown(*inHand->GetWorld(), hit, eyes, eyes + view.Vector() * inHand->GetPlaceDistanceMax(),
+						ECC_Visibility, FCollisionQueryParams(TEXT("Figure"))))
 		{
 			const FTransform place(FRotator(0, view.Yaw + 180, 0), hit.ImpactPoint);
 			AQPDecorationActor* const figure = inHand->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(
@@ -109,6 +109,16 @@ namespace
 																	   rod->GetWorldTimerManager().SetTimer(blow, rod,
 																		   &AQPEquipmentStunSpear::Local_Attack, SecondsToBlow);
 																   }));
+	/** Null: as hard as for everybody. */
+	void SetLandings(const AQPEquipment* boots, const TCHAR* curve)
+	{
+		boots->GetInstigatorCharacter()->SetFallDamageOverride(curve ? LoadObject<UCurveFloat>(nullptr, curve) : nullptr);
+	}
+	const FScriptBodyRegistration Soften(TEXT("SpringBoots.SoftenLandings"),
+		MakeScriptBody(
+			[](AQPEquipment* boots) { SetLandings(boots, TEXT("/Game/Equipment/Curve_SpringyLanding.Curve_SpringyLanding")); }));
+	const FScriptBodyRegistration Harden(
+		TEXT("SpringBoots.HardenLandings"), MakeScriptBody([](AQPEquipment* boots) { SetLandings(boots, nullptr); }));
 	const FScriptBodyRegistration FlagText(
 		TEXT("Flag.GetText"), MakeScriptBody([](AQPBeacon*) { return FText::FromString(TEXT("Flag")); }));
 	const FScriptBodyRegistration HealALittle(TEXT("Food.HealALittle"),

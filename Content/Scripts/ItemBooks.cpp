@@ -7,6 +7,7 @@
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
+#include "Misc/CoreGlobals.h"
 #include "Power/QPBuildablePowerBooster.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "Recipes/QPRecipe.h"
@@ -28,7 +29,10 @@ namespace
 		Burned
 	};
 
-	/** One inventory that things are made into, or used up from. Whatever else happens there moves items about, and is nobody's account. */
+	/**
+	 * One inventory that things are made into, or used up from. Machines do that on the factory's workers. What players move there, and what
+	 * they get back when they choose another recipe, is nobody's account.
+	 */
 	class FPage
 	{
 	public:
@@ -49,7 +53,6 @@ namespace
 		FItemCounts Sums;
 
 	private:
-		/** On the thread that works on the machine. */
 		void OnSlotChanged(int32 slot)
 		{
 			const FInventoryStack now = Inventory->IsValidIndex(slot) ? Inventory->GetStackFromIndex(slot) : FInventoryStack();
@@ -61,7 +64,7 @@ namespace
 		}
 		void Count(const FInventoryStack& stack, int32 change)
 		{
-			if (Use == EUse::Made ? change > 0 : Use == EUse::Burned ? change == -1 : change < 0)
+			if (Use == EUse::Burned ? change == -1 : !IsInGameThread() && (Use == EUse::Made ? change > 0 : change < 0))
 			{
 				Sums.FindOrAdd(stack.Item.GetItemClass()) += change;
 			}

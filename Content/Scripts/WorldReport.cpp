@@ -29,6 +29,7 @@
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPSchematicManager.h"
 #include "Railways/QPRailroadTimeTable.h"
 #include "Railways/QPTrain.h"
@@ -158,7 +159,7 @@ namespace
 	{
 		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
 		{
-			if (!building->GetIsDismantled() && !building->GetIsLightweightTemporary())
+			if (IQPDismantleInterface::IsStillThere(building) && !building->GetIsLightweightTemporary())
 			{
 				lines.Add(TellBuilding(*building));
 			}
@@ -202,13 +203,33 @@ namespace
 		}
 	}
 
+	/** By the delivery tower, for this phase and those before it. */
+	TArray<FItemAmount> ListWhatWentUp(const AQPGamePhaseManager& phases)
+	{
+		TArray<FItemAmount> paid;
+		for (uint8 phase = 0; phases.GetCurrentGamePhase() && phase <= uint8(phases.GetGamePhase()); ++phase)
+		{
+			phases.GetBaseCostForGamePhase(EGamePhase(phase), paid);
+		}
+		TArray<FRemainingPhaseCost> target;
+		phases.GetRemainingPhaseCosts(target);
+		for (const FRemainingPhaseCost& cost : target)
+		{
+			paid.Emplace(cost.ItemClass, cost.TotalCost - cost.RemainingCost);
+		}
+		return paid;
+	}
+
 	/** What only the server knows: all there is of each item, also in what was built and bought with it, and what is far from players. */
 	void TellWhatServerKnows(UWorld* world, TArray<FString>& lines)
 	{
 		for (const AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(world))
 		{
-			lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
-				vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
+			if (IQPDismantleInterface::IsStillThere(vehicle))
+			{
+				lines.Add(FString::Printf(TEXT("Server: %s%s"), *vehicle->GetClass()->GetName(),
+					vehicle->IsAutopilotEnabled() ? TEXT(" that drives by itself") : TEXT("")));
+			}
 		}
 		TMap<TSubclassOf<UQPItemDescriptor>, int32> sums;
 		const auto add = [&sums](TSubclassOf<UQPItemDescriptor> item, int32 count)
@@ -274,6 +295,10 @@ namespace
 				addAll(progress->IsSchematicPurchased(schematic) ? UQPSchematic::GetCost(schematic)
 																 : progress->GetPaidOffCostFor(schematic));
 			}
+		}
+		if (const AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(world))
+		{
+			addAll(ListWhatWentUp(*phases));
 		}
 		const auto tell = [&](const TCHAR* about)
 		{

@@ -102,15 +102,17 @@ TEST(MangledInput, Settings)
 			GConfig->EmptySection(*section, GGameIni);
 			TArray<FString> lines;
 			text.ParseIntoArrayLines(lines);
+			TMap<FString, TArray<FString>> values;
 			for (const FString& line : lines)
 			{
 				FString key;
 				FString value;
 				line.Split(TEXT("="), &key, &value);
-				TArray<FString> values;
-				GConfig->GetArray(*section, *key, values, GGameIni);
-				values.Add(value);
-				GConfig->SetArray(*section, *key, values, GGameIni);
+				values.FindOrAdd(key).Add(value);
+			}
+			for (const auto& [key, texts] : values)
+			{
+				GConfig->SetArray(*section, *key, texts, GGameIni);
 			}
 			settings->ReloadConfig();
 		});

@@ -160,7 +160,7 @@ public:
 	double Fraction = 0;
 };
 
-// A struct that lies in arrays, before and after a release. SaveObjectFromEarlier gives the first one the names of the second.
+// A struct that lies in arrays, before and after a release. FEarlierWriter in StoredDataTest.cpp gives the first one the names of the second.
 
 USTRUCT()
 struct FEarlierStoredGauge

@@ -3,11 +3,15 @@
 #include "Buildables/QPBuildable.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "ListEntries.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Pipes/QPBuildablePipeline.h"
-#include "Power/QPCircuitConnectionComponent.h"
+#include "Power/QPPowerCircuit.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Railways/QPBuildableTrainPlatform.h"
+#include "Railways/QPFreightWagon.h"
 
 namespace
 {
@@ -41,6 +45,31 @@ namespace
 															   ? TEXT("")
 															   : TEXT("stays shut while a train is docked there"));
 										}));
+	const FScriptBodyRegistration GoodsCar(TEXT("GoodsCar.TellState"),
+		MakeScriptBody([](const AQPFreightWagon* car)
+			{ return FString(car->IsDocked() ? TEXT("stays shut while its train is docked") : TEXT("")); }));
+
+	/** As players have set it with the use key. */
+	const FScriptBodyRegistration Door(TEXT("Door.TellState"),
+		MakeScriptBody(
+			[](const AQPBuildableDoor* door)
+			{
+				const EDoorConfiguration setting = door->GetCurrentDoorConfiguration();
+				return FString(setting == EDoorConfiguration::DC_Auto   ? TEXT("opens for whoever comes near")
+							   : setting == EDoorConfiguration::DC_Open ? TEXT("stays open")
+																		: TEXT("stays shut"));
+			}));
+
+	/** For what needs power and has no window to tell of it. */
+	const FScriptBodyRegistration PowerUser(TEXT("PowerUser.TellState"),
+		MakeScriptBody(
+			[](const AQPBuildableFactory* machine)
+			{
+				const UQPPowerConnectionComponent* const socket = machine->FindComponentByClass<UQPPowerConnectionComponent>();
+				const UQPPowerCircuit* const grid = socket ? socket->GetPowerCircuit() : nullptr;
+				const FString figures = grid ? TellGrid(*grid) : FString(TEXT("no power line leads here"));
+				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
+			}));
 
 	// How many charges a pad has, only the server knows.
 	const FScriptBodyRegistration SpringPad(

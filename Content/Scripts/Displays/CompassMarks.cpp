@@ -22,24 +22,27 @@ TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& 
 	return marks;
 }
 
+static bool IsOfVehicle(const UQPActorRepresentation& mark)
+{
+	const ERepresentationType type = mark.GetRepresentationType();
+	return type == ERepresentationType::RT_Vehicle || type == ERepresentationType::RT_Train;
+}
+
 /** " with Ben": the mark of whoever drives is hidden, and that of the vehicle shows instead. */
 static FString TellRiders(const UQPActorRepresentation& mark)
 {
-	TArray<UQPActorRepresentation*> all;
-	if (const AQPActorRepresentationManager* const manager = mark.GetActorRepresentationManager())
+	const AQPActorRepresentationManager* const manager = IsOfVehicle(mark) ? mark.GetActorRepresentationManager() : nullptr;
+	if (!manager)
 	{
-		manager->GetAllActorRepresentations(all);
+		return FString();
 	}
-	const auto isVehicle = [](const UQPActorRepresentation& other)
-	{
-		return other.GetRepresentationType() == ERepresentationType::RT_Vehicle ||
-			   other.GetRepresentationType() == ERepresentationType::RT_Train;
-	};
+	TArray<UQPActorRepresentation*> all;
+	manager->GetAllActorRepresentations(all);
 	TArray<FString> names;
 	for (const UQPActorRepresentation* const rider : all)
 	{
 		const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(rider->GetRealActor());
-		if (!isVehicle(mark) || !rider->IsHidden() || rider->GetRepresentationType() != ERepresentationType::RT_Player ||
+		if (!rider->IsHidden() || rider->GetRepresentationType() != ERepresentationType::RT_Player ||
 			(body && body->IsLocallyControlled()))
 		{
 			continue;
@@ -49,7 +52,7 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 		{ return FVector::DistSquared(rider->GetActorLocation(), other.GetActorLocation()); };
 		const double gap = getGap(mark);
 		if (!all.ContainsByPredicate(
-				[&](const UQPActorRepresentation* other) { return isVehicle(*other) && getGap(*other) < gap; }))
+				[&](const UQPActorRepresentation* other) { return IsOfVehicle(*other) && getGap(*other) < gap; }))
 		{
 			names.Add(rider->GetRepresentationText().ToString());
 		}

@@ -15,6 +15,8 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Decor/Portals/QPBuildablePortal.h"
+#include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Directions.h"
 #include "GunState.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
@@ -517,6 +519,16 @@ namespace
 							 : FString();
 	}
 
+	/** They look alike, and two of a kind lead nowhere. */
+	const TCHAR* TellPartner(TSubclassOf<AActor> built)
+	{
+		return !built                                            ? TEXT("")
+			   : built->IsChildOf<AQPBuildablePortal>()          ? TEXT("; leads only to a far portal: build one of those, too")
+			   : built->IsChildOf<AQPBuildablePortalSatellite>() ? TEXT("; leads only to a portal that burns fuel: build one of "
+																		"those, too")
+																 : TEXT("");
+	}
+
 	/** It is no place for it at all, or there is nothing as far as the gun reaches. */
 	FString TellBadAim(const AQPBuildGun& gun, const TCHAR* wanted)
 	{
@@ -591,6 +603,7 @@ namespace
 					: FString();
 		text += preview.GetBlueprintDesigner() ? TEXT("; inside ") + GetThingName(*preview.GetBlueprintDesigner()) : FString();
 		text += TellPower(preview.GetBuildClass());
+		text += TellPartner(preview.GetBuildClass());
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);

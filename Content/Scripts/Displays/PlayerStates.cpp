@@ -8,11 +8,13 @@
 #include "Customization/QPPlayerCustomizationDesc.h"
 #include "GameFramework/DamageType.h"
 #include "Interface/QPGameUI.h"
+#include "Interface/QPPlayerNameTagWidget.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Player/QPPlayerController.h"
 #include "PlayerBodies.h"
 #include "SampleNewsDisplay.h"
+#include "SampleWidgets.h"
 #include "ThingNames.h"
 
 namespace
@@ -97,4 +99,8 @@ namespace
 	const FScriptBodyRegistration Exit(TEXT("Tubes.Choose"), MakeScriptBody(&ChooseExit));
 	const FScriptBodyRegistration Hurt(TEXT("Player.FeelDamage"), MakeScriptBody(&FeelDamage));
 	const FScriptBodyRegistration Looks(TEXT("Player.Dress"), MakeScriptBody(&Dress));
+
+	const FScriptBodyRegistration Name(TEXT("Player.ShowName"),
+		MakeScriptBody([](const UQPPlayerNameTagWidget* tag)
+			{ ShowText(*tag, TEXT("Name"), tag->mPlayerName + (tag->mIsPlayerCheckmarked ? FirstCamperMark : TEXT(""))); }));
 }

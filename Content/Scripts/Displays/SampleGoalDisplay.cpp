@@ -108,8 +108,13 @@ TArray<FString> USampleGoalDisplay::FindPastimes() const
 	{
 		TArray<TSubclassOf<UQPSchematic>> left;
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({type}, left);
-		// Some are only announced.
-		left.RemoveAll([](const TSubclassOf<UQPSchematic>& schematic) { return UQPSchematic::GetUnlocks(schematic).IsEmpty(); });
+		// Some are only announced, some are each player's own, and some are sold for ever.
+		left.RemoveAll(
+			[&](const TSubclassOf<UQPSchematic>& schematic)
+			{
+				return UQPSchematic::GetUnlocks(schematic).IsEmpty() || UQPSchematic::IsRepeatPurchasesAllowed(schematic) ||
+					   manager->IsSchematicPurchased(schematic, GetOwningPlayer());
+			});
 		UQPSchematic::SortByMenuPriority(left);
 		if (!left.IsEmpty())
 		{

@@ -13,9 +13,11 @@
 #include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Progression/QPSchematicManager.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
+#include "ThingNames.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 {
@@ -175,7 +177,7 @@ void USampleNewsDisplay::Listen()
 	if (purchases)
 	{
 		Purchases = purchases;
-		purchases->PurchasedSchematicDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfPurchase);
+		purchases->PurchasedSchematicInstigatorDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfPurchase);
 	}
 	AQPGameState* const game = Game.IsValid() ? nullptr : GetWorld()->GetGameState<AQPGameState>();
 	if (game)
@@ -207,8 +209,14 @@ void USampleNewsDisplay::TellOfRestart(float timeLeft)
 	Add(FString::Printf(TEXT("The server restarts in %.0f seconds"), timeLeft));
 }
 
-void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic)
+void USampleNewsDisplay::TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQPCharacterPlayer* buyer)
 {
+	const bool isForBuyer = UQPSchematic::GetIsPlayerSpecific(schematic) || UQPSchematic::IsRepeatPurchasesAllowed(schematic);
+	if (isForBuyer && buyer != AQPCharacterPlayer::FindBody(GetOwningPlayerPawn()))
+	{
+		// The host's machine hears of what others have bought for themselves, too.
+		return;
+	}
 	TArray<FString> recipes;
 	for (const UQPUnlock* const unlock : UQPSchematic::GetUnlocks(schematic))
 	{
@@ -239,12 +247,15 @@ void USampleNewsDisplay::TellChat() const
 	}
 	TArray<FChatMessageStruct> messages;
 	chat->GetReceivedChatMessages(messages);
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(GetWorld());
 	FString text;
 	for (const FChatMessageStruct& message : messages)
 	{
+		const FString name = AQPChatManager::GetChatMessageName(message);
 		if (game->GetServerWorldTimeSeconds() - message.ServerTimeStamp < chat->GetMessageVisibleDuration())
 		{
-			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + AQPChatManager::GetChatMessageName(message) + TEXT(": ") +
+			const bool hasMark = unlocks && unlocks->DoesPlayerHaveCheckmarkUnlocked(name);
+			text += (text.IsEmpty() ? TEXT("") : TEXT(" / ")) + name + (hasMark ? FirstCamperMark : TEXT("")) + TEXT(": ") +
 					message.MessageString;
 		}
 	}

@@ -43,7 +43,7 @@ private:
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
-	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic);
+	void TellOfPurchase(TSubclassOf<UQPSchematic> schematic, AQPCharacterPlayer* buyer);
 	UFUNCTION()
 	void TellOfArea(TSubclassOf<UQPMapArea> area);
 	UFUNCTION()

@@ -9,6 +9,7 @@
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPEquipmentDescriptor.h"
+#include "Railways/QPFreightWagon.h"
 #include "SampleStateInterface.h"
 #include "ThingNames.h"
 #include "Vehicles/QPVehicle.h"
@@ -24,8 +25,11 @@ static FString Join(const FString& name, const FString& state)
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
 }
 
-/** As far as eyes can read. Whether the player can reach it, or use it, does not matter. */
-static const AQPBuildable* FindBuildingInView(const APlayerController& player, const AQPCharacterPlayer& body)
+/**
+ * A building, or a car at its platform, as far as eyes can read. Whether the player can reach it, or use it, does not matter. Trucks and
+ * engines tell their state to whoever drives them.
+ */
+static const AActor* FindThingInView(const APlayerController& player, const AQPCharacterPlayer& body)
 {
 	constexpr double Far = 3000.;
 	FVector eyes;
@@ -35,7 +39,8 @@ static const AQPBuildable* FindBuildingInView(const APlayerController& player, c
 	params.AddIgnoredActor(player.GetPawn());
 	FHitResult hit;
 	player.GetWorld()->LineTraceSingleByChannel(hit, eyes, eyes + view.Vector() * Far, ECC_Visibility, params);
-	return Cast<AQPBuildable>(FindThing(hit));
+	const AActor* const thing = FindThing(hit);
+	return thing && (thing->IsA<AQPBuildable>() || thing->IsA<AQPFreightWagon>()) ? thing : nullptr;
 }
 
 TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) const
@@ -67,10 +72,10 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 			lines.Add(line);
 		}
 	}
-	const AQPBuildable* const building = FindBuildingInView(*GetOwningPlayer(), body);
-	if (const FString state = building ? TellState(*building) : FString(); !state.IsEmpty())
+	const AActor* const thing = FindThingInView(*GetOwningPlayer(), body);
+	if (const FString state = thing ? TellState(*thing) : FString(); !state.IsEmpty())
 	{
-		lines.Add(Join(building->mDisplayName.ToString(), state));
+		lines.Add(Join(GetThingName(*thing), state));
 	}
 	return lines;
 }

@@ -28,3 +28,6 @@ SAMPLESCRIPTS_API const AActor* FindThing(const FOverlapResult& overlap);
 
 /** What hurt or killed somebody, by the damage and by what dealt it: "Truck", "drowning". Empty where nobody can tell. */
 SAMPLESCRIPTS_API FString GetCauseOfWound(const AActor& victim, const UClass* damageType, const AActor* causer);
+
+/** Behind the names of those who have bought it, wherever they are only read. */
+inline constexpr const TCHAR* FirstCamperMark = TEXT(" \u2713");

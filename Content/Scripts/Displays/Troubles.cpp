@@ -88,8 +88,6 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, con
 	FTrouble trouble = {key, FString(), generator};
 	const FString name = generator ? GetThingName(*generator) : FString();
 	const float wanted = grid.GetMaximumPowerConsumption();
-	// Only some machines know how much can be made.
-	const float made = grid.GetPowerProductionCapacity();
 	trouble.Text =
 		numWithoutFuel > 0
 			? FString::Printf(
@@ -97,10 +95,10 @@ static FTrouble TellOfFuse(const UWorld& world, const UQPPowerCircuit& grid, con
 					   "there"),
 				  wanted, *name,
 				  numWithoutFuel > 1 ? *FString::Printf(TEXT(" and %d more have"), numWithoutFuel - 1) : TEXT(" has"))
-			: FString::Printf(TEXT("A fuse has blown%s: %.0f MW are wanted, and %s. Build generators or take machines off, then "
-								   "reset it in a window there"),
-				  generator ? *(TEXT(" at ") + name) : TEXT(""), wanted,
-				  made > 0 ? *FString::Printf(TEXT("%.0f MW can be made"), made) : TEXT("less can be made"));
+			: FString::Printf(
+				  TEXT("A fuse has blown%s: %.0f MW are wanted, and %.0f MW can be made. Build generators or take machines "
+					   "off, then reset it in a window there"),
+				  generator ? *(TEXT(" at ") + name) : TEXT(""), wanted, grid.GetPowerProductionCapacity());
 	return trouble;
 }
 

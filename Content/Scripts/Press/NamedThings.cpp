@@ -138,7 +138,9 @@ TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
 	TMap<FString, TArray<FThing>> kinds;
 	for (AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
-		const FString name = thing == &Body || IsOnlyRecord(*thing) ? FString() : GetThingName(*thing);
+		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IQPDismantleInterface::IsStillThere(thing)
+								 ? FString()
+								 : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
 			kinds.FindOrAdd(name).Add({thing, thing->GetActorLocation()});
@@ -207,7 +209,7 @@ FString FNamedThings::Tell() const
 	TMap<FString, TArray<FThing>> kinds = FindKinds();
 	for (AQPVehicle* const vehicle : TActorRange<AQPVehicle>(Player.GetWorld()))
 	{
-		if (const UPrimitiveComponent* const trunk = FindTrunk(*vehicle))
+		if (const UPrimitiveComponent* const trunk = IQPDismantleInterface::IsStillThere(vehicle) ? FindTrunk(*vehicle) : nullptr)
 		{
 			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
 		}
@@ -300,7 +302,8 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
 		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
-		if ((!car && !thing->IsA<AQPBuildable>()) || !GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
+		if ((!car && !thing->IsA<AQPBuildable>()) || !IQPDismantleInterface::IsStillThere(thing) ||
+			!GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
 		{
 			continue;
 		}

@@ -13,6 +13,7 @@
 #include "Hearing.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUDBase.h"
+#include "Interface/QPInteractWidget.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
 #include "Misc/Optional.h"
@@ -600,9 +601,13 @@ namespace
 		}
 		if (screen->HasActiveInteractWidget())
 		{
+			const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
+			const bool isOfWindow =
+				!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
+										  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
 			const bool isForFeet =
 				TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
-			return isForFeet ? TEXT("A window has the keys: \"Press Escape\" closes it") : TEXT("");
+			return isForFeet && !isOfWindow ? TEXT("A window has the keys: \"Press Escape\" closes it") : TEXT("");
 		}
 		if (pressed.GetKey() == EKeys::LeftMouseButton && body && body->IsBuildGunEquipped())
 		{

@@ -292,26 +292,37 @@ static bool IsSame(const FString& caption, const FString& words)
 	return caption.Replace(TEXT(" "), TEXT("")).Equals(words.Replace(TEXT(" "), TEXT("")), ESearchCase::IgnoreCase);
 }
 
-UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
+TArray<UWidget*> FindControls(const UQPBaseUI& screen)
 {
-	UWidget* found = nullptr;
+	TArray<UWidget*> controls;
 	UUserWidget* const cover = FindCover(screen);
 	for (UUserWidget* const layer : cover ? TArray<UUserWidget*>{cover} : GetLayers(screen))
 	{
 		Visit(layer,
-			[&](UWidget& widget, int32)
+			[&controls](UWidget& widget, int32)
 			{
-				const UButton* const button = Cast<UButton>(&widget);
-				const USampleChoice* const choice = Cast<USampleChoice>(&widget);
-				if (choice   ? IsSame(choice->GetCaption(), name)
-					: button ? IsSame(GetCaption(*button), name)
-							 : widget.IsA<UEditableText>() && IsSame(widget.GetName(), name))
+				if (widget.IsA<UButton>() || widget.IsA<USampleChoice>() || widget.IsA<UEditableText>())
 				{
-					found = &widget;
+					controls.Add(&widget);
 				}
 			});
 	}
-	return found;
+	return controls;
+}
+
+FString GetControlName(const UWidget& control)
+{
+	const UButton* const button = Cast<UButton>(&control);
+	const USampleChoice* const choice = Cast<USampleChoice>(&control);
+	return choice ? choice->GetCaption() : button ? GetCaption(*button) : control.GetName();
+}
+
+UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name)
+{
+	const TArray<UWidget*> controls = FindControls(screen);
+	const int32 index =
+		controls.FindLastByPredicate([&name](const UWidget* control) { return IsSame(GetControlName(*control), name); });
+	return controls.IsValidIndex(index) ? controls[index] : nullptr;
 }
 
 bool HasMessage(const UQPBaseUI& screen)

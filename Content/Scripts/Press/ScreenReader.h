@@ -24,6 +24,11 @@ struct FScreenLine
 /** All that somebody at the screen can read and press, widgets inside others included. What lies on top comes last. */
 SAMPLESCRIPTS_API TArray<FScreenLine> ReadScreen(const UQPBaseUI& screen);
 
+/** What somebody can press there, choose from or write into, in the order in which they read. Only what lies on top, if that wants an answer first. */
+SAMPLESCRIPTS_API TArray<UWidget*> FindControls(const UQPBaseUI& screen);
+/** By which `FindOnScreen` finds it. */
+SAMPLESCRIPTS_API FString GetControlName(const UWidget& control);
+
 /** The topmost button, choice or line to write in, of that name or with these words on it. Null when there is none. */
 SAMPLESCRIPTS_API UWidget* FindOnScreen(const UQPBaseUI& screen, const FString& name);
 

@@ -262,6 +262,13 @@ void USampleRequests::Server_SortShared_Implementation()
 	}
 }
 
+TArray<FInventoryStack> USampleRequests::PackDrill(const AQPPortableMiner& drill)
+{
+	TArray<FInventoryStack> stacks = {FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase")))};
+	drill.GetDismantleInventoryReturns(stacks);
+	return stacks;
+}
+
 QP_SERVER_CALL(USampleRequests, Server_PickUpDrill);
 void USampleRequests::Server_PickUpDrill_Implementation()
 {
@@ -270,9 +277,7 @@ void USampleRequests::Server_PickUpDrill_Implementation()
 	{
 		return;
 	}
-	const TSubclassOf<UQPItemDescriptor> drillCase = LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_DrillCase"));
-	TArray<FInventoryStack> returns = {FInventoryStack(1, drillCase)};
-	drill->GetDismantleInventoryReturns(returns);
+	const TArray<FInventoryStack> returns = PackDrill(*drill);
 	UQPInventoryComponent* const pockets = GetOwnerPlayerCharacter()->GetInventory();
 	if (pockets->HasEnoughSpaceForStacks(returns))
 	{

@@ -6,11 +6,13 @@
 #include "SampleRequests.generated.h"
 
 class AActor;
+class AQPPortableMiner;
 class UQPInventoryComponent;
 class UQPInventoryComponentEquipment;
 class UQPItemDescriptor;
 class UQPRecipe;
 class UQPWorkBench;
+struct FInventoryStack;
 
 /**
  * What all windows of the sample game ask of the server: to open something, and to move items. Each player has an object of it. What is
@@ -44,6 +46,9 @@ public:
 	static TArray<int32> FindStacks(const UQPInventoryComponent& inventory, TSubclassOf<UQPItemDescriptor> item);
 	/** Where on the body it is worn or held; null for what is neither. */
 	static UQPInventoryComponentEquipment* FindPlaceToWear(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
+
+	/** Its case, and what it has mined. */
+	static TArray<FInventoryStack> PackDrill(const AQPPortableMiner& drill);
 
 	/** The player sees what is in it from now on. At a workbench, the place is taken. */
 	UFUNCTION(Server, Reliable)

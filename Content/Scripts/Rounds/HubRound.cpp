@@ -33,6 +33,16 @@ namespace
 		return LoadSchematic(TEXT("Milestone_Satchels"));
 	}
 
+	/** Comes with a base centre. Null as long as there is none. */
+	const AActor* FindTerminal(const FSamplePerson& person)
+	{
+		return person.FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"));
+	}
+	void BuildCentre(FSamplePerson& person)
+	{
+		person.Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+	}
+
 	/** The terminal is open. Upgrades of the base centre are bought at once, milestones only when they are chosen. */
 	void PayMilestone(FSamplePerson& person, TSubclassOf<UQPSchematic> milestone)
 	{
@@ -134,7 +144,7 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 	Steps.Add({TEXT("find a base centre"),
 		[this]
 		{
-			if (FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal")))
+			if (FindTerminal(*this))
 			{
 				return true;
 			}
@@ -143,12 +153,12 @@ FHubRound::FHubRound(AQPPlayerController* player) : FSharedRound(player)
 			if (!players.ContainsByPredicate(
 					[this](const APlayerState* other) { return other->GetPlayerId() < Player->PlayerState->GetPlayerId(); }))
 			{
-				Build(TEXT("/Game/Building/Recipe_BaseCentre.Recipe_BaseCentre_C"), {{BesideCentre, Centre}});
+				BuildCentre(*this);
 			}
 			return false;
 		},
 		[] { return FString(TEXT("sees the base centre")); }});
-	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"))); },
+	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("stands at the terminal, with %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("upgrade the base centre"),
 		[this, getManager]
@@ -234,17 +244,23 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			});
 		return offer ? *offer : TSubclassOf<UQPSchematic>();
 	};
-	Steps.Add({TEXT("open the terminal"),
+	Steps.Add({TEXT("find something to buy"),
 		[this, findOffer]
 		{
-			const AActor* const terminal = FindMachine<AActor>(TEXT("Building"), TEXT("Build_Terminal"));
-			if (!terminal || !findOffer())
+			const bool isOffered = findOffer();
+			const bool isSold = FindTerminal(*this) != nullptr;
+			if (!isOffered)
 			{
 				GiveUp(TEXT("finds nothing to buy"));
-				return false;
 			}
-			return Open(terminal);
+			else if (!isSold)
+			{
+				BuildCentre(*this);
+			}
+			return isOffered && isSold;
 		},
+		[] { return FString(TEXT("finds something to buy")); }});
+	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("goes shopping, with %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("pay"),
 		[this, findOffer]

@@ -484,7 +484,8 @@ AActor* FSamplePerson::FindNearest(TSubclassOf<AActor> type, TFunctionRef<bool(c
 	AActor* nearest = nullptr;
 	for (AActor* const thing : TActorRange<AActor>(Player->GetWorld(), type))
 	{
-		if (body && isWanted(thing) && (!nearest || body->GetDistanceTo(thing) < body->GetDistanceTo(nearest)))
+		if (body && IQPDismantleInterface::IsStillThere(thing) && isWanted(thing) &&
+			(!nearest || body->GetDistanceTo(thing) < body->GetDistanceTo(nearest)))
 		{
 			nearest = thing;
 		}

@@ -92,8 +92,6 @@ public:
 	bool DriveTo(const FBox& thing);
 	/** So much stands around the truck that it cannot set out. */
 	bool IsShutIn() const { return Way.Road.IsEmpty(); }
-	/** Steers there, and slowly round sharp bends and into docks. */
-	void DriveTo(const FVector& place, bool isDock);
 	/** As soon as the player looks at it. Lets go after a moment. */
 	void Use(const AActor* thing);
 	/** True once its window is open. */
@@ -216,13 +214,13 @@ protected:
 		int32 NextOnRoad = 0;
 	};
 	FWay Way;
-	/** For which the truck has not moved, and then for which it goes back. */
+	/** For which the truck has not moved, although it should. */
 	float StuckTime = 0.f;
 
 private:
 	/** The way there is new, unless it is about the same place as before. */
 	void GoTowards(const FVector& place);
-	bool DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock);
+	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, bool isInDock);
 	/** False where it ends, and where the truck has lost it or cannot go on. */
 	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 

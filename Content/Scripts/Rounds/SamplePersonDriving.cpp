@@ -11,17 +11,16 @@
 /** For so long, something holds the truck. */
 static constexpr float UntilItIsHeld = 1.5f;
 static constexpr double NearEnough = 700.;
+static constexpr double AtDock = 150.;
 
 bool FSamplePerson::DriveTo(const AActor& thing)
 {
-	constexpr double AtDock = 150.;
-	constexpr double FromHere = 1000.;
 	// While its window is open, a truck learns no way.
 	if (!CloseWindow())
 	{
 		return false;
 	}
-	AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
+	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
 	if (&thing != Way.Goal)
 	{
 		Way = FWay{&thing};
@@ -34,14 +33,6 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		const FVector size = dock->GetScaledBoxExtent();
 		const FVector place = dock->GetComponentLocation();
 		goal = {FBox(place, place), AtDock, (size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector()).Rotation().Yaw};
-	}
-	const AQPDrivingTargetList* const route = truck->IsRecording() ? truck->FindTargetList() : nullptr;
-	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
-	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
-	if (beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere)
-	{
-		goal.Thing = FBox(start, start);
-		goal.Reach = AtDock;
 	}
 	// Whoever stands in the dock is being loaded.
 	return DriveOn(*truck, goal, dock && station->IsInDockArea(truck->GetActorLocation()));
@@ -57,8 +48,18 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, false);
 }
 
-bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, const FTruckGoal& goal, bool isInDock)
+bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, bool isInDock)
 {
+	// A way that it learns ends exactly where it began.
+	constexpr double FromHere = 1000.;
+	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
+	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
+	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
+	if (beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere)
+	{
+		goal.Thing = FBox(start, start);
+		goal.Reach = AtDock;
+	}
 	constexpr double RollsOn = 100.;
 	constexpr int32 Stands = 1;
 	FTruckGoal stop = goal;
@@ -161,27 +162,4 @@ bool FSamplePerson::FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal&
 	Hold(EKeys::W, next.IsBackwards ? isTooFast : isSlower);
 	Hold(EKeys::S, next.IsBackwards ? isSlower : isTooFast);
 	return true;
-}
-
-void FSamplePerson::DriveTo(const FVector& place, bool isDock)
-{
-	constexpr double Straight = 5;
-	constexpr double Sharp = 20;
-	constexpr int32 SlowInKMH = 15;
-	constexpr int32 StandsInKMH = 2;
-	constexpr double NearDock = 2000;
-	constexpr float UntilItIsStuck = 3.f;
-	constexpr float Backwards = 2.f;
-	const AQPWheeledVehicle* const truck = CastChecked<AQPWheeledVehicle>(Player->GetPawn());
-	// Something is in the way, or it has missed the place.
-	const bool isBacking = StuckTime > UntilItIsStuck;
-	StuckTime = isBacking || FMath::Abs(truck->GetSpeedInKMH()) < StandsInKMH ? StuckTime + DeltaSeconds : 0.f;
-	StuckTime = StuckTime > UntilItIsStuck + Backwards ? 0.f : StuckTime;
-	const double bend =
-		FRotator::NormalizeAxis((place - truck->GetActorLocation()).Rotation().Yaw - truck->GetActorRotation().Yaw);
-	Hold(EKeys::A, isBacking ? bend > Straight : bend < -Straight);
-	Hold(EKeys::D, isBacking ? bend < -Straight : bend > Straight);
-	const bool mayBeFast = FMath::Abs(bend) < Sharp && !(isDock && FVector::Dist2D(place, truck->GetActorLocation()) < NearDock);
-	Hold(EKeys::S, isBacking);
-	Hold(EKeys::W, !isBacking && (mayBeFast || truck->GetSpeedInKMH() < SlowInKMH));
 }

@@ -14,7 +14,7 @@ struct FHitResult;
 /** All of a building whose meshes are instances that others keep. A point for one without size. */
 FBox GetBuildingBox(const AQPBuildable& building, const FTransform& place);
 /** Of other things, too. Some are but a place. */
-FBox GetThingBox(const AActor& thing);
+SAMPLESCRIPTS_API FBox GetThingBox(const AActor& thing);
 /** Where one opens a vehicle instead of taking its seat. Null for what has none. */
 const UPrimitiveComponent* FindTrunk(const AActor& thing);
 

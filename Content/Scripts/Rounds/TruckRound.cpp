@@ -12,12 +12,11 @@
 
 namespace
 {
-	// Seen from the yard. Each dock is 5 metres beside the station, on the way that the truck learns.
+	// Seen from the yard.
 
 	const FVector Start(0, 800, 0);
 	const FVector Mine(1500, 300, 0);
 	const FVector Works(0, 3300, 0);
-	const FVector Dock(0, 500, 0);
 
 	class FTruckRound : public FYardRound
 	{
@@ -46,13 +45,8 @@ namespace
 			return static_cast<AQPBuildableDockingStation*>(FindStation(place));
 		}
 
-		struct FCorner
-		{
-			FVector Place;
-			bool IsDock = false;
-		};
-		/** Still ahead on the way round the yard. */
-		TArray<FCorner> Corners;
+		/** Of the way round the yard. */
+		int32 NumDocksVisited = 0;
 	};
 
 	/** Below the factory. Each player has a corner of it. */
@@ -149,13 +143,10 @@ FDriveRound::FDriveRound(AQPPlayerController* player) : FTruckRound(player, Find
 				return false;
 			}
 			constexpr float LongEnough = 25.f;
-			constexpr double Near = 800;
-			const FVector truck = FindTruck()->GetActorLocation();
-			if (IsFirstTry() || FVector::Dist2D(truck, Place) < Near)
+			if (IsFirstTry() || DriveTo(FBox(Place, Place)))
 			{
 				Place = FVector(FMath::FRandRange(1000., 8000.), FMath::FRandRange(-7500., -4000.), 0);
 			}
-			DriveTo(Place, false);
 			return TaskTime > LongEnough;
 		},
 		[] { return FString(TEXT("drives about")); }});
@@ -279,40 +270,21 @@ void FTruckRound::PlanDriving()
 	Steps.Add({TEXT("drive round the yard"),
 		[this, getStatus]
 		{
-			constexpr double Near = 800;
-			constexpr double AtDock = 250;
-			constexpr float SecondsAtDock = 2;
-			const FVector truck = FindTruck()->GetActorLocation();
 			if (IsFirstTry())
 			{
-				Place = truck;
-				Corners = {{Yard + Mine + Dock, true}, {Yard + FVector(3500, 800, 0)}, {Yard + FVector(3500, 3800, 0)},
-					{Yard + Works + Dock, true}, {Yard + FVector(-3000, 3800, 0)}, {Yard + FVector(-3000, 800, 0)}};
+				Place = FindTruck()->GetActorLocation();
+				NumDocksVisited = 0;
 			}
-			const FCorner next = Corners.IsEmpty() ? FCorner{Place} : Corners[0];
-			const bool isThere = FVector::Dist2D(truck, next.Place) < (next.IsDock ? AtDock : Near) || LookTime > 0.f;
-			if (!isThere)
-			{
-				DriveTo(next.Place, next.IsDock);
-			}
-			else if (next.IsDock && LookTime < SecondsAtDock)
-			{
-				// It learns that it has to stop here.
-				LookTime += DeltaSeconds;
-				StuckTime = 0.f;
-				Hold(EKeys::S, false);
-				Hold(EKeys::W, false);
-				Hold(EKeys::SpaceBar, true);
-			}
-			else if (!Corners.IsEmpty())
+			const TArray<FVector> docks = {Mine, Works};
+			const bool hasVisitedAll = NumDocksVisited == docks.Num();
+			const bool isThere = hasVisitedAll ? DriveTo(FBox(Place, Place)) : DriveTo(*FindTruckStation(docks[NumDocksVisited]));
+			// It learns that it has to stop there.
+			constexpr float SecondsAtDock = 2;
+			LookTime = isThere ? LookTime + DeltaSeconds : 0.f;
+			if (!hasVisitedAll && LookTime > SecondsAtDock)
 			{
 				LookTime = 0.f;
-				Hold(EKeys::SpaceBar, false);
-				Corners.RemoveAt(0);
-			}
-			else
-			{
-				DriveTo(next.Place, false);
+				++NumDocksVisited;
 			}
 			return getStatus() == ERecordingStatus::RS_RecordingCompleted;
 		},

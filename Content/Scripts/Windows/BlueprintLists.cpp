@@ -11,6 +11,7 @@
 #include "ListEntries.h"
 #include "Player/QPPlayerController.h"
 #include "SampleListWindow.h"
+#include "SampleNewsDisplay.h"
 
 namespace
 {
@@ -21,7 +22,12 @@ namespace
 		TArray<USampleListWindow::FButton> buttons;
 		if (room->IsEdittingExistingBlueprint())
 		{
-			buttons.Add({TEXT("Save"), [=] { room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player); }});
+			buttons.Add({TEXT("Save"), [=]
+				{
+					// The server says if that fails.
+					room->SaveBlueprint(room->GetCurrentBlueprintRecord(), player);
+					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("\"%s\" is being saved"), *name));
+				}});
 		}
 		if (!room->GetBuildables().IsEmpty())
 		{
@@ -52,6 +58,7 @@ namespace
 					FBlueprintRecord record = room->GetCurrentBlueprintRecord();
 					record.BlueprintName = line;
 					room->SaveBlueprint(record, player);
+					USampleNewsDisplay::Tell(player, FString::Printf(TEXT("The drawing is being saved as \"%s\""), *line));
 				}});
 	}
 
@@ -79,7 +86,10 @@ namespace
 		if (result != EBlueprintDesignerLoadResult::BDLR_Success)
 		{
 			window->Tell(TellFailure(result));
+			return;
 		}
+		USampleNewsDisplay::Tell(window->GetOwningPlayer(),
+			FString::Printf(TEXT("\"%s\" is being loaded"), *blueprint->GetDescriptorAsRecord().BlueprintName));
 	}
 
 	/** Under the heading of that name, which need not be there yet. "Halls/Roofs" has one of its own below "Halls". */

@@ -14,8 +14,7 @@
 
 static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 {
-	const EResourceForm form = UQPItemDescriptor::GetForm(item);
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+	return IsFluid(UQPItemDescriptor::GetForm(item));
 }
 
 FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
@@ -42,13 +41,34 @@ int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor
 	return player.GetInventory()->GetNumItems(item) + (storage ? storage->GetNumItemsFromCentralStorage(item) : 0);
 }
 
+static int32 CountForPrice(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item, bool isTakenFromPockets)
+{
+	return isTakenFromPockets ? player.GetInventory()->GetNumItems(item) : CountOwned(player, item);
+}
+
+void TellWhatIsMissing(
+	const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets, bool isPaidInParts)
+{
+	bool hasSome = false;
+	for (FItemAmount& item : price)
+	{
+		const int32 owned = CountForPrice(*window.GetBody(), item.ItemClass, isTakenFromPockets);
+		hasSome |= owned > 0 && item.Amount > 0;
+		item.Amount -= owned;
+	}
+	price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
+	if (!price.IsEmpty() && !(isPaidInParts && hasSome))
+	{
+		USampleNewsDisplay::Tell(window.GetOwningPlayer(), FString::Printf(TEXT("For %s you lack %s"), *ware, *TellItems(price)));
+	}
+}
+
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets)
 {
 	return FString::JoinBy(items, TEXT(", "),
 		[&](const FItemAmount& item)
 		{
-			const int32 owned =
-				isTakenFromPockets ? player.GetInventory()->GetNumItems(item.ItemClass) : CountOwned(player, item.ItemClass);
+			const int32 owned = CountForPrice(player, item.ItemClass, isTakenFromPockets);
 			const TCHAR* const verb = isTakenFromPockets ? TEXT("carry") : TEXT("have");
 			return TellItems({item}) + (owned < item.Amount ? FString::Printf(TEXT(" (you %s %d)"), verb, owned) : FString());
 		});

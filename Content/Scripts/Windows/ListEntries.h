@@ -11,6 +11,7 @@ class AQPCharacterPlayer;
 class AQPGamePhaseManager;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
+class UQPPowerCircuit;
 class USampleListWindow;
 struct FItemAmount;
 struct FLinearColor;
@@ -25,6 +26,9 @@ FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 FString TellItems(const TArray<FItemAmount>& items);
 /** The same, with what the player has of those that they have too little of: "20 Iron Screw (you have 4)" */
 FString TellPrice(const TArray<FItemAmount>& items, const AQPCharacterPlayer& player, bool isTakenFromPockets = false);
+/** Tells the player what of it they lack. Nothing happens while they can pay, or with `isPaidInParts` a part of it. */
+void TellWhatIsMissing(const USampleListWindow& window, const FString& ware, TArray<FItemAmount> price, bool isTakenFromPockets,
+	bool isPaidInParts = false);
 /** What a player can pay with: in the pockets, and in the storage that everybody shares. */
 int32 CountOwned(const AQPCharacterPlayer& player, TSubclassOf<UQPItemDescriptor> item);
 
@@ -55,6 +59,8 @@ TArray<FItemAmount> GetMissingParts(const AQPGamePhaseManager& phases);
 
 /** Whether the machine works, what it waits for, how fast it is and what power it takes, with all that players set there. */
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine);
+/** "30 MW can be made here, and all together want up to 24" */
+FString TellGrid(const UQPPowerCircuit& grid);
 /** The grid that the thing hangs on, if it does: how much power there is, who wants it, and the fuse. */
 void ListGrid(USampleListWindow& window, const AActor& thing);
 /** What others call the building, if players can name it. */

@@ -16,6 +16,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Railways/QPBuildableTrainPlatform.h"
 #include "Recipes/QPRecipe.h"
 #include "Resources/QPExtractableResourceInterface.h"
 #include "SampleListWindow.h"
@@ -115,12 +116,20 @@ namespace
 				   : TEXT("Has no power: nothing that it is joined to makes any");
 	}
 
+	/** A platform lets its belts and pipes rest, and no train wait. */
+	FString TellRest(const AQPBuildableFactory& machine)
+	{
+		return machine.IsA<AQPBuildableTrainPlatform>()
+				   ? TEXT("Takes nothing in until you start it again. Trains are served as before")
+				   : TEXT("Rests until you start it again");
+	}
+
 	FString TellState(const AQPBuildableFactory& machine)
 	{
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
-		return machine.IsProductionPaused()                   ? FString(TEXT("Rests until you start it again"))
+		return machine.IsProductionPaused()                   ? TellRest(machine)
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
@@ -238,25 +247,29 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	ListSpeed(window, machine);
 }
 
+FString TellGrid(const UQPPowerCircuit& grid)
+{
+	return FString::Printf(TEXT("%.0f MW can be made here, and all together want up to %.0f"), grid.GetPowerProductionCapacity(),
+		grid.GetMaximumPowerConsumption());
+}
+
 static void ListOneGrid(USampleListWindow& window, const UQPPowerCircuit* grid)
 {
-	FPowerCircuitStats stats;
-	grid->GetStats(stats);
-	FPowerGraphPoint now;
-	stats.GetLastGraphPoint(now);
-	// Those who have joined get figures a moment later, and at some things none.
-	const bool hasFigures = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
-	const FString figures = hasFigures ? FString::Printf(TEXT("%.0f MW can be made here, and all together want up to %.0f"),
-											 now.ProductionCapacity, now.MaximumConsumption)
-									   : FString();
 	if (grid->IsFuseTriggered())
 	{
-		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + figures,
+		window.Add(TEXT("The fuse has blown: more power is wanted than there is. ") + TellGrid(*grid),
 			{{TEXT("Reset fuse"), [&window] { Ask(window)->Server_ResetFuse(); }}});
 	}
-	else if (hasFigures)
+	else
 	{
-		window.Add(FString::Printf(TEXT("The grid gives %.0f MW. %s"), now.Consumed, *figures));
+		FPowerCircuitStats stats;
+		grid->GetStats(stats);
+		FPowerGraphPoint now;
+		stats.GetLastGraphPoint(now);
+		// Those who have joined get the graph a moment later.
+		const bool hasGraph = now.ProductionCapacity > 0 || now.MaximumConsumption > 0;
+		window.Add((hasGraph ? FString::Printf(TEXT("The grid gives %.0f MW. "), now.Consumed) : FString()) + TellGrid(*grid) +
+				   TEXT(". Its fuse holds"));
 	}
 	if (grid->HasBatteries())
 	{

@@ -1,6 +1,7 @@
 // What the map says in words: who and what is where, and the markers that players have set.
 
 #include "Character/QPCharacterPlayer.h"
+#include "CompassMarks.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Directions.h"
@@ -172,7 +173,7 @@ namespace
 		for (int32 index = 0; index < FMath::Min(marks.Num(), MostToList); ++index)
 		{
 			UQPActorRepresentation* const mark = marks[index];
-			const FString name = mark->GetRepresentationText().ToString();
+			const FString name = GetMarkName(*mark);
 			window->Add(FString::Printf(TEXT("%s, %s"), name.IsEmpty() ? TellKind(mark->GetRepresentationType()) : *name,
 				*TellWay(*body, mark->GetActorLocation())));
 		}

@@ -4,7 +4,9 @@
 #include "Content/ScriptBody.h"
 #include "Items/QPItemDescriptor.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
+#include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
@@ -36,13 +38,41 @@ namespace
 		}
 	}
 
+	/** How full the pipe is that ends there. */
+	float GetFilling(const UQPPipeConnectionComponentBase* end)
+	{
+		const UQPPipeConnectionComponentBase* const partner = end->GetConnection();
+		const AQPBuildablePipeline* const pipe = partner ? Cast<AQPBuildablePipeline>(partner->GetOwner()) : nullptr;
+		return pipe ? pipe->GetIndicatorContentPct() : 0.f;
+	}
+
+	/** Nothing goes back through it, so the fluid may wait where it should come out. */
+	bool MayLookTheWrongWay(const AQPBuildablePipelinePump& pump)
+	{
+		constexpr float Full = 0.8f, Empty = 0.2f;
+		float before = 1, behind = 0;
+		for (const UQPPipeConnectionComponent* const end : pump.GetPipeConnections())
+		{
+			(end->GetPipeConnectionType() == EPipeConnectionType::PCT_PRODUCER ? behind : before) = GetFilling(end);
+		}
+		return behind > Full && before < Empty;
+	}
+
 	void ListPump(AQPBuildablePipelinePump* pump, USampleListWindow* window)
 	{
 		const FString flow = FString::Printf(TEXT("%.0f m³ a minute flow"), pump->GetIndicatorFlow() * SecondsPerMinute);
 		const bool isValve = pump->GetMaxHeadLift() <= 0;
+		// Without power it measures nothing.
 		window->Add(isValve ? flow
-							: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
-										 pump->GetDesignHeadLift()));
+					: pump->RunsOnPower() && !pump->HasPower()
+						? FString(TEXT("Without power it lifts nothing, and lets through what flows by itself"))
+						: flow + FString::Printf(TEXT(", lifted by %.0f of %.0f m"), pump->GetIndicatorHeadLift(),
+									 pump->GetDesignHeadLift()));
+		if (MayLookTheWrongWay(*pump))
+		{
+			window->Add(TEXT("Its outlet side is full, and nothing comes to its inlet. If it looks the wrong way, build it anew, "
+							 "and turn it with the mouse wheel"));
+		}
 		const float most = pump->GetDefaultFlowLimit();
 		USampleListWindow::FChoice limit;
 		limit.Caption = TEXT("Let through");
@@ -57,7 +87,13 @@ namespace
 		limit.Choose = [=](int32 step)
 		{ window->Ask<USampleMachineRequests>()->Server_SetFlowLimit(pump, step == NumSteps ? -1.f : most * step / NumSteps); };
 		window->AddChoice(TEXT("Lets through at most"), MoveTemp(limit));
-		OfferFlush(window);
+		bool hasFluid = false;
+		pump->ForEachComponent<UQPPipeConnectionComponent>(
+			false, [&hasFluid](const UQPPipeConnectionComponent* end) { hasFluid |= end->GetFluidDescriptor() != nullptr; });
+		if (hasFluid)
+		{
+			OfferFlush(window);
+		}
 	}
 
 	const FScriptBodyRegistration Tanks(TEXT("Tank.ListSettings"), MakeScriptBody(&ListTank));

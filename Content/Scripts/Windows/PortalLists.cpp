@@ -31,14 +31,23 @@ namespace
 
 	void ListLinks(USampleListWindow* window, AQPBuildablePortalBase* portal)
 	{
+		const auto getDistance = [portal](const AActor* other)
+		{ return FVector::Dist(portal->GetActorLocation(), other->GetActorLocation()); };
 		TArray<FQPPortalLinkCandidate> candidates;
 		portal->PopulatePortalLinkCandidates(candidates);
+		candidates.Sort([&](const FQPPortalLinkCandidate& a, const FQPPortalLinkCandidate& b)
+			{ return getDistance(a.Portal) < getDistance(b.Portal); });
+		TMap<FString, int32> numOfName;
 		for (const FQPPortalLinkCandidate& candidate : candidates)
 		{
 			AQPBuildablePortalBase* const other = candidate.Portal;
-			const FString name = GetName(*other);
-			const FString place = FString::Printf(
-				TEXT("%s, %.0f m"), *name, FVector::Dist(portal->GetActorLocation(), other->GetActorLocation()) / 100);
+			FString name = GetName(*other);
+			// Nobody has to give them names.
+			if (const int32 number = ++numOfName.FindOrAdd(name); number > 1)
+			{
+				name += FString::Printf(TEXT(" %d"), number);
+			}
+			const FString place = FString::Printf(TEXT("%s, %.0f m"), *name, getDistance(other) / 100);
 			switch (candidate.State)
 			{
 			case EQPPortalLinkCandidateState::Available:

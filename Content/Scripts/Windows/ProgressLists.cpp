@@ -99,6 +99,14 @@ namespace
 			}};
 	}
 
+	/** In parts, and with what everybody shares. */
+	void Pay(const USampleListWindow& window, USampleProgressRequests& server, TSubclassOf<UQPSchematic> schematic,
+		const TArray<FItemAmount>& left)
+	{
+		TellWhatIsMissing(window, GetName(schematic), left, false, true);
+		server.Server_PaySchematic(schematic);
+	}
+
 	void ListMilestone(USampleListWindow* window, const AQPSchematicManager& manager, TSubclassOf<UQPSchematic> milestone)
 	{
 		const TArray<FItemAmount> left = manager.GetRemainingCostFor(milestone);
@@ -120,7 +128,7 @@ namespace
 		else if (!manager.IsSchematicPaidOff(milestone))
 		{
 			window->Add(TEXT("Chosen: ") + TellOffer(*window, milestone, left),
-				{makeButton(TEXT("Pay ") + name, [=](USampleProgressRequests& server) { server.Server_PaySchematic(milestone); }),
+				{makeButton(TEXT("Pay ") + name, [=](USampleProgressRequests& server) { Pay(*window, server, milestone, left); }),
 					MakeWishButton(window, milestone)});
 		}
 		else
@@ -158,8 +166,9 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
 		{
-			window->Add(TellOffer(*window, upgrade, manager->GetRemainingCostFor(upgrade)),
-				{{TEXT("Buy ") + GetName(upgrade), [=] { window->Ask<USampleProgressRequests>()->Server_PaySchematic(upgrade); }},
+			const TArray<FItemAmount> left = manager->GetRemainingCostFor(upgrade);
+			window->Add(TellOffer(*window, upgrade, left),
+				{{TEXT("Buy ") + GetName(upgrade), [=] { Pay(*window, *window->Ask<USampleProgressRequests>(), upgrade, left); }},
 					MakeWishButton(window, upgrade)});
 		}
 		if (!manager->IsShipAtTradingPost())
@@ -204,10 +213,19 @@ namespace
 			window->Add(
 				name + TEXT(" is under way, and done within ") + TellMinutes(manager->GetOngoingResearchTimeLeft(schematic)));
 		}
-		else if (IsOpenToResearch(schematic, window->GetWorld()) && manager->CanResearchBeInitiated(schematic))
+		else if (IsOpenToResearch(schematic, window->GetWorld()) && !manager->CanResearchBeInitiated(schematic))
+		{
+			const bool isDrive = UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive;
+			window->Add(name + (isDrive ? TEXT(" would tell nothing new") : TEXT(" has to wait until the desk is free")));
+		}
+		else if (IsOpenToResearch(schematic, window->GetWorld()))
 		{
 			window->Add(TellOffer(*window, schematic, UQPSchematic::GetCost(schematic), true),
-				{{TEXT("Research ") + name, [=] { manager->InitiateResearch(player, schematic, tree); }}});
+				{{TEXT("Research ") + name, [=]
+					{
+						TellWhatIsMissing(*window, name, UQPSchematic::GetCost(schematic), true);
+						manager->InitiateResearch(player, schematic, tree);
+					}}});
 		}
 	}
 
@@ -308,6 +326,7 @@ namespace
 		{
 			window->Add(TEXT("Points for one of what you carry: ") + FString::Join(prices, TEXT(", ")));
 		}
+		ListGrid(*window, *sink);
 		ListItems(*window, sink->GetCouponInventory(), window->GetBody()->GetInventory(), TEXT("Take"));
 	}
 
@@ -324,13 +343,16 @@ namespace
 		UQPSchematic::SortByMenuPriority(offers);
 		for (const TSubclassOf<UQPSchematic>& offer : offers)
 		{
-			if (!manager->IsSchematicPurchased(offer) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
+			if (!manager->IsSchematicPurchased(offer, window->GetOwningPlayer()) || UQPSchematic::IsRepeatPurchasesAllowed(offer))
 			{
 				const bool hasRoom = shop->CanInventoryFitPlannedPurchase({offer});
 				window->Add(TellOffer(*window, offer, UQPSchematic::GetCost(offer), true) +
 								(hasRoom ? TEXT("") : TEXT(". Take what was bought before, to make room")),
-					{{TEXT("Buy ") + GetName(offer),
-						[=] { window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer}); }}});
+					{{TEXT("Buy ") + GetName(offer), [=]
+						{
+							TellWhatIsMissing(*window, GetName(offer), UQPSchematic::GetCost(offer), true);
+							window->Ask<USampleProgressRequests>()->Server_BuyInShop({offer});
+						}}});
 			}
 		}
 		ListItems(*window, shop->GetShopInventory(), window->GetBody()->GetInventory(), TEXT("Take"));

@@ -275,7 +275,8 @@ namespace
 		}
 		const bool isSelfDriving = train->IsSelfDrivingEnabled();
 		const FString name = train->GetTrainName().ToString();
-		window->Add(FString::Printf(TEXT("%s, %d cars"), *name, train->GetConsist().Vehicles.Num()),
+		const int32 numCars = train->GetConsist().Vehicles.Num();
+		window->Add(FString::Printf(numCars == 1 ? TEXT("%s, %d car") : TEXT("%s, %d cars"), *name, numCars),
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
 				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
 		window->AddLine(TEXT("Its name"),

@@ -5,7 +5,10 @@
 #include "GameFramework/Actor.h"
 #include "GameFramework/WorldSettings.h"
 #include "Interface/QPManufacturingButton.h"
+#include "ListEntries.h"
+#include "Recipes/QPRecipe.h"
 #include "Recipes/QPWorkBench.h"
+#include "SampleNewsDisplay.h"
 
 static UQPWorkBench* FindBench(const UObject* thing)
 {
@@ -33,5 +36,15 @@ void USampleBenchWindow::Produce(float seconds)
 		// Screens go by the clock on the wall, hands by the world's.
 		const AWorldSettings* const world = GetWorld()->GetWorldSettings();
 		bench->Produce(seconds * (world ? world->GetEffectiveTimeDilation() : 1.f));
+		const TSubclassOf<UQPRecipe> recipe = bench->GetCurrentRecipe();
+		if (!recipe)
+		{
+			USampleNewsDisplay::Tell(GetOwningPlayer(), TEXT("Choose first what to make"));
+		}
+		else if (!bench->CanProduce(recipe, bench->GetInventory()) &&
+				 CheckRoom(*this, bench->GetInventory(), UQPRecipe::GetProducts(recipe)[0].ItemClass))
+		{
+			TellWhatIsMissing(*this, UQPRecipe::GetRecipeName(recipe).ToString(), UQPRecipe::GetIngredients(recipe), false);
+		}
 	}
 }

@@ -133,6 +133,8 @@ FReply USampleListWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyE
 		return FReply::Handled();
 	}
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
+	// The window's own keys change what there is to list.
+	SecondsShown = reply.IsEventHandled() ? UntilItLooksAgain : SecondsShown;
 	return line && IsForTyping(event) ? FReply::Handled() : reply;
 }
 
@@ -144,6 +146,10 @@ TArray<USampleListWindow::FEntry> USampleListWindow::ListNow()
 	if (IsOpen() && GetBody())
 	{
 		ListEntries();
+		if (Entries.IsEmpty())
+		{
+			Add(TEXT("There is nothing here"));
+		}
 	}
 	return Exchange(Entries, MoveTemp(shown));
 }

@@ -20,7 +20,7 @@
 AQPBuildableWidgetSign* USampleSignWindow::GetSign() const
 {
 	AQPBuildableWidgetSign* const sign = Cast<AQPBuildableWidgetSign>(mInteractObject.Get());
-	return IsValid(sign) && !sign->GetIsDismantled() ? sign : nullptr;
+	return IQPDismantleInterface::IsStillThere(sign) ? sign : nullptr;
 }
 
 static FPrefabSignData GetData(const AQPBuildableWidgetSign& sign)

@@ -10,12 +10,14 @@
 #include "Equipment/QPTapeData.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "ListEntries.h"
 #include "SampleContent.h"
 #include "Resources/QPPortableMiner.h"
 #include "SampleListWindow.h"
+#include "SampleNewsDisplay.h"
 #include "SampleWheel.h"
 
 namespace
@@ -132,10 +134,18 @@ namespace
 	/** A drill that somebody has put down. */
 	const FScriptBodyRegistration Drill(TEXT("HandDrill.ListSettings"),
 		MakeScriptBody(
-			[](const AQPPortableMiner*, USampleListWindow* window)
+			[](const AQPPortableMiner* drill, USampleListWindow* window)
 			{
 				window->Add(TEXT("Goes back into its case with what it has mined, if you have room for that"),
-					{{TEXT("Pick up drill"), [=] { window->Ask()->Server_PickUpDrill(); }}});
+					{{TEXT("Pick up drill"), [=]
+						{
+							if (!window->GetBody()->GetInventory()->HasEnoughSpaceForStacks(USampleRequests::PackDrill(*drill)))
+							{
+								USampleNewsDisplay::Tell(window->GetOwningPlayer(),
+									TEXT("Your pockets have no room for the drill and what it has mined"));
+							}
+							window->Ask()->Server_PickUpDrill();
+						}}});
 			}));
 	const FScriptBodyRegistration OpenResources(TEXT("NodeScanner.OpenMenu"),
 		MakeScriptBody([](AQPResourceScanner* scanner) { return OpenMenu(scanner, ResourceMenu); }));

@@ -52,6 +52,17 @@ namespace
 			EXPECT_TRUE(canClick) << (reasons.IsEmpty() ? "" : testing::PrintToString(reasons[0]->GetName()));
 			Tap(Ann, EKeys::LeftMouseButton);
 		}
+		void LayTrack(const FVector& begin, const FVector& end)
+		{
+			const int32 numBefore = FindBuildings(Ann, Track).Num();
+			if (!GetPreview(Ann))
+			{
+				Hold(TEXT("/Game/Railways/Recipe_BuildTrack.Recipe_BuildTrack_C"));
+			}
+			ClickAt(begin);
+			ClickAt(end);
+			ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, Track).Num() == numBefore + 1; }));
+		}
 		template <typename T>
 		static T* FindOnly(const FNetMachine& machine)
 		{
@@ -94,6 +105,7 @@ namespace
 		}
 
 		FNetMachine& Ann = Join(TEXT("Ann"));
+		const TSubclassOf<UQPRecipe> Track = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildTrack"));
 	};
 }
 
@@ -341,6 +353,66 @@ TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)
 	ExpectOnScreen(Bench, Ann, TEXT("The track turns too sharply: bends within 8 m, needs 31 m"));
 	LookAt(Ann, joint + FVector(10950, 0, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("The track is too long: 110 m of 100 m"));
+}
+
+TEST_F(LinesByHand, SwitchesGiveTheirLeversBackOnce)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
+	const TSubclassOf<UQPItemDescriptor> screw = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronScrew"));
+	constexpr int32 NumScrews = 20;
+	constexpr int32 PriceOfLever = 4;
+	UQPInventoryComponent* const pockets = GetPockets(TEXT("Ann"));
+	pockets->Empty();
+	pockets->AddStack(FInventoryStack(NumScrews, screw));
+	pockets->AddStack(FInventoryStack(50, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
+	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-500, 600, 0);
+	const FVector trunk = joint + FVector(-1200, 0, 0);
+	const FVector ahead = joint + FVector(900, 0, 0);
+	const FVector branch = joint + FVector(1900, 550, 0);
+	const auto takeDown = [&](const FVector& place)
+	{
+		const int32 numBefore = FindBuildings(Bench.Server, Track).Num();
+		GetBody(Ann)->HotKeyDismantle();
+		Bench.Step(10);
+		LookAt(Ann, place);
+		Bench.Step(30);
+		Ann.GetScreen().Press(EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, Track).Num() == numBefore - 1; }));
+		Ann.GetScreen().Release(EKeys::LeftMouseButton);
+		GetBody(Ann)->UnequipBuildGun();
+		Bench.Step(90);
+	};
+	LayTrack(trunk, joint);
+	LayTrack(joint, ahead);
+	LayTrack(joint + FVector(50, 0, 0), branch);
+	EXPECT_EQ(pockets->GetNumItems(screw), NumScrews - PriceOfLever);
+	takeDown(branch);
+	EXPECT_EQ(pockets->GetNumItems(screw), NumScrews);
+	LayTrack(joint + FVector(50, 0, 0), branch);
+	EXPECT_EQ(pockets->GetNumItems(screw), NumScrews - PriceOfLever);
+	for (const FVector& place : {trunk, ahead, branch})
+	{
+		takeDown(place);
+		EXPECT_EQ(pockets->GetNumItems(screw), NumScrews);
+	}
+}
+
+/** Only the server knows what a signal guards. */
+TEST_F(LinesByHand, SignalsSayWhereAnotherStands)
+{
+	const FVector joint = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 600, 0);
+	LayTrack(joint - FVector(1500, 0, 0), joint);
+	LayTrack(joint, joint + FVector(1500, 0, 0));
+	Hold(TEXT("/Game/Railways/Recipe_BuildBlockSignal.Recipe_BuildBlockSignal_C"));
+	for (const double side : {-400., 400.})
+	{
+		const FVector place = joint + FVector(side, 0, 20);
+		ClickAt(place);
+		LookAt(Ann, place);
+		ExpectOnScreen(Bench, Ann, TEXT("There is a signal here already"));
+	}
+	const TSubclassOf<UQPRecipe> signal = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildBlockSignal"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, signal).Num() == 2; })) << "one for each way";
 }
 
 /** Bushes between the rails would be in everybody's way for good. */

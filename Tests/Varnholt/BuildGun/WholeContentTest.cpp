@@ -388,3 +388,23 @@ TEST_F(FWholeContent, SticksOutOfItsWall)
 		Bench.Step(60);
 	}
 }
+
+/** In the floor or in the ground, nobody finds it again. */
+TEST_F(FWholeContent, IsNotBuriedBelowWallsAndFloors)
+{
+	const FVector footOfWall = Room + FVector(390, 0, 150);
+	const struct
+	{
+		const TCHAR* Name;
+		FVector Aim;
+	} cases[] = {{TEXT("HallWall"), footOfWall}, {TEXT("LeaningWall"), footOfWall}, {TEXT("Railing"), footOfWall},
+		{TEXT("LeaningWall"), Room + FVector(-400, 0, 30)}};
+	for (const auto& [name, aim] : cases)
+	{
+		Hold(LoadSample<UQPRecipe>(TEXT("Building"), *(FString(TEXT("Recipe_")) + name)));
+		LookAt(Ann, aim);
+		EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann)->GetActorLocation().Z < 1; }, 1)) << FString(name);
+		Bench.Step(4);
+		EXPECT_FALSE(CanBuild(Ann)) << FString(name) << " at " << GetPreview(Ann)->GetActorLocation();
+	}
+}

@@ -9,6 +9,7 @@
 #include "Pipes/QPBuildablePassthroughBase.h"
 #include "SampleContent.h"
 #include "UObject/Property.h"
+#include "UseKey.h"
 #include "Vehicles/QPWheeledVehicle.h"
 
 #include <gtest/gtest.h>
@@ -76,8 +77,10 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	people[1]->SetActorLocation(start + FVector(0, 2000, 0));
 	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetDoorState() == EDoorState::DS_Closed; }));
 
-	IQPUseableInterface::Execute_OnUse(door, FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>(), FUseState());
-	EXPECT_EQ(door->GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
+	UseThing(Bench, Ann, door);
+	EXPECT_TRUE(Bench.StepUntil([&] { return door->GetCurrentDoorConfiguration() == EDoorConfiguration::DC_Closed; }));
+	FindOnServer(TEXT("Ann"))->GetPawn()->SetActorLocation(start);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
 	Walk(300);
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);
 }

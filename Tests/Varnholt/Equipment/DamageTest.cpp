@@ -70,6 +70,17 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 	EXPECT_GE(GetHealth(OnServer), healthWhenLeft) << "nobody could run away";
 }
 
+TEST_F(Damage, ComesFromSporeFlowersUntilTheyWither)
+{
+	AActor* const flower = Bench.Server.GetWorld()->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("World/Flower_Spores")), OnServer->GetActorLocation() + FVector(200, 0, 0), FRotator::ZeroRotator);
+	ASSERT_TRUE(PlayUntil([&] { return GetHealth(OnServer) < 100; }));
+	flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr);
+	const float health = GetHealth(OnServer);
+	Play(1);
+	EXPECT_GE(GetHealth(OnServer), health);
+}
+
 TEST_F(Damage, OverTimeReachesWhoGetsIntoAVehicleInTheMiddleOfIt)
 {
 	FContentFolder content(TEXT("/Test/"));

@@ -2,6 +2,7 @@
 #include "EngineUtils.h"
 #include "EquippedPlayers.h"
 #include "Equipment/QPEquipmentZipline.h"
+#include "Equipment/QPHealthComponent.h"
 #include "Equipment/QPJetPack.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -11,7 +12,7 @@
 
 using MovingTools = FEquippedPlayersTest;
 
-TEST_F(MovingTools, StiltsMakeTheirWearerFastAndJumpHigh)
+TEST_F(MovingTools, StiltsMakeTheirWearerFastJumpHighAndLandSoftly)
 {
 	Wear(TEXT("Equipment/Desc_SpringBoots"));
 	SetBadLine();
@@ -22,6 +23,11 @@ TEST_F(MovingTools, StiltsMakeTheirWearerFastAndJumpHigh)
 	Play(0.1f, FVector::ForwardVector);
 	EXPECT_GT(Own->GetVelocity().Z, 420);
 	ExpectAgreement();
+
+	OnServer->TeleportTo(OnServer->GetActorLocation() + FVector(0, 0, 1000), FRotator::ZeroRotator);
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetVelocity().Z < -1000; }));
+	ASSERT_TRUE(PlayUntil([&] { return OnServer->GetCharacterMovement()->IsWalking(); }));
+	EXPECT_EQ(OnServer->GetHealthComponent()->GetCurrentHealth(), 100);
 }
 
 TEST_F(MovingTools, RocketPacksLiftAsLongAsThereIsFuel)

@@ -179,7 +179,7 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 
 	AQPCharacterPlayer* const annsBody = FindBodyOnServer(TEXT("Ann"));
 	AQPCharacterPlayer* const bensBody = FindBodyOnServer(TEXT("Ben"));
-	ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(ann, entrance), GetBody(ann), FUseState()); });
+	UseThing(Bench, ann, entrance);
 	Go(0.2f);
 	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("The tube has no power"))) << ReadScreen(ann);
 	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));

@@ -260,7 +260,7 @@ TEST_F(Equipment, LeavesBuildersNoHandForOtherThings)
 	{
 		isBuilding ? own->SetOverrideEquipment(own->GetBuildGun()) : own->ClearOverrideEquipment(own->GetBuildGun());
 		Bench.Step(8);
-		own->Server_OnUse();
+		Ann.GetScreen().Tap(EKeys::E);
 		Bench.Step(8);
 		EXPECT_EQ(AnnsBody->GetInventory()->GetNumItems(nullptr) == before, isBuilding);
 	}

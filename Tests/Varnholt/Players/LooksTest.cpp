@@ -1,6 +1,7 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SkeletalMeshComponent.h"
 #include "Components/SpotLightComponent.h"
+#include "Components/TextBlock.h"
 #include "Components/WidgetComponent.h"
 #include "Engine/NetConnection.h"
 #include "Equipment/QPHealthComponent.h"
@@ -13,6 +14,7 @@
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "ThingNames.h"
 
 #include <gtest/gtest.h>
 
@@ -65,6 +67,8 @@ TEST_F(Looks, AreRememberedWhenThePlayerLeaves)
 	EXPECT_FALSE(GetTag(GetSeen())->mIsPlayerCheckmarked);
 	AQPUnlockSubsystem::Get(Bench.Server.GetWorld())->UnlockCheckmark(TEXT("Ann"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetTag(GetSeen())->mIsPlayerCheckmarked; }));
+	EXPECT_EQ(CastChecked<UTextBlock>(GetTag(GetSeen())->GetWidgetFromName(TEXT("Name")))->GetText().ToString(),
+		FString(TEXT("Ann")) + FirstCamperMark);
 
 	FPlayerCustomizationData look = player->GetPlayerCustomizationData();
 	look.PrimaryColor = FLinearColor::Blue;

@@ -10,6 +10,7 @@
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 #include "UObject/Property.h"
 
 namespace
@@ -220,6 +221,19 @@ TEST_F(Portals, BelieveNoClient)
 	ann.GetScreen().Press(EKeys::W);
 	EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > Main->GetActorLocation().X + 100; }));
 	EXPECT_FALSE(body->GetPortalData().Valid);
+}
+
+TEST_F(Portals, AreToldApartWithoutNames)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildablePortalBase* const farther =
+		Build<AQPBuildablePortalBase>(TEXT("Portals/Build_FarPortal"), FVector(3000, 40000, 0), 90);
+	farther->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		Far->FindComponentByClass<UQPPowerConnectionComponent>());
+	Bench.Step(16);
+	OpenThing(Bench, ann, Main);
+	PressOnScreen(Bench, ann, TEXT("Link to Far Portal 2"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Main->GetLinkedPortal() == farther; }));
 }
 
 TEST_F(Portals, HeatUpBurnAndCoolDown)

@@ -72,8 +72,7 @@ namespace
 						(ann->GetMesh3P()->GetBoneLocation(TEXT("Pelvis")) - from).Rotation());
 					return ben->GetBestUsableActor() == ann && GetBody(Ben)->GetBestUsableActor() == GetBody(Ann);
 				}));
-			press ? ben->Server_OnUse() : ben->Server_OnUseReleased();
-			press ? ben->OnUse() : ben->OnUseStop();
+			press ? Ben.GetScreen().Press(EKeys::E) : Ben.GetScreen().Release(EKeys::E);
 		}
 		void Kill()
 		{

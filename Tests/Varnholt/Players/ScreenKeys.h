@@ -1,16 +1,14 @@
 #pragma once
 
-#include "Character/QPCharacterPlayer.h"
 #include "Components/EditableText.h"
 #include "Components/PanelWidget.h"
-#include "GameFramework/GameStateBase.h"
-#include "GameFramework/PlayerState.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPHUDBase.h"
 #include "NetBench.h"
 #include "SampleChoice.h"
 #include "SampleRequests.h"
 #include "ScreenReader.h"
+#include "UseKey.h"
 
 #include <gtest/gtest.h>
 
@@ -74,23 +72,13 @@ inline void ExpectOnScreen(FNetBench& bench, const FNetMachine& machine, const T
 																					  << ReadScreen(machine);
 }
 
-/** Takes the player to a thing of the server and opens its window, as the use key does it wherever on the thing one would have to look. */
+/** Opens the window of a thing of the server as players do it: see UseThing. */
 inline void OpenThing(FNetBench& bench, const FNetMachine& machine, AActor* thing)
 {
-	for (APlayerState* const player : bench.Server->GetGameState()->PlayerArray)
-	{
-		if (bench.FindCopy(machine, player) == machine.GetController()->GetPlayerState<APlayerState>())
-		{
-			const FBox box = thing->GetComponentsBoundingBox();
-			player->GetPawn()->SetActorLocation(FVector(box.GetCenter().X, box.Min.Y - 100, 100));
-		}
-	}
-	bench.Step(8);
-	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(machine, thing) != nullptr; }));
-	AActor* const copy = bench.FindCopy(machine, thing);
-	AQPCharacterPlayer* const body = machine.GetController()->GetPawn<AQPCharacterPlayer>();
-	machine.Do([&] { IQPUseableInterface::Execute_OnUse(copy, body, FUseState()); });
-	const USampleRequests* const requests = USampleRequests::Get(body);
-	ASSERT_TRUE(bench.StepUntil([&] { return requests->GetOpened() == copy; })) << thing->GetName();
+	ASSERT_NO_FATAL_FAILURE(UseThing(bench, machine, thing));
+	const USampleRequests* const requests = USampleRequests::Get(bench.FindCopy(machine, FindBodyOnServer(bench, machine)));
+	ASSERT_TRUE(bench.StepUntil([&] { return requests->GetOpened() == bench.FindCopy(machine, thing); }))
+		<< thing->GetName() << "\n"
+		<< ReadScreen(machine);
 	bench.Step(16);
 }

@@ -15,6 +15,7 @@
 #include "Customization/QPSwatchGroup.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
+#include "Engine/Engine.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
@@ -25,12 +26,15 @@
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Misc/App.h"
+#include "Misc/CoreGlobals.h"
+#include "Misc/FileHelper.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
+#include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPResourceSinkSettings.h"
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Railways/QPLocomotive.h"
@@ -44,6 +48,7 @@
 #include "ScreenKeys.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageSubsystem.h"
+#include "TemporaryFolder.h"
 #include "ThingNames.h"
 #include "UObject/GarbageCollection.h"
 
@@ -434,7 +439,7 @@ TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
 	chest->GetStorageInventory()->Empty();
 	chest->GetStorageInventory()->AddStack(FInventoryStack(1, FindItem(TEXT("Items/Desc_RedBerry"))));
 	Bench.Step(16);
-	Ann.Do([&] { IQPUseableInterface::Execute_OnUse(Bench.FindCopy(Ann, chest), GetBody(Ann), FUseState()); });
+	Ann.GetScreen().Tap(EKeys::E);
 	EXPECT_TRUE(Bench.StepUntil(
 		[&]
 		{
@@ -611,6 +616,22 @@ TEST_F(ThingWindows, ChangeTimeTablesWhoseStationsAreGone)
 		<< ReadScreen(Ann);
 }
 
+TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
+{
+	AActor* const battery = Build(TEXT("Power/Build_Battery"));
+	AActor* const smelter = Build(TEXT("Machines/Build_SmallSmelter"), FVector(3000, 1500, 0));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	Open(smelter);
+	ExpectToRead(TEXT("Its fuse holds"));
+	Close();
+	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
+	wish->SetMaximumTargetConsumption(30);
+	wish->SetTargetConsumption(30);
+	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+}
+
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 {
 	const auto build = [this](const TCHAR* path, const FVector& place)
@@ -622,8 +643,9 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 			thing->FindComponentByClass<UQPPowerConnectionComponent>());
 		return thing;
 	};
-	for (const TCHAR* const path : {TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"),
-			 TEXT("World/Build_RadarMast"), TEXT("Lights/Build_CeilingLamp")})
+	for (const TCHAR* const path :
+		{TEXT("Vehicles/Build_DronePort"), TEXT("Railways/Build_Station"), TEXT("World/Build_RadarMast"),
+			TEXT("Lights/Build_CeilingLamp"), TEXT("Vehicles/Build_TruckStation"), TEXT("Progression/Build_ExchangeSink")})
 	{
 		SCOPED_TRACE(testing::PrintToString(FString(path)));
 		AActor* const thing = build(path, FVector(3000, -6000, 0));
@@ -632,6 +654,18 @@ TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
 		Close();
 		thing->Destroy();
 	}
+
+	// Its use key lets people in.
+	AActor* const entrance = build(TEXT("Pipes/Build_TubeEntrance"), FVector(3000, -6000, 0));
+	const FVector middle = entrance->GetComponentsBoundingBox().GetCenter();
+	GetServerBody()->SetActorLocation(middle * FVector(1, 1, 0) + FVector(-600, 0, 100));
+	EXPECT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			GetController(Ann)->SetControlRotation((middle - GetBody(Ann)->GetPawnViewLocation()).Rotation());
+			return ReadScreen(Ann).Contains(TEXT("Tube Entrance: 500 MW can be made here"));
+		}))
+		<< ReadScreen(Ann);
 
 	auto* const portal = CastChecked<AQPBuildablePortal>(build(TEXT("Portals/Build_Portal"), FVector(3000, 0, 0)));
 	auto* const far = CastChecked<AQPBuildablePortalBase>(build(TEXT("Portals/Build_FarPortal"), FVector(3000, 6000, 0)));
@@ -760,34 +794,53 @@ TEST_F(ThingWindows, ShowPowerBehindPolesWithTwoEnds)
 	}
 }
 
-/** Also while they are new, and have no power. */
-TEST_F(ThingWindows, AreNeverEmpty)
+/** Only what machines make and burn leaves the books, or appears there. */
+TEST_F(ThingWindows, GiveBackWhatTheBooksKeep)
 {
-	TArray<TSubclassOf<UQPRecipe>> recipes;
-	AQPRecipeManager::Get(Bench.Server.GetWorld())->GetAllAvailableRecipes(recipes);
-	int32 numOpened = 0;
-	for (const TSubclassOf<UQPRecipe>& recipe : recipes)
+	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
+	const TSubclassOf<UQPItemDescriptor> wood = FindItem(TEXT("Items/Desc_DryWood"));
+	const TSubclassOf<UQPItemDescriptor> plate = FindItem(TEXT("Items/Desc_IronPlate"));
+	GetServerBody()->GetInventory()->Empty();
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(15, plate));
+	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, 3000, 0));
+	auto* const tower = Build<AQPBuildableSpaceElevator>(TEXT("Building/Build_DeliveryTower"), FVector(3000, -3000, 0));
+	burner->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
+	burner->GetFuelInventory()->AddStack(FInventoryStack(6, wood));
+	smelter->SetRecipe(LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_SmeltIron")));
+	smelter->GetInputInventory()->AddStack(FInventoryStack(40, ore));
+	const FTemporaryFolder folder;
+	const auto readBooks = [&]
 	{
-		const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-		const TSubclassOf<UQPItemDescriptor> product = products.IsEmpty() ? nullptr : products[0].ItemClass;
-		const TSubclassOf<AQPBuildable> type = product && product->IsChildOf<UQPBuildingDescriptor>()
-												   ? UQPBuildingDescriptor::GetBuildableClass(product.Get())
-												   : nullptr;
-		const TSubclassOf<UQPInteractWidget> window = type ? type.GetDefaultObject()->GetInteractWidgetClass() : nullptr;
-		if (!window || !window->IsChildOf<USampleListWindow>())
-		{
-			continue;
-		}
-		AQPBuildable* const thing = Bench.Server->SpawnActor<AQPBuildable>(type, FVector(3000, 0, 0), FRotator::ZeroRotator);
-		Open(thing);
-		const UQPInteractWidget* const shown = GetController(Ann)->GetGameUI()->GetInteractWidgetOfClass(window);
-		const UPanelWidget* const entries = shown ? Cast<UPanelWidget>(shown->GetWidgetFromName(TEXT("Entries"))) : nullptr;
-		EXPECT_TRUE(entries && entries->GetChildrenCount() > 0) << thing->GetName();
-		++numOpened;
-		thing->Destroy();
-		Bench.Step(8);
-	}
-	EXPECT_GT(numOpened, 30);
+		GEngine->Exec(Bench.Server.GetWorld(), *(TEXT("WriteWorld ") + (folder / TEXT("World"))), *GLog);
+		TArray<FString> lines;
+		FFileHelper::LoadFileToStringArray(lines, *(folder / TEXT("World")));
+		lines.RemoveAll([](const FString& line) { return !line.StartsWith(TEXT("Books: ")); });
+		return FString::Join(lines, TEXT("\n"));
+	};
+	GEngine->Exec(Bench.Server.GetWorld(), TEXT("OpenBooks"), *GLog);
+	const FString before = readBooks();
+	ASSERT_TRUE(before.Contains(TEXT("Iron")));
+
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetOutputInventory()->GetNumItems(nullptr) > 1; }, 60));
+	EXPECT_LT(burner->GetFuelInventory()->GetNumItems(wood), 6);
+	EXPECT_EQ(readBooks(), before) << "after work";
+	Open(burner);
+	Press(TEXT("Take Dry Wood"));
+	Close();
+	EXPECT_TRUE(burner->GetFuelInventory()->IsEmpty());
+	EXPECT_EQ(readBooks(), before) << "fuel";
+	Open(smelter);
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Melted Plate"));
+	Close();
+	EXPECT_EQ(smelter->GetInputInventory()->GetNumItems(ore), 0);
+	EXPECT_EQ(readBooks(), before) << "another recipe";
+	Open(tower);
+	Press(TEXT("Deliver Iron Plate"));
+	const UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0 && tower->GetInputInventory()->IsEmpty(); }));
+	EXPECT_EQ(readBooks(), before) << "the tower";
 }
 
 TEST_F(ThingWindows, TellTheEndsOfAThingApart)

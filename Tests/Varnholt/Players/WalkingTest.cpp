@@ -179,21 +179,21 @@ TEST_F(WalkingByTheLake, LeadsOutOfItOnAllSidesAndNeverIn)
 	const FVector middle(-35000, 18000, 100);
 	// The pod lets her out after a while.
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetCharacterMovement()->IsMovingOnGround(); }, 30));
-	const FVector last(0, -2600, 0);
-	for (const FVector& shore : {FVector(3600, 0, 0), FVector(0, 2600, 0), FVector(-3600, 0, 0), last})
+	const FVector next(0, 2600, 0);
+	for (const FVector& shore : {next, FVector(-3600, 0, 0), FVector(0, -2600, 0), FVector(3600, 0, 0)})
 	{
 		FindOnServer(TEXT("Ann"))->GetPawn()->TeleportTo(middle + shore / 2, FRotator::ZeroRotator);
 		ASSERT_TRUE(Bench.StepUntil([&] { return IsSwimming(); }));
 		EXPECT_TRUE(Try([&] { return Person.WalkTo(middle + shore); }, 40))
 			<< "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
 	}
-	// To the other side, the straight way is a third of that round it.
+	// The straight way to the side next to it leads through the water.
 	bool hasSwum = false;
 	const auto walkRound = [&]
 	{
 		hasSwum |= IsSwimming();
-		return Person.WalkTo(middle - last);
+		return Person.WalkTo(middle + next);
 	};
-	EXPECT_TRUE(Try(walkRound, 60)) << "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
+	EXPECT_TRUE(Try(walkRound, 30)) << "at " << testing::PrintToString(GetBody(Ann)->GetActorLocation() - middle);
 	EXPECT_FALSE(hasSwum);
 }

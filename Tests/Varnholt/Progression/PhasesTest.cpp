@@ -2,9 +2,12 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Progression/QPBuildableSpaceElevator.h"
 #include "Progression/QPGamePhaseManager.h"
+#include "Progression/QPSchematicManager.h"
+#include "Progression/QPTutorialIntroManager.h"
 #include "ProgressingPlayers.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleGoals.h"
+#include "ScreenKeys.h"
 
 namespace
 {
@@ -120,4 +123,21 @@ TEST_F(Phases, WaitForMachinesThatWorkByThemselves)
 	EXPECT_FALSE(isDone()) << "only hands feed it";
 	Feed(*smelter, 0, TEXT("Items/Desc_IronOre"), 10);
 	EXPECT_TRUE(Bench.StepUntil(isDone));
+}
+
+TEST_F(Phases, EndForThoseWhoHaveDoneAllThereIs)
+{
+	AQPSchematicManager& schematics = *AQPSchematicManager::Get(Bench.Server.GetWorld());
+	AQPTutorialIntroManager::Get(Bench.Server)->CompleteTutorial();
+	Get(Bench.Server).SetGameIsCompleted();
+	for (const ESchematicType type : {ESchematicType::EST_Milestone, ESchematicType::EST_MAM, ESchematicType::EST_ResourceSink})
+	{
+		schematics.UnlockAllSchematicsOfType(type, false);
+	}
+	ExpectOnScreen(Bench, Ann, TEXT("This was the last phase. In a voucher shop: "));
+	TArray<TSubclassOf<UQPSchematic>> wares;
+	schematics.GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_ResourceSink}, wares);
+	schematics.GiveAccessToSchematics(wares, OnServer(Ann));
+	ExpectOnScreen(Bench, Ann, TEXT("you have done it all"));
+	ExpectOnScreen(Bench, Ben, TEXT("In a voucher shop: "));
 }

@@ -4,6 +4,8 @@
 #include "Progression/QPResourceSinkSubsystem.h"
 #include "Progression/QPSchematicManager.h"
 #include "ProgressingPlayers.h"
+#include "Progression/QPUnlockSubsystem.h"
+#include "ScreenKeys.h"
 #include "UObject/Property.h"
 
 namespace
@@ -133,4 +135,19 @@ TEST_F(Sink, RewardsTheFirstOfItsKind)
 	EXPECT_TRUE(schematics->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Reward_Voucher"))));
 	EXPECT_EQ(server.GetNumTotalPoints(Finds), 100);
 	EXPECT_FLOAT_EQ(server.GetProgressionTowardsNextCoupon(Finds), 0.1f);
+}
+
+TEST_F(Sink, SellsAMarkToEachPlayer)
+{
+	AActor* const shop = Build<AActor>(TEXT("Progression/Build_VoucherShop"), FVector(1000, 1000, 0));
+	for (const FNetMachine* const buyer : {&Ann, &Ben})
+	{
+		OnServer(*buyer)->GetInventory()->AddStack(FInventoryStack(3, Get(Bench.Server).GetCouponClass()));
+		OpenThing(Bench, *buyer, shop);
+		PressOnScreen(Bench, *buyer, TEXT("Buy First Camper"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !ReadScreen(*buyer).Contains(TEXT("Buy First Camper")); }));
+		EXPECT_EQ(CountVouchers(*buyer), 0);
+	}
+	const AQPUnlockSubsystem* const unlocks = AQPUnlockSubsystem::Get(Ann);
+	EXPECT_TRUE(unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann")) && unlocks->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ben")));
 }

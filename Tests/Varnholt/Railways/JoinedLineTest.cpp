@@ -105,28 +105,13 @@ TEST_F(JoinedLine, HasLeversForPlayers)
 	railway.LayOne(place, place + FVector(4000, 0, 0));
 	AQPBuildableRailroadTrack* const branch = railway.LayOne(place, place + FVector(4000, -2000, 0));
 	AQPBuildableRailroadSwitchControl* const lever = railway.AddLever(trunk, 1);
-	const auto look = [&]
-	{
-		FVector eyes;
-		FRotator rotation;
-		GetController(ann)->GetPlayerViewPoint(eyes, rotation);
-		const FVector aim = place + FVector(0, 250, 100);
-		GetController(ann)->SetControlRotation((aim - eyes).Rotation());
-		return body->GetBestUsableActor() != nullptr;
-	};
-	ASSERT_TRUE(Bench.StepUntil(look));
-	Bench.Step(16);
-	EXPECT_EQ(Bench.FindCopy(ann, lever), body->GetBestUsableActor());
+	LookAtThing(Bench, ann, lever);
 	const FText words = IQPUseableInterface::Execute_GetLookAtDecription(body->GetBestUsableActor(), body, FUseState());
 	EXPECT_TRUE(words.ToString().Contains(TEXT("switch"))) << words.ToString();
 
 	const auto use = [&]
 	{
-		body->Server_OnUse();
-		body->OnUse();
-		Bench.Step(16);
-		body->Server_OnUseReleased();
-		body->OnUseStop();
+		UseThing(Bench, ann, lever);
 		Bench.Step(16);
 		return Bench.FindCopy(ann, trunk)->GetConnection(1)->GetSwitchPosition();
 	};

@@ -478,6 +478,11 @@ TEST_F(JoinedTrains, LoadWhileTheirDriverHasPatience)
 	Bench.Step(Second);
 	GetController(ben)->SetControlRotation(FRotator(0, -90, 0));
 	ExpectOnScreen(Bench, ben, TEXT("Goods Platform: stays shut while a train is docked there"));
+	const FVector car = train->GetLastVehicle()->GetActorLocation();
+	FindOnServer(TEXT("Ben"))->GetPawn()->TeleportTo(car + FVector(0, -500, 100), FRotator::ZeroRotator, false, true);
+	Bench.Step(Second);
+	GetController(ben)->SetControlRotation(FRotator(0, 90, 0));
+	ExpectOnScreen(Bench, ben, TEXT("Goods Car: stays shut while its train is docked"));
 	press(TEXT("Leave now"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !train->IsDocked(); }, 5 * Second));
 }

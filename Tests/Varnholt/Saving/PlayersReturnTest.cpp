@@ -15,6 +15,7 @@
 #include "Misc/App.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
+#include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
@@ -127,6 +128,14 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 	{
 		FGame game(TEXT("?loadgame=Moved?allowPossessAny"));
 		game.Join(TEXT("Zoe"));
+		const auto isTold = [&game]
+		{
+			TArray<FChatMessageStruct> heard;
+			AQPChatManager::Get(*game.Bench.Clients[0])->GetReceivedChatMessages(heard);
+			return heard.ContainsByPredicate(
+				[](const FChatMessageStruct& message) { return message.MessageString.Contains(TEXT("-Login=NAME")); });
+		};
+		EXPECT_TRUE(game.Bench.StepUntil(isTold)) << "how things come back that were left by another name";
 		for (const int32 index : {1, 0})
 		{
 			const AQPCharacterPlayer* const body = game.Join(Names[index]);
@@ -140,6 +149,8 @@ TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)
 			numInCrates += crate->GetInventory()->GetNumItems(nullptr);
 		}
 		EXPECT_EQ(numFoundMeanwhile, numInCrates) << "what they had begun with waits for them, too";
+		EXPECT_TRUE(game.Bench.Server->GetAuthGameMode<AQPGameMode>()->InactivePlayerArray.IsEmpty())
+			<< "nobody can take up the rest, and saves would keep it for good";
 		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Moved"));
 		WaitForBackgroundTasks();
 	}

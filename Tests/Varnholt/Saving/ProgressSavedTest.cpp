@@ -116,7 +116,7 @@ TEST(Progress, LeavesTheBaseCentreAsItStood)
 		AQPTutorialIntroManager::Get(world)->SetTradingPostLevel(2);
 		world.Step(1.f / 16, 16);
 		parts = describe(world);
-		EXPECT_EQ(parts.Num(), 4) << "with locker and washroom";
+		EXPECT_EQ(parts.Num(), 5) << "with locker, washroom and game";
 		world.Save(TEXT("Centre"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Centre"));

@@ -3,6 +3,7 @@
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableFloodlight.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -205,6 +206,7 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		auto* const halt = spawn(world, (AQPBuildableRailroadStation*)nullptr, TEXT("Railways/Build_Station"));
 		world.Step();
 		halt->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Halt")));
+		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ann"), 40});
 		world.Save(TEXT("Set"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Set"));
@@ -229,4 +231,9 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
 	EXPECT_EQ(halt->GetStationIdentifier()->GetStationName().ToString(), TEXT("Halt"));
+	const TArray<FMiniGameResult> results = AQPGameState::Find(world)->GetTetrominoLeaderBoard();
+	ASSERT_EQ(results.Num(), 1);
+	EXPECT_EQ(results[0].LevelName, TEXT("Truck"));
+	EXPECT_EQ(results[0].PlayerName, TEXT("Ann"));
+	EXPECT_EQ(results[0].Points, 40);
 }

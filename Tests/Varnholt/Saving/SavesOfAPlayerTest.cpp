@@ -338,8 +338,9 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	model->SetSessionProfile({TEXT("PrivateSession/Hidden")});
 	model->SetSessionName(TEXT("Hills"));
 	EXPECT_TRUE(model->RequiresSessionRestart() && model->HasPendingSessionProfile() && model->HasPendingSessionName());
+	GetMode().GetSaveSession()->SaveGame(TEXT("Meanwhile"), {});
 	settings.ApplySettingsModel(model);
-	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("Base #1_continue")));
+	ASSERT_TRUE(WaitForGame(TEXT("Hills"), TEXT("Base #1_continue"))) << "as soon as the other save is there";
 	EXPECT_EQ(NM_Standalone, Bench.Server->GetNetMode());
 	EXPECT_EQ(TEXT("Hidden"), settings.GetCurrentProfileForSessionDefinition(settings.GetActiveSessionDefinition()).ToString());
 }

@@ -1,6 +1,7 @@
 #include "BuildingPlayers.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "FactoryTick/QPFactoryStats.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
 
@@ -55,10 +56,13 @@ TEST_F(BuiltTrucks, ArePaintedAndCopiedAndGiveBackAllThatTheyCostAndHold)
 	GetBody(ann)->HotKeyDismantle();
 	aim();
 	ann.GetScreen().Press(EKeys::LeftMouseButton);
+	ASSERT_TRUE(Bench.StepUntil([&] { return HasPrice(TEXT("Ann"), recipe); }));
+	FFactoryStats stats;
+	FFactoryStatHelpers::GetFactoryStats(Bench.Server.GetWorld(), stats);
+	EXPECT_EQ(stats.NumVehicles, 0) << "its price would count twice";
 	ASSERT_TRUE(Bench.StepUntil([&] { return FindAll<AQPWheeledVehicle>(ann).IsEmpty(); }));
 	ann.GetScreen().Release(EKeys::LeftMouseButton);
 	EXPECT_TRUE(FindAll<AQPWheeledVehicleInfo>(Bench.Server).IsEmpty());
-	EXPECT_TRUE(HasPrice(TEXT("Ann"), recipe));
 	EXPECT_GE(GetPockets(TEXT("Ann"))->GetNumItems(plate), numPlates + 7);
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(coal), 4);
 }

@@ -2,6 +2,7 @@
 #include "Components/CapsuleComponent.h"
 #include "Equipment/QPHealthComponent.h"
 #include "JoinedPlayers.h"
+#include "UseKey.h"
 #include "Vehicles/QPVehicle.h"
 
 namespace
@@ -75,12 +76,6 @@ namespace
 			Bench.StepUntil([&] { return FindDisagreement(driver).IsEmpty(); }, 5);
 			EXPECT_EQ(FindDisagreement(driver), TEXT(""));
 		}
-		static void Use(AQPCharacterPlayer* body, AQPVehicle* cart)
-		{
-			FUseState state;
-			IQPUseableInterface::Execute_UpdateUseState(cart, body, FVector::ZeroVector, nullptr, state);
-			IQPUseableInterface::Execute_OnUse(cart, body, state);
-		}
 		/** The player walks by their keys. */
 		bool CanWalk(FNetMachine& machine, AQPCharacterPlayer* body)
 		{
@@ -105,12 +100,20 @@ namespace
 
 TEST_F(Seats, OneOfTwoGetsTheSeat)
 {
+	for (const FNetMachine* const machine : {Ann, Ben})
+	{
+		LookAtThing(Bench, *machine, Cart);
+	}
+	// In the same frame
 	for (const auto& [machine, body] : {TPair<FNetMachine*, AQPCharacterPlayer*>{Ann, AnnsBody}, {Ben, BensBody}})
 	{
-		// On both machines, as the key does it
-		Use(Bench.FindCopy(*machine, body), Bench.FindCopy(*machine, Cart));
+		machine->GetScreen().Press(EKeys::E);
+	}
+	Bench.Step();
+	for (const auto& [machine, body] : {TPair<FNetMachine*, AQPCharacterPlayer*>{Ann, AnnsBody}, {Ben, BensBody}})
+	{
 		EXPECT_TRUE(Bench.FindCopy(*machine, body)->mIsCurrentlyTryingToEnterVehicle);
-		Use(body, Cart);
+		machine->GetScreen().Release(EKeys::E);
 	}
 	ExpectAgreementOn(AnnsBody);
 	Bench.Step(32);

@@ -165,28 +165,37 @@ void FConfigFile::Combine(FStringView text, TArray<FString>* mistakes)
 /** The lines that turn one section into another. */
 static FString GetDifference(const FConfigSection& section, const FConfigSection& base)
 {
+	struct FKey
+	{
+		bool IsChanged = false;
+		bool HasLine = false;
+	};
 	FString lines;
-	TArray<FString> begun;
+	TMap<FString, FKey> keys;
 	for (const FConfigSection::FEntry& entry : section.GetEntries())
 	{
-		TArray<FString> values;
-		TArray<FString> baseValues;
-		section.FindAll(entry.Key, values);
-		base.FindAll(entry.Key, baseValues);
-		if (!HaveSameText(values, baseValues))
+		FKey* key = keys.Find(entry.Key);
+		if (!key)
+		{
+			TArray<FString> values;
+			TArray<FString> baseValues;
+			section.FindAll(entry.Key, values);
+			base.FindAll(entry.Key, baseValues);
+			key = &keys.Add(entry.Key, {.IsChanged = !HaveSameText(values, baseValues)});
+		}
+		if (key->IsChanged)
 		{
 			// The first line replaces what lies below; those that follow add to it.
-			lines += begun.Contains(entry.Key) ? TEXT(".") : TEXT("");
+			lines += Exchange(key->HasLine, true) ? TEXT(".") : TEXT("");
 			lines += entry.Key + TEXT("=") + WriteValue(entry.Value) + TEXT("\n");
-			begun.AddUnique(entry.Key);
 		}
 	}
 	for (const FConfigSection::FEntry& entry : base.GetEntries())
 	{
-		if (!section.Find(entry.Key) && !begun.Contains(entry.Key))
+		if (!keys.Contains(entry.Key))
 		{
 			lines += TEXT("!") + entry.Key + TEXT("=ClearArray\n");
-			begun.Add(entry.Key);
+			keys.Add(entry.Key, {});
 		}
 	}
 	return lines;

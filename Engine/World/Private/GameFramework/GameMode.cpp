@@ -193,8 +193,14 @@ bool AGameMode::FindInactivePlayer(APlayerController* controller)
 	{
 		return false;
 	}
-	APlayerState* const kept = InactivePlayerArray[index];
-	InactivePlayerArray.RemoveAt(index);
+	GiveBackPlayerState(controller, InactivePlayerArray[index]);
+	return true;
+}
+
+void AGameMode::GiveBackPlayerState(APlayerController* controller, APlayerState* kept)
+{
+	APlayerState* const joining = controller->PlayerState;
+	InactivePlayerArray.Remove(kept);
 	controller->PlayerState = kept;
 	kept->SetOwner(controller);
 	kept->SetReplicates(true);
@@ -204,9 +210,9 @@ bool AGameMode::FindInactivePlayer(APlayerController* controller)
 
 	// Inactive, so that its end does not take the player out of the session.
 	joining->SetIsInactive(true);
+	joining->SetUniqueId(FUniqueNetIdRepl());
 	joining->Destroy();
 	kept->OnReactivated();
-	return true;
 }
 
 void AGameMode::OverridePlayerState(APlayerController* controller, APlayerState* oldPlayerState)

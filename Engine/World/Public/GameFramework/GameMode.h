@@ -49,6 +49,8 @@ public:
 	uint8 bDelayedStart : 1 = false;
 
 protected:
+	/** From now on, a player who came back has this state, which was kept, in the place of the one that came with them. */
+	void GiveBackPlayerState(APlayerController* controller, APlayerState* kept);
 	virtual void SetMatchState(FName newState);
 	virtual void OnMatchStateSet();
 	virtual void HandleMatchIsWaitingToStart();

@@ -116,7 +116,7 @@ void AQPBuildableBlueprintDesigner::SaveBlueprint(FBlueprintRecord record, AQPPl
 	TArray<AQPBlueprintProxy*> proxies;
 	for (AQPBuildable* const buildable : mBuildables)
 	{
-		if (IsValid(buildable) && !buildable->GetIsDismantled())
+		if (IsStillThere(buildable))
 		{
 			buildables.Add(buildable);
 			// Copies shall know neither the room nor the blueprint from which the original came.

@@ -191,8 +191,8 @@ void AQPBlueprintProxy::OnRep_LightweightIndices()
 
 bool AQPBlueprintProxy::ShouldSave_Implementation() const
 {
-	return HasAnyLightweightInstances() || mBuildables.ContainsByPredicate([](const AQPBuildable* buildable)
-											   { return IsValid(buildable) && !buildable->GetIsDismantled(); });
+	return HasAnyLightweightInstances() ||
+		   mBuildables.ContainsByPredicate([](const AQPBuildable* buildable) { return IsStillThere(buildable); });
 }
 
 // Taking all of it down.

@@ -461,7 +461,7 @@ bool UQPBuildGunStatePaint::ReplaceMaterial(const FFactoryCustomizationData& cus
 {
 	AQPBuildable* const old = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
 	AQPBuildableSubsystem* const buildables = AQPBuildableSubsystem::Get(GetWorld());
-	if (!old || old->GetIsDismantled() || !buildables)
+	if (!IQPDismantleInterface::IsStillThere(old) || !buildables)
 	{
 		return false;
 	}

@@ -134,8 +134,7 @@ void AQPBuildEffectActor::CleanupRemovedBuildables()
 {
 	for (auto it = mActorComponents.CreateIterator(); it; ++it)
 	{
-		const AQPBuildable* const buildable = Cast<AQPBuildable>(it.Key().Get());
-		if (!buildable || buildable->GetIsDismantled())
+		if (!IQPDismantleInterface::IsStillThere(Cast<AQPBuildable>(it.Key().Get())))
 		{
 			RemoveCopies(it.Value());
 			it.RemoveCurrent();

@@ -12,13 +12,6 @@
 #include "Recipes/QPRecipeManager.h"
 #include "VarnholtLog.h"
 
-void AQPBuildable::UpdateUseState_Implementation(
-	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
-{
-	// Else the state of whatever the player looked at before would decide.
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
-
 void AQPBuildable::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {
 	if (mIsDismantled)

@@ -6,6 +6,8 @@
 #include "HAL/IConsoleManager.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Railways/QPBuildableRailroadSwitchControl.h"
+#include "Railways/QPBuildableRailroadTrack.h"
 #include "Recipes/QPRecipe.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -32,9 +34,15 @@ static void TakeOut(TArray<FInventoryStack>& stacks, TSubclassOf<UQPItemDescript
 	}
 }
 
+bool IQPDismantleInterface::IsStillThere(const AActor* actor)
+{
+	const IQPDismantleInterface* const thing = IsValid(actor) ? Cast<IQPDismantleInterface>(actor) : nullptr;
+	return thing ? !thing->GetIsDismantled() : IsValid(actor);
+}
+
 bool FDismantleHelpers::IsDismantleable(const AActor* actor)
 {
-	return IsValid(actor) && actor->Implements<UQPDismantleInterface>();
+	return IQPDismantleInterface::IsStillThere(actor) && actor->Implements<UQPDismantleInterface>();
 }
 
 TArray<AActor*> FDismantleHelpers::GetChildren(const AActor* actor)
@@ -91,11 +99,10 @@ void FDismantleHelpers::AppendCost(TSubclassOf<UQPRecipe> recipe, int32 multipli
 void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, TArray<FInventoryStack>& out_refunds)
 {
 	AddChildren(actors);
-	TMap<const AQPBuildableWire*, int32> wires;
+	TMap<const AQPBuildable*, int32> shared;
 	for (const AActor* const actor : actors)
 	{
-		const AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
-		if (!IsDismantleable(actor) || (buildable && buildable->GetIsDismantled()))
+		if (!IsDismantleable(actor))
 		{
 			continue;
 		}
@@ -105,23 +112,30 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 		{
 			UQPInventoryLibrary::MergeInventoryItem(out_refunds, stack);
 		}
-		if (const AQPBuildableWire* const wire = Cast<AQPBuildableWire>(actor))
+		if (actor->IsA<AQPBuildableWire>() || actor->IsA<AQPBuildableRailroadSwitchControl>())
 		{
-			++wires.FindOrAdd(wire);
+			++shared.FindOrAdd(buildable);
 		}
 		TArray<AQPBuildableWire*> ownWires;
 		actor->ForEachComponent<UQPCircuitConnectionComponent>(
 			false, [&ownWires](const UQPCircuitConnectionComponent* connection) { connection->GetWires(ownWires); });
 		for (const AQPBuildableWire* const wire : ownWires)
 		{
-			++wires.FindOrAdd(wire);
+			++shared.FindOrAdd(wire);
+		}
+		if (const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(actor))
+		{
+			for (const AQPBuildable* const lever : track->FindLeversThatGoAlong())
+			{
+				++shared.FindOrAdd(lever);
+			}
 		}
 	}
-	// Each of them gives back all wires that hang on it. Together they do so once.
-	for (const auto& [wire, count] : wires)
+	// Each of them gives back all wires that hang on it, and the levers of its switches. Together they do so once.
+	for (const auto& [thing, count] : shared)
 	{
 		TArray<FInventoryStack> refund;
-		IQPDismantleInterface::Execute_GetDismantleRefund(wire, refund, noBuildCost);
+		IQPDismantleInterface::Execute_GetDismantleRefund(thing, refund, noBuildCost);
 		for (const FInventoryStack& stack : count > 1 ? refund : TArray<FInventoryStack>())
 		{
 			TakeOut(out_refunds, stack.Item.ItemClass, stack.NumItems * (count - 1));

@@ -39,11 +39,9 @@ namespace
 		return share < 0 || share > 1 ? 1. : FMath::Min(sag, 1.);
 	}
 
-	/** A wire that was taken down is still there for a while. */
 	bool Holds(const FPlayerZiplineData& ride)
 	{
-		const AQPBuildableWire* const wire = ride.AttachActor.Get();
-		return wire && !wire->GetIsDismantled();
+		return IQPDismantleInterface::IsStillThere(ride.AttachActor.Get());
 	}
 }
 

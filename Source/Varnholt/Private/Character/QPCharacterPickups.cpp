@@ -4,7 +4,6 @@
 #include "Engine/HitResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
-#include "EngineUtils.h"
 #include "Equipment/QPEquipmentBoomBox.h"
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
@@ -35,14 +34,6 @@ bool AQPCharacterPlayer::CanReach(const AActor* actor) const
 bool AQPCharacterPlayer::CanReach(const FVector& location) const
 {
 	return FVector::Dist(location, GetActorLocation()) <= GetUseDistance() + ReachTolerance;
-}
-
-void AQPCharacterPlayer::IgnoreAll(const UWorld* world, FCollisionQueryParams& inout_params)
-{
-	for (const AQPCharacterPlayer* const player : TActorRange<AQPCharacterPlayer>(world))
-	{
-		inout_params.AddIgnoredActor(player);
-	}
 }
 
 void AQPCharacterPlayer::PickUpItem(AQPItemPickup* itemPickup)

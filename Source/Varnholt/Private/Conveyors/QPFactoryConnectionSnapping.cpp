@@ -1,26 +1,15 @@
 // Previews of belts, lifts and what is built into them look for a connection to snap to.
 
-#include "Buildables/QPBuildable.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 
 using EDirection = EFactoryConnectionDirection;
 using FConnections = TArray<UQPFactoryConnectionComponent*>;
 
 namespace
 {
-	/** Those of all buildings that the sphere touches. */
-	FConnections FindConnectionsAround(const UWorld* world, const FVector& location, float radius)
-	{
-		constexpr float Margin = 10.f;
-		FConnections connections;
-		for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius + Margin))
-		{
-			building->ForEachComponent<UQPFactoryConnectionComponent>(
-				false, [&](UQPFactoryConnectionComponent* connection) { connections.Add(connection); });
-		}
-		return connections;
-	}
+	/** More than the radius: some stand out of their buildings. */
+	constexpr float Margin = 10.f;
 
 	double GetDistanceSquared(const UQPFactoryConnectionComponent* connection, const FVector& location)
 	{
@@ -35,7 +24,7 @@ namespace
 		return connections.ContainsByPredicate(
 			[&](const UQPFactoryConnectionComponent* other)
 			{
-				return other->GetDirection() != EDirection::FCD_SNAP_ONLY && other->GetConnector() == snapOnly->GetConnector() &&
+				return !other->IsSnapOnly() && other->GetConnector() == snapOnly->GetConnector() &&
 					   GetDistanceSquared(other, location) < SameSpot;
 			});
 	}
@@ -59,7 +48,7 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOverlappingCon
 	const FVector& location, const AActor* anyDistance, float radius, EFactoryConnectionConnector connector, EDirection direction,
 	const TArray<TSubclassOf<AQPBuildable>>& classes)
 {
-	const FConnections connections = FindConnectionsAround(world, location, radius);
+	const FConnections connections = FindConnectionsAround<UQPFactoryConnectionComponent>(world, location, radius + Margin);
 	struct FBest
 	{
 		UQPFactoryConnectionComponent* Connection = nullptr;
@@ -76,7 +65,7 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindOverlappingCon
 		}
 		const double distance = GetDistanceSquared(connection, location);
 		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
-		const bool isSnapOnly = connection->GetDirection() == EDirection::FCD_SNAP_ONLY;
+		const bool isSnapOnly = connection->IsSnapOnly();
 		const bool isWanted =
 			!connection->IsConnected() && (direction == EDirection::FCD_ANY || connection->GetDirection() == direction);
 		FBest& rival = isSnapOnly ? bestSnapOnly : best;
@@ -100,10 +89,10 @@ UQPFactoryConnectionComponent* UQPFactoryConnectionComponent::FindCompatibleOver
 int32 UQPFactoryConnectionComponent::FindAllOverlappingConnections(FConnections& out_connections, const UWorld* world,
 	const FVector& location, float radius, EFactoryConnectionConnector connector, EDirection direction)
 {
-	const FConnections connections = FindConnectionsAround(world, location, radius);
+	const FConnections connections = FindConnectionsAround<UQPFactoryConnectionComponent>(world, location, radius + Margin);
 	for (UQPFactoryConnectionComponent* const connection : connections)
 	{
-		const bool isWanted = connection->GetDirection() == EDirection::FCD_SNAP_ONLY
+		const bool isWanted = connection->IsSnapOnly()
 								  ? !IsSnapOnlyBlocked(connection, connections)
 								  : direction == EDirection::FCD_ANY || connection->GetDirection() == direction;
 		if (connection->GetConnector() == connector && isWanted &&

@@ -248,11 +248,6 @@ void AQPDropPod::OnRep_IsDismantled()
 
 // Players.
 
-void AQPDropPod::UpdateUseState_Implementation(AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
-
 void AQPDropPod::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
 	const bool canOpen = !mIsDismantled && byCharacter && byCharacter->IsLocallyControlled();

@@ -7,9 +7,3 @@ void AQPInteractActor::OnUse_Implementation(AQPCharacterPlayer* byCharacter, con
 	check(byCharacter);
 	OnInteract(byCharacter);
 }
-
-void AQPInteractActor::UpdateUseState_Implementation(
-	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}

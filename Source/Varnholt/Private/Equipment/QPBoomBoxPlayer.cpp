@@ -12,6 +12,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/PuttingDown.h"
 #include "Items/QPItemDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
@@ -115,11 +116,9 @@ bool AQPBoomBoxPlayer::GetCharacterLookAtTransform(FTransform& inout_transform) 
 	FVector eyes;
 	FRotator view;
 	mOwningCharacter->GetActorEyesViewPoint(eyes, view);
-	FCollisionQueryParams params(TEXT("PutDown"), false, this);
-	AQPCharacterPlayer::IgnoreAll(GetWorld(), params);
 	FHitResult hit;
-	if (!GetWorld()->LineTraceSingleByChannel(
-			hit, eyes, eyes + view.Vector() * mOwningCharacter->GetUseDistance(), ECC_Visibility, params))
+	if (!TraceForPutDown(*GetWorld(), hit, eyes, eyes + view.Vector() * mOwningCharacter->GetUseDistance(), ECC_Visibility,
+			FCollisionQueryParams(TEXT("PutDown"), false, this)))
 	{
 		return false;
 	}
@@ -149,12 +148,6 @@ void AQPBoomBoxPlayer::PutDownNow(const FTransform& transform)
 }
 
 // Looking at it, and taking it along.
-
-void AQPBoomBoxPlayer::UpdateUseState_Implementation(
-	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
 
 FText AQPBoomBoxPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&) const
 {

@@ -8,6 +8,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/PuttingDown.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Resources/QPPortableMiner.h"
@@ -54,10 +55,9 @@ bool AQPPortableMinerDispenser::TraceForPortableMinerPlacementLocation(FVector& 
 	controller->GetPlayerViewPoint(from, rotation);
 	FCollisionQueryParams params;
 	params.AddIgnoredActor(this);
-	AQPCharacterPlayer::IgnoreAll(GetWorld(), params);
 	FHitResult hit;
-	const bool isHit = GetWorld()->LineTraceSingleByChannel(
-		hit, from, from + rotation.Vector() * character->GetUseDistance(), ECC_Visibility, params);
+	const bool isHit =
+		TraceForPutDown(*GetWorld(), hit, from, from + rotation.Vector() * character->GetUseDistance(), ECC_Visibility, params);
 	if (isHit)
 	{
 		out_location = hit.ImpactPoint;

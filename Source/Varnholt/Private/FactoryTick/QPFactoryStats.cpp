@@ -70,6 +70,10 @@ void FFactoryStatHelpers::GetFactoryStats(const UWorld* world, FFactoryStats& ou
 	}
 	for (const AQPVehicle* const vehicle : TActorRange<AQPVehicle>(world))
 	{
+		if (!IQPDismantleInterface::IsStillThere(vehicle))
+		{
+			continue;
+		}
 		++out_stats.NumVehicles;
 		++out_stats.VehicleClassCounts.FindOrAdd(vehicle->GetClass());
 		vehicle->Stat_Cost(out_stats.TotalCost);

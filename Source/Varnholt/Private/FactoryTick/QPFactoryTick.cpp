@@ -16,6 +16,20 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "VarnholtLog.h"
 
+#pragma clang diagnostic ignored "-Winvalid-offsetof"
+
+/** Where that lies which a machine's step needs first. */
+struct FFetchedAhead
+{
+	static constexpr size_t LineOfMemory = 64;
+	static constexpr uint16 Machine = offsetof(AQPBuildableFactory, mIsProductionPaused);
+	static constexpr size_t Power = offsetof(UQPPowerInfoComponent, mHasPower);
+
+	static_assert(sizeof(AQPBuildableFactory) - Machine <= 2 * LineOfMemory, "Of a machine, three lines are fetched at most");
+	static_assert(
+		offsetof(UQPPowerInfoComponent, mIsSimulated) - Power < sizeof(uint64), "The answer of the grid is read at once");
+};
+
 namespace
 {
 	constexpr uint32 TickVariableFlags = ECVF_RenderThreadSafe | ECVF_Scalability;
@@ -48,7 +62,7 @@ namespace
 		ParallelFor(TEXT("ParallelFor Task"), count, 1, task, flags);
 	}
 
-	/** The building itself, and what its step needs: machines keep that around the end of AQPBuildableFactory, on three lines at most. */
+	/** The building itself, and what its step needs: machines keep that around the end of AQPBuildableFactory. */
 	void Prefetch(const AQPBuildable* building, uint16 hotPlace)
 	{
 		__builtin_prefetch(building);
@@ -68,14 +82,14 @@ namespace
 		{
 			if (const UQPPowerInfoComponent* const info = static_cast<const AQPBuildableFactory*>(building)->GetPowerInfo())
 			{
-				__builtin_prefetch(reinterpret_cast<const char*>(info) + sizeof(UActorComponent) + 48);
+				__builtin_prefetch(reinterpret_cast<const char*>(info) + FFetchedAhead::Power);
 			}
 		}
 	}
 
 	uint16 FindHotPlace(const AQPBuildable* building)
 	{
-		return building->IsA<AQPBuildableFactory>() ? sizeof(AQPBuildableFactory) - 96 : sizeof(AQPBuildable);
+		return building->IsA<AQPBuildableFactory>() ? FFetchedAhead::Machine : sizeof(AQPBuildable);
 	}
 
 	/** Ticks everything of one kind, a slice on each worker. */

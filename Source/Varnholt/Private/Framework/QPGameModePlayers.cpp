@@ -15,6 +15,7 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPRemoteCallObject.h"
 #include "Storage/QPCrate.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "Vehicles/QPDriveablePawn.h"
 
@@ -103,7 +104,7 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
  * A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand beside it. Answers why they
  * cannot come.
  */
-FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const
+FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
 	const FComingPlayer who{.Identity = FQPClientIdentityHelpers::Read(options, uniqueId), .Login = uniqueId};
 	const TArray<FKnownPlayer> left = DescribeAll(InactivePlayerArray);
@@ -252,10 +253,10 @@ static AQPCharacterPlayer* FindLivingBody(const APlayerState* state)
 	return IsValid(body) && body->IsAliveAndWell() ? body : nullptr;
 }
 
-/** What somebody kept for their next body, which will never come. Whoever stands at that place steps aside. */
-static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
+/** For their next body. */
+static TArray<FInventoryStack> ListWhatWasKept(const AQPPlayerState& dead)
 {
-	const FInventoryToRespawnWith kept = Exchange(dead.mInventoryToRespawnWith, FInventoryToRespawnWith());
+	const FInventoryToRespawnWith& kept = dead.mInventoryToRespawnWith;
 	TArray<FInventoryStack> stacks = kept.mInventoryStacks;
 	stacks.Append(kept.mCentralStoragePendingInventoryStacks);
 	for (const auto& [slot, worn] : kept.mEquipmentPairs)
@@ -263,11 +264,60 @@ static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
 		stacks.Append(worn.mArrayOfInventoryStacks);
 	}
 	stacks.RemoveAll([](const FInventoryStack& stack) { return !stack.HasItems(); });
+	return stacks;
+}
+
+/** That body will never come. Whoever stands at that place steps aside. */
+static void LeaveWhatWasKept(AQPPlayerState& dead, const FVector& place)
+{
+	const TArray<FInventoryStack> stacks = ListWhatWasKept(dead);
+	dead.mInventoryToRespawnWith = FInventoryToRespawnWith();
 	if (!stacks.IsEmpty())
 	{
 		AQPCrate* crate;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(dead.GetWorld(), stacks, place, {}, crate, EQPCrateType::CT_DeathCrate);
 	}
+}
+
+/** Nothing says whose it was, and there is nothing to take up. */
+static bool IsNobodys(const APlayerState* state)
+{
+	const AQPPlayerState* const player = Cast<AQPPlayerState>(state);
+	return player && !player->GetUniqueId().IsValid() && player->GetClientIdentity().IsEmpty() &&
+		   player->GetOwnerIdentities().IsEmpty() && !FindLivingBody(player) && ListWhatWasKept(*player).IsEmpty();
+}
+
+void AQPGameMode::ForgetNobodysStates()
+{
+	for (const TObjectPtr<APlayerState>& state : TArray<TObjectPtr<APlayerState>>(InactivePlayerArray))
+	{
+		const bool isNobodys = IsValid(state.Get()) && IsNobodys(state);
+		if (isNobodys || !IsValid(state.Get()))
+		{
+			InactivePlayerArray.Remove(state);
+		}
+		if (isNobodys)
+		{
+			state->Destroy();
+		}
+	}
+}
+
+/** As soon as their machine can show it. */
+static void TellHowThingsComeBack(AQPPlayerController* player)
+{
+	const auto tell = [player]
+	{
+		const AQPChatManager* const chat = AQPChatManager::Get(player->GetWorld());
+		if (player->IsRespawning() || !chat)
+		{
+			TellHowThingsComeBack(player);
+			return;
+		}
+		player->Client_SendChatMessage(
+			chat->MakeNotice(FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/BeginsAnew")).ToString()));
+	};
+	player->GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(player, tell));
 }
 
 bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
@@ -277,7 +327,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 	{
 		return false;
 	}
-	InactivePlayerArray.RemoveAll([](const TObjectPtr<APlayerState>& state) { return !IsValid(state.Get()); });
+	ForgetNobodysStates();
 	const TArray<TObjectPtr<APlayerState>> left = InactivePlayerArray;
 	const FString name = controller->PlayerState->GetPlayerName();
 	const FBelongings found = FindBelongings({.Identity = Describe(controller->PlayerState).Identity,
@@ -292,12 +342,17 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		TEXT("%s takes up what was left under that name. Nothing but the name was asked for."), *name);
 	if (isBack)
 	{
-		TakeOverInactiveState(controller, left[found.Index]);
+		GiveBackPlayerState(controller, left[found.Index]);
 	}
 	else if (found.IsNameBorrowed)
 	{
 		UE_LOG(LogGame, Display, TEXT("%s comes from another machine than before and begins anew. What was left waits there."),
 			*name);
+	}
+	AQPPlayerController* const guest = controller->IsLocalController() ? nullptr : Cast<AQPPlayerController>(controller);
+	if (guest && !isBack && mAllowPossessAny && !left.IsEmpty())
+	{
+		TellHowThingsComeBack(guest);
 	}
 	for (const int32 index : found.Others)
 	{
@@ -307,12 +362,12 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 			*other->GetPlayerName());
 		other->SetClientIdentity(FQPClientIdentityHelpers::Subtract(other->GetClientIdentity(), found.Identity));
 		other->SetUniqueId(FUniqueNetIdRepl());
-		const FClientIdentityInfo& rest = other->GetClientIdentity();
-		if (!rest.OfflineId.IsEmpty() || !rest.AccountIds.IsEmpty())
+		if (!other->GetClientIdentity().IsEmpty())
 		{
 			continue;
 		}
 		// Nobody comes for it any more. What it carried lies there for them, in a crate.
+		other->SetOwnerIdentities({});
 		if (AQPCharacterPlayer* const body = FindLivingBody(other))
 		{
 			body->GetHealthComponent()->Kill();
@@ -321,6 +376,7 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		const AActor* const place = own ? own : ChoosePlayerStart(controller);
 		LeaveWhatWasKept(*other, place ? place->GetActorLocation() : FVector::ZeroVector);
 	}
+	ForgetNobodysStates();
 	if (AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>())
 	{
 		player->SetClientIdentity(found.Identity);
@@ -328,23 +384,6 @@ bool AQPGameMode::FindInactivePlayer(APlayerController* controller)
 		player->SetHasBorrowedName(player->HasBorrowedName() || found.IsNameBorrowed);
 	}
 	return isBack;
-}
-
-void AQPGameMode::TakeOverInactiveState(APlayerController* controller, APlayerState* inactive)
-{
-	APlayerState* const joined = controller->PlayerState;
-	controller->PlayerState = inactive;
-	inactive->SetOwner(controller);
-	inactive->SetReplicates(true);
-	inactive->SetLifeSpan(0.f);
-	OverridePlayerState(controller, joined);
-	GameState->AddPlayerState(inactive);
-	InactivePlayerArray.Remove(inactive);
-
-	joined->SetIsInactive(true);
-	joined->SetUniqueId(FUniqueNetIdRepl());
-	joined->Destroy();
-	inactive->OnReactivated();
 }
 
 /** Others may have built where it waited, or stand there. */

@@ -267,6 +267,11 @@ void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 		return;
 	}
 	GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+	TellHost(problem);
+}
+
+void AQPGameMode::TellHost(const FString& problem) const
+{
 	AQPPlayerController* const host = Cast<AQPPlayerController>(GetGameInstance()->GetFirstLocalPlayerController());
 	const AQPChatManager* const chat = AQPChatManager::Get(GetWorld());
 	if (host && chat)

@@ -7,7 +7,14 @@
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
 #include "Player/QPPlayerControllerBase.h"
+#include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
+
+bool AQPGameSession::IsPlayerAdmin(const APlayerController* player) const
+{
+	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
+	return state && state->IsServerAdmin();
+}
 
 void AQPGameSession::PostLogin(APlayerController* newPlayer)
 {
@@ -34,7 +41,6 @@ void AQPGameSession::AddAdmin(APlayerController* player)
 		return;
 	}
 	Super::AddAdmin(player);
-	mLoggedInAdmins.Add(player);
 	if (AQPPlayerControllerBase* const admin = Cast<AQPPlayerControllerBase>(player))
 	{
 		admin->OnAdminRightsGranted();
@@ -52,7 +58,6 @@ void AQPGameSession::RemoveAdmin(APlayerController* player)
 	{
 		return;
 	}
-	mLoggedInAdmins.Remove(player);
 	if (AQPPlayerControllerBase* const admin = Cast<AQPPlayerControllerBase>(player))
 	{
 		admin->OnAdminRightsRevoked();
@@ -61,16 +66,17 @@ void AQPGameSession::RemoveAdmin(APlayerController* player)
 
 bool AQPGameSession::IsForAdmin = false;
 
-FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line) const
+FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line)
 {
 	if (admin.IsLocalController())
 	{
 		return admin.ConsoleCommand(line, false);
 	}
+	const TArray<FString>& allowed = GetDefault<AQPGameSession>()->mAdminCommands;
 	const TCHAR* text = *line;
-	if (!mAdminCommands.Contains(FParse::Token(text, false)))
+	if (!allowed.Contains(FParse::Token(text, false)))
 	{
-		return TEXT("Only the host may do that. Admins may type: ") + FString::Join(mAdminCommands, TEXT(", "));
+		return TEXT("Only the host may do that. Admins may type: ") + FString::Join(allowed, TEXT(", "));
 	}
 	const TGuardValue<bool> guard(IsForAdmin, true);
 	return admin.ConsoleCommand(line, false);

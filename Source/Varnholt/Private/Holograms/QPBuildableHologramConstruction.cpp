@@ -17,13 +17,44 @@
 #include "VarnholtLog.h"
 #include "GameFramework/Pawn.h"
 
-/** In the box, as the transform sees it. */
-static void ClearPlantsWithin(AQPFoliageRemovalSubsystem& foliage, const FTransform& transform, const FBox& box)
+void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
 {
 	constexpr double Beside = 50;
-	const FBox cleared = box.ExpandBy(Beside);
+	/** As its place sees it. */
+	struct FCleared
+	{
+		FTransform Place;
+		FBox Box;
+	};
+	TArray<FCleared> cleared;
+	FBox reach(ForceInit);
+	const auto add = [&](const FTransform& place, const FBox& box)
+	{
+		cleared.Add({place, box.ExpandBy(Beside)});
+		reach += cleared.Last().Box.TransformBy(place);
+	};
+	if (const FBox box = buildable.GetCombinedClearanceBox(); box.IsValid)
+	{
+		add(buildable.GetActorTransform(), box);
+	}
+	// Roads, tracks and the like are boxes along their course.
+	buildable.ForEachComponent<UBoxComponent>(false,
+		[&add](const UBoxComponent* box)
+		{
+			if (box->BodyInstance.GetResponseToChannel(ECC_Pawn) == ECR_Block)
+			{
+				const FVector extent = box->GetUnscaledBoxExtent();
+				add(box->GetComponentTransform(), FBox(-extent, extent));
+			}
+		});
+	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());
+	if (!foliage || cleared.IsEmpty())
+	{
+		return;
+	}
+	// Once for all of them: in a forest, the search costs more than what it finds.
 	TMap<UHierarchicalInstancedStaticMeshComponent*, TArray<int32>> found;
-	foliage.GetFoliageWithinRadius(transform.TransformPosition(cleared.GetCenter()), float(cleared.GetExtent().Size()), found);
+	foliage->GetFoliageWithinRadius(reach.GetCenter(), float(reach.GetExtent().Size()), found);
 	for (auto& [plants, instances] : found)
 	{
 		if (!AQPFoliageRemovalSubsystem::HasIdentifier(plants, UQPFoliageIdentifier_RemovableByBuildings::StaticClass()))
@@ -33,35 +64,13 @@ static void ClearPlantsWithin(AQPFoliageRemovalSubsystem& foliage, const FTransf
 		instances.RemoveAll(
 			[&, plants = plants](int32 instance)
 			{
-				FTransform place;
-				plants->GetInstanceTransform(instance, place, true);
-				return !cleared.IsInside(transform.InverseTransformPosition(place.GetLocation()));
+				FTransform plant;
+				plants->GetInstanceTransform(instance, plant, true);
+				return !cleared.ContainsByPredicate([&](const FCleared& part)
+					{ return part.Box.IsInside(part.Place.InverseTransformPosition(plant.GetLocation())); });
 			});
-		foliage.RemoveFoliageInstances(nullptr, plants, instances);
+		foliage->RemoveFoliageInstances(nullptr, plants, instances);
 	}
-}
-
-void AQPBuildableHologram::ClearPlants(const AQPBuildable& buildable)
-{
-	AQPFoliageRemovalSubsystem* const foliage = AQPFoliageRemovalSubsystem::Get(buildable.GetWorld());
-	if (!foliage)
-	{
-		return;
-	}
-	if (const FBox box = buildable.GetCombinedClearanceBox(); box.IsValid)
-	{
-		ClearPlantsWithin(*foliage, buildable.GetActorTransform(), box);
-	}
-	// Roads, tracks and the like are boxes along their course.
-	buildable.ForEachComponent<UBoxComponent>(false,
-		[foliage](const UBoxComponent* box)
-		{
-			if (box->BodyInstance.GetResponseToChannel(ECC_Pawn) == ECR_Block)
-			{
-				const FVector extent = box->GetUnscaledBoxExtent();
-				ClearPlantsWithin(*foliage, box->GetComponentTransform(), FBox(-extent, extent));
-			}
-		});
 }
 
 // From the preview to the building.

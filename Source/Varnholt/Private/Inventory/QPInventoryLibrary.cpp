@@ -326,11 +326,6 @@ void UQPInventoryLibrary::GrabItemsFromInventoryAndCentralStorage(UQPInventoryCo
 	takeFromInventory();
 }
 
-static bool IsFluid(EResourceForm form)
-{
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
-}
-
 float UQPInventoryLibrary::GetAmountConvertedByForm(int32 amount, EResourceForm form)
 {
 	return IsFluid(form) ? float(FMath::FloorToInt(float(amount) * 0.1f)) * 0.01f : float(amount);

@@ -6,10 +6,10 @@
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "Equipment/QPBoomBoxPlayer.h"
-#include "GameFramework/Character.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/PuttingDown.h"
 #include "Items/QPItemPickup_Spawnable.h"
 #include "Resources/QPResourceSettings.h"
 #include "Math/RotationMatrix.h"
@@ -60,16 +60,7 @@ namespace
 	{
 		FCollisionQueryParams params;
 		params.AddIgnoredActors(ignored);
-		while (world.LineTraceSingleByChannel(hit, start, end, ECC_WorldStatic, params))
-		{
-			if (!Cast<ACharacter>(hit.GetActor()))
-			{
-				return true;
-			}
-			// They walk on, and would leave in the air what had landed on them.
-			params.AddIgnoredActor(hit.GetActor());
-		}
-		return false;
+		return TraceForPutDown(world, hit, start, end, ECC_WorldStatic, params);
 	}
 
 	/** A drop within reach that has room for all of these. Items with a state stay by themselves. */

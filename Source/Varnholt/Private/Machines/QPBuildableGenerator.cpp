@@ -8,7 +8,6 @@
 
 AQPBuildableGenerator::AQPBuildableGenerator(const FObjectInitializer& initializer) : Super(initializer)
 {
-	mInteractionRegisterPlayerWithCircuit = true;
 	mCanEverMonitorProductivity = true;
 }
 

@@ -66,8 +66,7 @@ void AQPBuildableGeneratorFuel::BeginPlay()
 		}
 		if (mRequiresSupplementalResource)
 		{
-			const EResourceForm form = UQPItemDescriptor::GetForm(mSupplementalResourceClass);
-			check(form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS);
+			check(IsFluid(UQPItemDescriptor::GetForm(mSupplementalResourceClass)));
 			mFuelInventory->AddArbitrarySlotSize(mSupplementalInventoryIndex, GetScaledFluidStackSize());
 			mFuelInventory->SetAllowedItemOnIndex(mSupplementalInventoryIndex, mSupplementalResourceClass);
 		}

@@ -235,12 +235,6 @@ void AQPBuildableManufacturer::Factory_CollectInput_Implementation()
 	}
 }
 
-static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
-{
-	const EResourceForm form = UQPItemDescriptor::GetForm(item);
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
-}
-
 void AQPBuildableManufacturer::Factory_PullPipeInput_Implementation(float dt)
 {
 	if (!mCachedRecipe)
@@ -251,7 +245,7 @@ void AQPBuildableManufacturer::Factory_PullPipeInput_Implementation(float dt)
 	for (int32 slot = 0; slot < ingredients.Num(); ++slot)
 	{
 		const TSubclassOf<UQPItemDescriptor> fluid = ingredients[slot].ItemClass;
-		if (!IsFluid(fluid))
+		if (!IsFluid(UQPItemDescriptor::GetForm(fluid)))
 		{
 			continue;
 		}

@@ -244,7 +244,7 @@ bool AQPBuildableManufacturer::AssignSlot(int32 slot, TSubclassOf<UQPItemDescrip
 static bool HasForm(TSubclassOf<UQPItemDescriptor> item)
 {
 	const EResourceForm form = UQPItemDescriptor::GetForm(item);
-	return form == EResourceForm::RF_SOLID || form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+	return form == EResourceForm::RF_SOLID || IsFluid(form);
 }
 
 bool AQPBuildableManufacturer::AssignInputAccessIndices(TSubclassOf<UQPRecipe> recipe)

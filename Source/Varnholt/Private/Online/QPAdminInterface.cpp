@@ -77,11 +77,8 @@ bool AQPAdminInterface::Server_SaveGame_Validate(int16, const FString&)
 QP_SERVER_CALL(AQPAdminInterface, Server_SaveGame).EvenDead().ForAdmins();
 void AQPAdminInterface::Server_SaveGame_Implementation(int16 requestId, const FString& saveGame)
 {
-	if (IsOwnerAdmin())
-	{
-		LogAct(TEXT("saves"), saveGame);
-		Internal_SaveGame(requestId, saveGame);
-	}
+	LogAct(TEXT("saves"), saveGame);
+	Internal_SaveGame(requestId, saveGame);
 }
 
 void AQPAdminInterface::Internal_SaveGame(int16 requestId, const FString& saveName)
@@ -118,10 +115,7 @@ bool AQPAdminInterface::Server_EnumerateSaveGames_Validate(int16)
 QP_SERVER_CALL(AQPAdminInterface, Server_EnumerateSaveGames).EvenDead().ForAdmins();
 void AQPAdminInterface::Server_EnumerateSaveGames_Implementation(int16 requestId)
 {
-	if (IsOwnerAdmin())
-	{
-		Internal_EnumerateSaveGames(requestId);
-	}
+	Internal_EnumerateSaveGames(requestId);
 }
 
 void AQPAdminInterface::Internal_EnumerateSaveGames(int16 requestId)
@@ -182,11 +176,8 @@ bool AQPAdminInterface::Server_DeleteSaveFiles_Validate(const TArray<FString>&, 
 QP_SERVER_CALL(AQPAdminInterface, Server_DeleteSaveFiles).EvenDead().ForAdmins().MaxEntries(1000);
 void AQPAdminInterface::Server_DeleteSaveFiles_Implementation(const TArray<FString>& saveNames, int16 requestId)
 {
-	if (IsOwnerAdmin())
-	{
-		LogAct(TEXT("deletes"), FString::Join(saveNames, TEXT(", ")));
-		Internal_DeleteSaveFiles(requestId, saveNames);
-	}
+	LogAct(TEXT("deletes"), FString::Join(saveNames, TEXT(", ")));
+	Internal_DeleteSaveFiles(requestId, saveNames);
 }
 
 void AQPAdminInterface::Internal_DeleteSaveFiles(int16 requestId, const TArray<FString>& saveNames)
@@ -245,7 +236,7 @@ QP_SERVER_CALL(AQPAdminInterface, Server_LoadGame).EvenDead().ForAdmins().MaxTex
 void AQPAdminInterface::Server_LoadGame_Implementation(const FSaveHeader& header)
 {
 	const UQPSaveSystem* const saveSystem = UQPSaveSystem::Get(GetWorld());
-	if (!IsOwnerAdmin() || !saveSystem)
+	if (!saveSystem)
 	{
 		return;
 	}
@@ -289,7 +280,7 @@ void AQPAdminInterface::MakeAdmin(AQPPlayerState* playerState)
 QP_SERVER_CALL(AQPAdminInterface, Server_MakeAdmin).EvenDead().ForAdmins().OnAnyPlayer();
 void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerState)
 {
-	if (!IsOwnerAdmin() || !playerState)
+	if (!playerState)
 	{
 		return;
 	}
@@ -309,6 +300,7 @@ bool AQPAdminInterface::KickPlayer_Validate(APlayerState*)
 	return true;
 }
 
+// Not ForAdmins: the log names the player whom somebody else tried to throw out.
 QP_SERVER_CALL(AQPAdminInterface, KickPlayer).EvenDead().OnAnyPlayer();
 void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 {

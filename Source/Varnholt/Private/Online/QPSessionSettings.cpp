@@ -20,6 +20,7 @@
 #include "SessionDefinition.h"
 #include "SessionInformation.h"
 #include "Settings/QPNewGameSettings.h"
+#include "TimerManager.h"
 #include "VarnholtLog.h"
 
 // The choice, and the world that runs.
@@ -242,14 +243,28 @@ void UQPSessionSettings::RestartSession()
 	{
 		return;
 	}
+	if (saveSession->IsSaving())
+	{
+		// It would refuse this one, and nobody would ask again.
+		GetWorld()->GetTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateUObject(this, &UQPSessionSettings::RestartSession));
+		return;
+	}
 	UE_LOG(LogFactory, Log, TEXT("Changing session definition to %s. Restarting session for the change to apply."),
 		*mCurrentSessionDefinition->GetName());
 	const FString saveName = gameMode->GetRestartSessionSaveName();
 	saveSession->SaveGame(saveName,
 		FOnSaveGameComplete::CreateWeakLambda(this,
-			[this, saveName](bool success, const FText&, void*)
+			[this, saveName](bool success, const FText& error, void*)
 			{
 				UWorld* const world = GetWorld();
+				const AQPGameMode* const rules = !success && world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
+				if (rules)
+				{
+					// The choice holds for the next session.
+					UE_LOG(LogFactory, Warning, TEXT("The session goes on as it is: %s"), *error.ToString());
+					rules->TellHost(error.ToString());
+				}
 				UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;
 				FSaveHeader save;
 				if (saveSystem && saveSystem->LoadSaveGameHeaderSync(saveName, save))

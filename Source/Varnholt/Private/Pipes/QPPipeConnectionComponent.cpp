@@ -145,8 +145,7 @@ int32 UQPPipeConnectionComponent::Factory_PushPipeOutput(float dt, const FInvent
 int32 UQPPipeConnectionComponent::Factory_Internal_PushPipeOutput(float dt, const FInventoryStack& stack)
 {
 	const TSubclassOf<UQPItemDescriptor> fluid = stack.Item.GetItemClass();
-	const EResourceForm form = fluid ? UQPItemDescriptor::GetForm(fluid) : EResourceForm::RF_INVALID;
-	if (mPipeNetworkID == INDEX_NONE || !mFluidIntegrant || (form != EResourceForm::RF_LIQUID && form != EResourceForm::RF_GAS))
+	if (mPipeNetworkID == INDEX_NONE || !mFluidIntegrant || !IsFluid(UQPItemDescriptor::GetForm(fluid)))
 	{
 		return 0;
 	}

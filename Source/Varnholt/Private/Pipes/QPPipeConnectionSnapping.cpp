@@ -1,28 +1,11 @@
 // Previews of pipes and tubes look for a connection to snap to, and travellers for the one behind it.
 
-#include "Buildables/QPBuildable.h"
-#include "Holograms/BuildingQueries.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologram.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 
 using FConnections = TArray<UQPPipeConnectionComponentBase*>;
-
-static FConnections FindConnectionsAround(const UWorld* world, const FVector& location, float radius)
-{
-	FConnections connections;
-	for (const AQPBuildable* const building : FindBuildingsAround(world, location, radius))
-	{
-		building->ForEachComponent<UQPPipeConnectionComponentBase>(
-			false, [&](UQPPipeConnectionComponentBase* connection) { connections.Add(connection); });
-	}
-	return connections;
-}
-
-static bool IsSnapOnly(const UQPPipeConnectionComponentBase* connection)
-{
-	return connection->GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY;
-}
 
 bool UQPPipeConnectionComponentBase::CheckCompatibility(UQPPipeConnectionComponentBase* other, AQPHologram*) const
 {
@@ -37,7 +20,7 @@ bool UQPPipeConnectionComponent::CheckCompatibility(UQPPipeConnectionComponentBa
 		return false;
 	}
 	const bool isMixed = mFluidDescriptor && connection->mFluidDescriptor && mFluidDescriptor != connection->mFluidDescriptor;
-	if (!isMixed || IsSnapOnly(this) || IsSnapOnly(connection))
+	if (!isMixed || IsSnapOnly() || connection->IsSnapOnly())
 	{
 		return true;
 	}
@@ -53,7 +36,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
-	const FConnections connections = FindConnectionsAround(searching->GetWorld(), location, radius + Margin);
+	const FConnections connections =
+		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);
 	struct FBest
 	{
 		UQPPipeConnectionComponentBase* Connection = nullptr;
@@ -65,8 +49,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	{
 		const double distance = FVector::DistSquared(connection->GetConnectorLocation(true), location);
 		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
-		FBest& rival = IsSnapOnly(connection) ? bestSnapOnly : best;
-		if (searching->CanSnapTo(connection) && isNear && (IsSnapOnly(connection) || !connection->IsConnected()) &&
+		FBest& rival = connection->IsSnapOnly() ? bestSnapOnly : best;
+		if (searching->CanSnapTo(connection) && isNear && (connection->IsSnapOnly() || !connection->IsConnected()) &&
 			distance < rival.Distance)
 		{
 			rival = {connection, distance};
@@ -79,7 +63,7 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	// Where a pipe ends at its support already, the end is meant.
 	const FVector spot = bestSnapOnly.Connection->GetConnectorLocation(true);
 	const bool isTaken = connections.ContainsByPredicate([&](const UQPPipeConnectionComponentBase* other)
-		{ return !IsSnapOnly(other) && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });
+		{ return !other->IsSnapOnly() && FVector::DistSquared(other->GetConnectorLocation(true), spot) < SameSpot; });
 	return isTaken ? best.Connection : bestSnapOnly.Connection;
 }
 
@@ -98,10 +82,11 @@ void UQPPipeConnectionComponentBase::UpdateClientCachedConnection()
 	}
 	mConnectedComponent = nullptr;
 	double nearest = FMath::Square(double(Reach));
-	for (UQPPipeConnectionComponentBase* const connection : FindConnectionsAround(GetWorld(), GetComponentLocation(), Reach))
+	for (UQPPipeConnectionComponentBase* const connection :
+		FindConnectionsAround<UQPPipeConnectionComponentBase>(GetWorld(), GetComponentLocation(), Reach))
 	{
 		const double distance = FVector::DistSquared(connection->GetComponentLocation(), GetComponentLocation());
-		if (connection != this && CanSnapTo(connection) && !IsSnapOnly(connection) && connection->IsConnected() &&
+		if (connection != this && CanSnapTo(connection) && !connection->IsSnapOnly() && connection->IsConnected() &&
 			distance < nearest)
 		{
 			nearest = distance;

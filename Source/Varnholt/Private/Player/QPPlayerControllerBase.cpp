@@ -91,8 +91,7 @@ void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command
 	}
 	const FString id = admin->GetUniqueId().ToString();
 	UE_LOG(LogGame, Display, TEXT("Admin: %s (%s): %s"), *admin->GetPlayerName(), *id, *command);
-	const AQPGameSession* const session = Cast<AQPGameSession>(GetWorld()->GetAuthGameMode()->GameSession.Get());
-	const FString output = session ? session->RunAdminCommand(*this, command) : FString();
+	const FString output = AQPGameSession::RunAdminCommand(*this, command);
 	if (!output.IsEmpty())
 	{
 		UE_LOG(LogGame, Display, TEXT("Admin: %s (%s) [%s]: %s"), *admin->GetPlayerName(), *id, *command, *output);

@@ -3,10 +3,7 @@
 #include "Machines/QPProductionStatus.h"
 #include "Net/Replication.h"
 
-AQPBuildableCircuitSwitch::AQPBuildableCircuitSwitch()
-{
-	mInteractionRegisterPlayerWithCircuit = true;
-}
+AQPBuildableCircuitSwitch::AQPBuildableCircuitSwitch() {}
 
 void AQPBuildableCircuitSwitch::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -12,7 +12,6 @@
 AQPBuildablePowerPole::AQPBuildablePowerPole()
 {
 	mHologramClass = AQPPowerPoleHologram::StaticClass();
-	mInteractionRegisterPlayerWithCircuit = true;
 	mMeshComponentProxy = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("PoleMeshProxy"));
 	mMeshComponentProxy->SetupAttachment(RootComponent);
 	mMeshComponentProxy->SetGenerateOverlapEvents(false);

@@ -10,7 +10,6 @@ AQPBuildablePowerStorage::AQPBuildablePowerStorage(const FObjectInitializer& ini
 {
 	mMeshMesh = CreateDefaultSubobject<UQPColoredInstanceMeshProxy>(TEXT("MainMesh"));
 	mMeshMesh->SetupAttachment(RootComponent);
-	mInteractionRegisterPlayerWithCircuit = true;
 	NetDormancy = DORM_Awake;
 }
 

@@ -24,6 +24,7 @@ void UQPPowerCircuit::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutL
 	DOREPLIFETIME(UQPPowerCircuit, mHasPower);
 	DOREPLIFETIME(UQPPowerCircuit, mProductionBoostFactor);
 	DOREPLIFETIME(UQPPowerCircuit, mBoostProduced);
+	DOREPLIFETIME(UQPPowerCircuit, mPowerProductionCapacity);
 }
 
 void UQPPowerCircuit::GetConditionalReplicatedProps(TArray<FQPCondReplicatedProperty>& out_properties) const

@@ -51,9 +51,7 @@ static void Show(FString text, const AQPRecipeManager& recipeManager)
 
 static bool IsFluid(const FMaterialFlowConnection& connection)
 {
-	const EResourceForm form =
-		connection.Descriptor ? UQPItemDescriptor::GetForm(connection.Descriptor) : EResourceForm::RF_INVALID;
-	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+	return IsFluid(UQPItemDescriptor::GetForm(connection.Descriptor));
 }
 
 static FString GetCount(const FMaterialFlowConnection& connection)

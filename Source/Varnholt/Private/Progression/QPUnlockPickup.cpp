@@ -72,12 +72,6 @@ bool AQPUnlockPickup::IsUseable_Implementation() const
 	return mSchematic && mPickupState == ESchematicPickupState::Available;
 }
 
-void AQPUnlockPickup::UpdateUseState_Implementation(
-	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
-
 void AQPUnlockPickup::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {
 	if (HasAuthority() && IsUseable_Implementation())

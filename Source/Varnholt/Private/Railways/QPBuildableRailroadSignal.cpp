@@ -165,8 +165,7 @@ TArray<UQPRailroadTrackConnectionComponent*> AQPBuildableRailroadSignal::GetObse
 
 static bool IsGone(const UQPRailroadTrackConnectionComponent* connection)
 {
-	const AQPBuildable* const track = IsValid(connection) ? Cast<AQPBuildable>(connection->GetOwner()) : nullptr;
-	return !track || track->GetIsDismantled();
+	return !IsValid(connection) || !IQPDismantleInterface::IsStillThere(connection->GetOwner());
 }
 
 bool AQPBuildableRailroadSignal::HasTrack() const

@@ -5,7 +5,6 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Net/Replication.h"
-#include "Player/QPUseState.h"
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "TimerManager.h"
@@ -192,12 +191,6 @@ void AQPBuildableRailroadSwitchControl::LostSignificance_Implementation()
 }
 
 // Players use it, and take it down once it controls nothing.
-
-void AQPBuildableRailroadSwitchControl::UpdateUseState_Implementation(
-	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
 
 void AQPBuildableRailroadSwitchControl::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state)
 {

@@ -243,7 +243,8 @@ void AQPBuildableRailroadTrack::GetDismantleDependencies_Implementation(TArray<A
 void AQPBuildableRailroadTrack::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
 {
-	if (GetVehicles().ContainsByPredicate([&](AQPRailroadVehicle* vehicle) { return !allSelectedActors.Contains(vehicle); }))
+	if (GetVehicles().ContainsByPredicate(
+			[&](AQPRailroadVehicle* vehicle) { return IsStillThere(vehicle) && !allSelectedActors.Contains(vehicle); }))
 	{
 		out_dismantleDisqualifiers.AddUnique(
 			mIsOwnedByPlatform ? UQPDDRailroadPlatformHasVehicles::StaticClass() : UQPDDRailwayHasVehicles::StaticClass());
@@ -255,28 +256,53 @@ int32 AQPBuildableRailroadTrack::GetDismantleRefundReturnsMultiplier() const
 	return mCostMultiplier != INDEX_NONE ? mCostMultiplier : GetCostMultiplierForLength(mLength, mMeshLength);
 }
 
-void AQPBuildableRailroadTrack::Dismantle_Implementation()
+TArray<AQPBuildableRailroadSwitchControl*> AQPBuildableRailroadTrack::FindLeversThatGoAlong() const
 {
-	const auto dismantleControl = [](const UQPRailroadTrackConnectionComponent* connection)
+	TArray<AQPBuildableRailroadSwitchControl*> levers;
+	const auto add = [&levers](const UQPRailroadTrackConnectionComponent* connection)
 	{
-		if (AQPBuildableRailroadSwitchControl* const control = connection->GetSwitchControl())
+		if (AQPBuildableRailroadSwitchControl* const lever = connection->GetSwitchControl(); IsValid(lever))
 		{
-			Execute_Dismantle(control);
+			levers.AddUnique(lever);
 		}
 	};
+	for (const UQPRailroadTrackConnectionComponent* const connection : mConnections)
+	{
+		add(connection);
+		for (const UQPRailroadTrackConnectionComponent* const neighbour : connection->GetConnections())
+		{
+			const auto leadsElsewhere = [this](const UQPRailroadTrackConnectionComponent* way)
+			{ return way && way->GetOwner() != this; };
+			if (IsValid(neighbour) && neighbour->GetConnections().FilterByPredicate(leadsElsewhere).Num() < 2)
+			{
+				add(neighbour);
+			}
+		}
+	}
+	return levers;
+}
+
+void AQPBuildableRailroadTrack::GetDismantleRefund_Implementation(
+	TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const
+{
+	Super::GetDismantleRefund_Implementation(out_refund, noBuildCostEnabled);
+	for (const AQPBuildableRailroadSwitchControl* const lever : FindLeversThatGoAlong())
+	{
+		Execute_GetDismantleRefund(lever, out_refund, noBuildCostEnabled);
+	}
+}
+
+void AQPBuildableRailroadTrack::Dismantle_Implementation()
+{
+	const TArray<AQPBuildableRailroadSwitchControl*> levers = FindLeversThatGoAlong();
 	// The actor stays for a moment, but trains must not find it any more.
 	for (UQPRailroadTrackConnectionComponent* const connection : mConnections)
 	{
-		dismantleControl(connection);
-		const TArray<TObjectPtr<UQPRailroadTrackConnectionComponent>> neighbours = connection->GetConnections();
 		connection->ClearConnections();
-		for (const UQPRailroadTrackConnectionComponent* const neighbour : neighbours)
-		{
-			if (IsValid(neighbour) && !neighbour->IsFacingSwitch())
-			{
-				dismantleControl(neighbour);
-			}
-		}
+	}
+	for (AQPBuildableRailroadSwitchControl* const lever : levers)
+	{
+		Execute_Dismantle(lever);
 	}
 	Super::Dismantle_Implementation();
 	if (AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld()))
@@ -295,8 +321,7 @@ UQPPowerConnectionComponent* AQPBuildableRailroadTrack::GetThirdRail() const
 
 const TArray<TObjectPtr<AQPBuildableRailroadTrack>>& AQPBuildableRailroadTrack::GetOverlappingTracks()
 {
-	mOverlappingTracks.RemoveAll(
-		[](const AQPBuildableRailroadTrack* track) { return !IsValid(track) || track->GetIsDismantled(); });
+	mOverlappingTracks.RemoveAll([](const AQPBuildableRailroadTrack* track) { return !IsStillThere(track); });
 	return mOverlappingTracks;
 }
 
@@ -335,7 +360,7 @@ bool AQPBuildableRailroadTrack::UpdateOverlappingTracks()
 		for (const FOverlapResult& overlap : overlaps)
 		{
 			AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(overlap.GetActor());
-			if (track && !track->GetIsDismantled())
+			if (IsStillThere(track))
 			{
 				mOverlappingTracks.AddUnique(track);
 				track->AddOverlappingTrack(this);
@@ -439,7 +464,7 @@ TArray<AQPRailroadVehicle*> AQPBuildableRailroadTrack::GetVehicles() const
 bool AQPBuildableRailroadTrack::IsOccupied() const
 {
 	return mVehicles.ContainsByPredicate(
-		[](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return vehicle.IsValid() && !vehicle->IsPendingDismantle(); });
+		[](const TWeakObjectPtr<AQPRailroadVehicle>& vehicle) { return IsStillThere(vehicle.Get()); });
 }
 
 bool AQPBuildableRailroadTrack::IsConnectionOccupied(const UQPRailroadTrackConnectionComponent* connection, float distance) const

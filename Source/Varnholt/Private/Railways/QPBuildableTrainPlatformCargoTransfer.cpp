@@ -17,7 +17,7 @@ bool AQPBuildableTrainPlatformCargo::FilterResourceForms(TSubclassOf<UObject> it
 	case EFreightCargoType::FCT_Standard:
 		return form == EResourceForm::RF_SOLID;
 	case EFreightCargoType::FCT_Liquid:
-		return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+		return IsFluid(form);
 	default:
 		return false;
 	}

@@ -84,8 +84,7 @@ void AQPFreightWagon::UpdateFreightCargoType(EFreightCargoType type)
 	if (fullest != INDEX_NONE)
 	{
 		const EResourceForm form = UQPItemDescriptor::GetForm(mStorageInventory->GetStackFromIndex(fullest).Item.GetItemClass());
-		mFreightCargoType = form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS ? EFreightCargoType::FCT_Liquid
-																							  : EFreightCargoType::FCT_Standard;
+		mFreightCargoType = IsFluid(form) ? EFreightCargoType::FCT_Liquid : EFreightCargoType::FCT_Standard;
 	}
 	else
 	{

@@ -12,7 +12,6 @@
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
-#include "Player/QPUseState.h"
 #include "Resources/QPResourceNode.h"
 
 AQPPortableMiner::AQPPortableMiner()
@@ -145,12 +144,6 @@ void AQPPortableMiner::UpdateCustomizationData()
 }
 
 // Players.
-
-void AQPPortableMiner::UpdateUseState_Implementation(
-	AQPCharacterPlayer*, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
-{
-	out_useState.SetUseState(UQPUseState_Valid::StaticClass());
-}
 
 void AQPPortableMiner::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)
 {

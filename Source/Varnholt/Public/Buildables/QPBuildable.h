@@ -175,8 +175,6 @@ public:
 	// Using it (QPBuildableUse.cpp).
 
 	bool IsUseable_Implementation() const override { return mIsUseable; }
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void OnUseStop_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -206,7 +204,7 @@ public:
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
-	bool GetIsDismantled() const { return mIsDismantled; }
+	bool GetIsDismantled() const override { return mIsDismantled; }
 	/** The build gun points at it, about to take it down. */
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
@@ -537,9 +535,9 @@ protected:
 	/** Sends the present state to a player who opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mForceNetUpdateOnRegisterPlayer = false;
-	/** Who has it open sees all values of its power lines, too. */
+	/** Who has it open sees all values of its power lines, too, if it has any. */
 	UPROPERTY(EditDefaultsOnly)
-	bool mInteractionRegisterPlayerWithCircuit = false;
+	bool mInteractionRegisterPlayerWithCircuit = true;
 	/** Awake from the first time that somebody opens the window. */
 	UPROPERTY(EditDefaultsOnly)
 	bool mToggleDormancyOnInteraction = false;

@@ -5,6 +5,7 @@
 #include "UObject/Interface.h"
 #include "QPDismantleInterface.generated.h"
 
+class AActor;
 class AQPCharacterPlayer;
 class UQPConstructDisqualifier;
 
@@ -37,6 +38,10 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void Dismantle();
 	virtual void Dismantle_Implementation() {}
+	/** It was taken down, and stays only until everybody has heard of it and seen it go. Whoever asks others wants IsStillThere. */
+	virtual bool GetIsDismantled() const { return false; }
+	/** Whether an actor can be counted on: not from the moment on at which it is taken down, though it lasts two more seconds. */
+	static bool IsStillThere(const AActor* actor);
 
 	/** What goes with it. */
 	UFUNCTION(BlueprintNativeEvent)

@@ -62,7 +62,6 @@ class UWidgetComponent;
 enum class EBuildGunState : uint8;
 enum class ECrosshairState : uint8;
 enum class EMenuStateSection : uint8;
-struct FCollisionQueryParams;
 struct FInputActionValue;
 struct FInventoryStack;
 struct FInventoryToRespawnWith;
@@ -686,8 +685,6 @@ public:
 	/** Server: whether a client may say that its player uses that. Allows for the way that either has gone since. */
 	bool CanReach(const AActor* actor) const;
 	bool CanReach(const FVector& location) const;
-	/** For lines to where something is put down: players who stand there walk on, and would leave it in the air. */
-	static void IgnoreAll(const UWorld* world, FCollisionQueryParams& inout_params);
 	/** Takes what there is room for. On a client this asks the server. */
 	void PickUpItem(AQPItemPickup* itemPickup);
 	/** From where somebody put it down. It stays there when there is no room for it. On a client this asks the server. */

@@ -52,12 +52,13 @@ public:
 	UFUNCTION(BlueprintNativeEvent)
 	void OnUse(AQPCharacterPlayer* byCharacter, const FUseState& state);
 	virtual void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) {}
-	/** Says how things stand between the player and this. */
+	/** Says how things stand between the player and this: it can be used, unless its class knows better. */
 	UFUNCTION(BlueprintNativeEvent)
 	void UpdateUseState(
 		AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState);
 	virtual void UpdateUseState_Implementation(
 		AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
 	{
+		out_useState.SetUseState(UQPUseState_Valid::StaticClass());
 	}
 };

@@ -65,6 +65,7 @@ public:
 
 	EFactoryConnectionDirection GetDirection() const { return mDirection; }
 	void SetDirection(EFactoryConnectionDirection direction) { mDirection = direction; }
+	bool IsSnapOnly() const { return mDirection == EFactoryConnectionDirection::FCD_SNAP_ONLY; }
 	UFUNCTION(BlueprintPure)
 	EFactoryConnectionConnector GetConnector() const { return mConnector; }
 	/** How much room a conveyor needs in front of it. */

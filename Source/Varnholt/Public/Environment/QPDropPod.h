@@ -95,8 +95,6 @@ public:
 	// Players.
 
 	bool IsUseable_Implementation() const override { return !mIsDismantled; }
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	void StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;

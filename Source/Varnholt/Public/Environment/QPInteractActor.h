@@ -14,6 +14,4 @@ public:
 	void OnInteract(AQPCharacterPlayer* byCharacter);
 
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 };

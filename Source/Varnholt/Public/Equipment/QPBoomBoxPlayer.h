@@ -85,8 +85,6 @@ public:
 	bool ShouldSave_Implementation() const override;
 	void PreSaveGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	bool IsUseable_Implementation() const override { return mMode == EBoomBoxMode::Static; }
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override
 	{
 		if (mMode == EBoomBoxMode::Static)

@@ -57,7 +57,7 @@ public:
 	virtual void NotifyEndPlay(EEndPlayReason::Type reason) {}
 	virtual void Tick(float deltaSeconds) {}
 	virtual void NotifyInitGame(const FString& mapName, const FString& options, FString& errorMessage) {}
-	/** False refuses the player, with that message. */
+	/** The first step of AQPGameMode::Login, not of its PreLogin. False refuses the player, with that message. */
 	virtual bool PreLogin(UPlayer* player, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
 		TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
 	{

@@ -98,6 +98,8 @@ public:
 	void RebootSession();
 	/** Stays, with everybody, if the world that is wanted cannot begin. */
 	void ProcessServerTravel(const FString& url, bool absolute) override;
+	/** In the chat of whoever hosts and plays. */
+	void TellHost(const FString& problem) const;
 	/** Saves the world now, under that name. */
 	UFUNCTION(Exec)
 	void TriggerWorldSave(const FString& saveName);
@@ -169,8 +171,8 @@ private:
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
-	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId) const;
-	void TakeOverInactiveState(APlayerController* controller, APlayerState* inactive);
+	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
+	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;
 

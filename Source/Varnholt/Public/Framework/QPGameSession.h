@@ -5,19 +5,20 @@
 
 class AQPPlayerControllerBase;
 
-/** Knows who may administer the server, and what that allows. The host always may. */
+/** Gives and takes the right to administer the server, and knows what it allows. The host always has it. */
 UCLASS(Config = Game)
 class VARNHOLT_API AQPGameSession : public AGameSession
 {
 	GENERATED_BODY()
 public:
-	bool IsPlayerAdmin(const APlayerController* player) const { return mLoggedInAdmins.Contains(player); }
+	/** The server knows it from the player's state, as all machines do. */
+	bool IsPlayerAdmin(const APlayerController* player) const;
 
 	/**
 	 * Runs what an admin types at the server's console from elsewhere, and answers what that says. Only the lines that the configuration
-	 * names are for admins: others write files, play with the host's hands or take the right from somebody. The host may everything.
+	 * names are for admins: others write files, play with the host's hands or take the right from somebody. The host may type anything.
 	 */
-	FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line) const;
+	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while such a line runs. Commands that can do more than an admin may ask for it. */
 	static bool IsRunningForAdmin() { return IsForAdmin; }
 
@@ -31,8 +32,6 @@ private:
 
 	UPROPERTY(GlobalConfig)
 	TArray<FString> mAdminCommands;
-	UPROPERTY()
-	TArray<TObjectPtr<APlayerController>> mLoggedInAdmins;
 };
 
 /** Tells online services how far the game is. */

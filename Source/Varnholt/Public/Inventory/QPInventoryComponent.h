@@ -188,7 +188,7 @@ public:
 	void SetStateOnIndex(int32 index, const FQPDynamicStruct& state);
 	/** Server: all become like new ones. Drawings pay for items, not for what is in them: cartridges, fuel. */
 	void ForgetItemStates();
-	/** After changes through GetStackFromIndex_Mutable. */
+	/** Those who look into it hear what is in it now. */
 	void MarkInventoryContentsDirty();
 
 	// Sorting (QPInventorySorting.cpp).

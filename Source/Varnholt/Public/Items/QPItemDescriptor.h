@@ -27,6 +27,12 @@ enum class EResourceForm : uint8
 	RF_LAST_ENUM UMETA(Hidden),
 };
 
+/** It flows through pipes. */
+constexpr bool IsFluid(EResourceForm form)
+{
+	return form == EResourceForm::RF_LIQUID || form == EResourceForm::RF_GAS;
+}
+
 /** How many items fit into one slot. The resource settings say what each class amounts to. */
 UENUM(BlueprintType)
 enum class EStackSize : uint8

@@ -464,6 +464,8 @@ private:
 	TArray<TObjectPtr<USkeletalMeshComponent>> mCachedSkeletalMeshes;
 
 private:
+	friend struct FFetchedAhead;
+
 	// What every step reads and writes stands last, beside what subclasses add, on as few lines of memory as can be: the factory
 	// pass fetches these beforehand.
 

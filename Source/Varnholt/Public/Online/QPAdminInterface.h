@@ -17,7 +17,8 @@ DECLARE_DYNAMIC_DELEGATE_TwoParams(FOnAdminSaveGameComplete, bool, success, FTex
  * What a player with admin rights may ask of the server: its saves, and who plays.
  *
  * The server gives one to each of these players, and nobody else hears of it. What is asked for "locally" happens on this machine, for
- * hosts; everything else at the server, which looks at the sender's rights every time. Answers come once, on the game thread.
+ * hosts; everything else at the server, whose door looks at the sender's rights every time (ForAdmins). Answers come once, on the game
+ * thread.
  */
 UCLASS(Config = Engine)
 class VARNHOLT_API AQPAdminInterface : public AInfo

@@ -53,7 +53,7 @@ public:
 	EFactorySessionState GetSessionState() const { return mSessionState; }
 	int32 GetNumSessionMembers() const { return mNumSessionMembers; }
 	bool IsCreativeModeEnabled() const { return mIsCreativeModeEnabled; }
-	/** How long the game had been played at `GetLastUpdateUTCTimestamp`. */
+	/** How long the game had been played when it last told of itself. */
 	FTimespan GetLastUpdateDuration() const { return mLastUpdateDuration; }
 	/** Null where nobody knows, and for things of another game's content. */
 	UQPGamePhase* GetCurrentGamePhase() const { return mCurrentGamePhase; }

@@ -49,6 +49,7 @@ public:
 
 	EPipeConnectionType GetPipeConnectionType() const { return mPipeConnectionType; }
 	void SetPipeConnectionType(EPipeConnectionType type) { mPipeConnectionType = type; }
+	bool IsSnapOnly() const { return mPipeConnectionType == EPipeConnectionType::PCT_SNAP_ONLY; }
 	/** How far in front of the component the joint is. */
 	UFUNCTION(BlueprintPure)
 	float GetConnectorClearance() const { return mConnectorClearance; }

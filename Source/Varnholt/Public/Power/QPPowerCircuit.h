@@ -159,7 +159,7 @@ private:
 	/** Each knows its index. */
 	TArray<UQPPowerConnectionComponent*> mListeners;
 
-	UPROPERTY()
+	UPROPERTY(Replicated)
 	float mPowerProductionCapacity = 0;
 	UPROPERTY()
 	float mPowerProduced = 0;

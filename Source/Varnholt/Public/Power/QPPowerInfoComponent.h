@@ -116,6 +116,7 @@ public:
 protected:
 	friend class UQPPowerCircuit;
 	friend class UQPPowerCircuitGroup;
+	friend struct FFetchedAhead;
 
 	/** The answer of the group. */
 	virtual void UpdateSimulationData(float dynamicProductionDemandFactor, float actualConsumption, bool isFuseTriggered,

@@ -35,8 +35,6 @@ public:
 	bool ShouldSave_Implementation() const override { return mPickupState == ESchematicPickupState::Collected; }
 
 	bool IsUseable_Implementation() const override;
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 

@@ -50,8 +50,6 @@ public:
 	// Players use it, and take it down once it controls nothing.
 
 	bool IsUseable_Implementation() const override { return true; }
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	bool CanDismantle_Implementation() const override;

@@ -7,6 +7,7 @@
 #include "Splines/QPSplineBuildableInterface.h"
 #include "QPBuildableRailroadTrack.generated.h"
 
+class AQPBuildableRailroadSwitchControl;
 class AQPRailroadVehicle;
 class FQPRailroadSignalBlock;
 class UQPPowerConnectionComponent;
@@ -79,6 +80,10 @@ public:
 
 	bool CanDismantle_Implementation() const override;
 	void Dismantle_Implementation() override;
+	/** With the price of the levers that go along. */
+	void GetDismantleRefund_Implementation(TArray<FInventoryStack>& out_refund, bool noBuildCostEnabled) const override;
+	/** Those whose switches end with it. Nobody can take them down by themselves. */
+	TArray<AQPBuildableRailroadSwitchControl*> FindLeversThatGoAlong() const;
 	void GetDismantleDependencies_Implementation(TArray<AActor*>& out_dismantleDependencies) const override;
 	bool SupportsDismantleDisqualifiers_Implementation() const override { return true; }
 	void GetDismantleDisqualifiers_Implementation(TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers,

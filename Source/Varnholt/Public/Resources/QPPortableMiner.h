@@ -48,8 +48,6 @@ public:
 	void GetDismantleInventoryReturns(TArray<FInventoryStack>& out_returns) const;
 
 	bool IsUseable_Implementation() const override { return true; }
-	void UpdateUseState_Implementation(AQPCharacterPlayer* byCharacter, const FVector& atLocation,
-		UPrimitiveComponent* componentHit, FUseState& out_useState) override;
 	void OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
 	FText GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const override;
 	bool ShouldSave_Implementation() const override { return true; }

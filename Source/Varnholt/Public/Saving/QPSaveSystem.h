@@ -91,7 +91,7 @@ public:
 	static bool FindNewMapName(const FString& oldName, FString& out_newName);
 	static bool FindNewClassName(const FString& oldPath, FString& out_newPath);
 	static bool FindNewObjectName(const FString& oldPath, FString& out_newPath);
-	/** While a stored blueprint is read, its world stands for the one that it was made in. */
+	/** For modules that read blueprints of other maps. The game itself names none: what it stores belongs to no map. */
 	static bool FindNewBlueprintWorldMapName(const FString& oldName, FString& out_newName);
 	static bool AddBlueprintMapRedirector(const FString& oldName, const FString& newName);
 	static void RemoveBlueprintMapRedirector(const FString& oldName);

@@ -36,6 +36,8 @@ public:
 	void PostNetReceiveLocationAndRotation() override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void Dismantle_Implementation() override;
+	/** It has no seat. */
+	bool IsUseable_Implementation() const override { return false; }
 	void GainedSignificance_Implementation() override;
 	void LostSignificance_Implementation() override;
 

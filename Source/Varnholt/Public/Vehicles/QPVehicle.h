@@ -217,8 +217,7 @@ public:
 	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	FText GetDismantleDisplayName_Implementation(AQPCharacterPlayer* byCharacter) const override { return mDisplayName; }
 	void Dismantle_Implementation() override;
-	/** It stays for a moment after that. */
-	bool IsPendingDismantle() const { return mIsPendingDismantle; }
+	bool GetIsDismantled() const override { return mIsPendingDismantle; }
 	void StartIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	void StopIsLookedAtForDismantle_Implementation(AQPCharacterPlayer* byCharacter) override;
 	/** Server: ends the actor once everybody has heard of it. */

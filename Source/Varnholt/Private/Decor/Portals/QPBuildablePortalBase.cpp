@@ -117,8 +117,8 @@ void AQPBuildablePortalBase::PopulatePortalLinkCandidates(TArray<FQPPortalLinkCa
 
 void AQPBuildablePortalBase::MakeLinkToPortal(AQPBuildablePortalBase* otherPortal)
 {
-	if (!HasAuthority() || mLinkedPortal || !otherPortal || otherPortal->mLinkedPortal || GetIsDismantled() ||
-		otherPortal->GetIsDismantled() || CanLinkToPortal(otherPortal) != EQPPortalLinkCandidateState::Available)
+	if (!HasAuthority() || mLinkedPortal || !IsStillThere(this) || !IsStillThere(otherPortal) || otherPortal->mLinkedPortal ||
+		CanLinkToPortal(otherPortal) != EQPPortalLinkCandidateState::Available)
 	{
 		return;
 	}

@@ -47,7 +47,7 @@ void UQPSignDataRemoteCallObject::Client_RequestSignDataResponse_Implementation(
 QP_SERVER_CALL(UQPSignDataRemoteCallObject, Server_SetSignData).MaxText(FPrefabSignData::MaxTextLength).PerSecond(10);
 void UQPSignDataRemoteCallObject::Server_SetSignData_Implementation(FClientSetSignData data)
 {
-	if (IsValid(data.Sign.Get()) && !data.Sign->GetIsDismantled())
+	if (IQPDismantleInterface::IsStillThere(data.Sign))
 	{
 		FPrefabSignData now;
 		data.Sign->GetSignPrefabData(now);

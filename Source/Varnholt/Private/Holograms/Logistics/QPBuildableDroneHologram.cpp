@@ -53,7 +53,7 @@ bool AQPBuildableDroneHologram::TrySnapToActor(const FHitResult& hitResult)
 
 TSubclassOf<UQPConstructDisqualifier> AQPBuildableDroneHologram::FindObstacle() const
 {
-	if (!IsValid(mSnappedStation.Get()))
+	if (!IQPDismantleInterface::IsStillThere(mSnappedStation))
 	{
 		return UQPCDMustSnapStation::StaticClass();
 	}

@@ -309,7 +309,7 @@ void AQPConveyorAttachmentHologram::CheckValidPlacement()
 		}
 	}
 	// Somebody may have taken the belt down, or built into it, before the server heard of this.
-	const bool isBeltThere = IsValid(mSnappedConveyor.Get()) && !mSnappedConveyor->GetIsDismantled();
+	const bool isBeltThere = IQPDismantleInterface::IsStillThere(mSnappedConveyor);
 	const bool isBeltGone = !isBeltThere && (mSnappedConveyor || mSnappedConveyorOffset > 0);
 	const bool isEndBad = mSnappedConnection && (!IsValid(mSnappedConnection.Get()) ||
 													!mSnappedConnection->GetOwner()->IsA<AQPBuildableConveyorBase>());

@@ -2,6 +2,7 @@
 #include "Components/SplineMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
 #include "Engine/HitResult.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorPoleHologram.h"
@@ -12,15 +13,6 @@
 
 // Lays the belt from frame to frame: finds its ends and the directions there, then a way between them. Directions point out of what the
 // belt is joined to; that of the start is therefore the way it sets out.
-
-/** Where belts only rest, they pass on either side: on that of the aim. */
-static FVector GetNormalTowards(const UQPFactoryConnectionComponent* connection, const FVector& aim)
-{
-	const FVector normal = connection->GetConnectorNormal();
-	const bool isBehind = connection->GetDirection() == EFactoryConnectionDirection::FCD_SNAP_ONLY &&
-						  ((aim - connection->GetConnectorLocation()) | normal) < 0;
-	return isBehind ? -normal : normal;
-}
 
 void AQPConveyorBeltHologram::PostHologramPlacement(const FHitResult& hitResult)
 {
@@ -43,7 +35,7 @@ void AQPConveyorBeltHologram::RouteStub(const FHitResult& hitResult)
 	if (GetSnappedConnection(0))
 	{
 		start = mSnappedConnectionComponents[0]->GetConnectorLocation();
-		normal = GetNormalTowards(mSnappedConnectionComponents[0], hitResult.Location);
+		normal = GetNormalTowards(*mSnappedConnectionComponents[0], hitResult.Location);
 	}
 	else if (const UQPFactoryConnectionComponent* const hold = FindSupportConnection(0))
 	{
@@ -62,14 +54,14 @@ void AQPConveyorBeltHologram::RouteStub(const FHitResult& hitResult)
 void AQPConveyorBeltHologram::RouteBelt(const FHitResult& hitResult)
 {
 	const UQPFactoryConnectionComponent* const hold = FindSupportConnection(0);
-	const FVector startNormal = GetSnappedConnection(0) ? GetNormalTowards(mSnappedConnectionComponents[0], hitResult.Location)
+	const FVector startNormal = GetSnappedConnection(0) ? GetNormalTowards(*mSnappedConnectionComponents[0], hitResult.Location)
 														: -(hold ? hold : mConnectionComponents[0].Get())->GetConnectorNormal();
 	const FVector start = mConnectionComponents[0]->GetConnectorLocation();
 	const AQPBuildableHologram* const support = FindSupport(1);
 	if (GetSnappedConnection(1))
 	{
 		Route(start, startNormal, mSnappedConnectionComponents[1]->GetConnectorLocation(),
-			GetNormalTowards(mSnappedConnectionComponents[1], hitResult.Location));
+			GetNormalTowards(*mSnappedConnectionComponents[1], hitResult.Location));
 	}
 	else if (!support || !FindSupportConnection(1))
 	{

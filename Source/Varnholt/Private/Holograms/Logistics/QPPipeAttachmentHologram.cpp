@@ -352,7 +352,7 @@ void AQPPipeAttachmentHologram::CheckValidPlacement()
 	constexpr double Inside = 10;
 	FVector location;
 	FVector direction;
-	bool isPipeThere = IsValid(mSnappedPipe.Get()) && !mSnappedPipe->GetIsDismantled() &&
+	bool isPipeThere = IQPDismantleInterface::IsStillThere(mSnappedPipe) &&
 					   IQPDismantleInterface::Execute_CanDismantle(mSnappedPipe) &&
 					   mSnappedPipeOffset <= mSnappedPipe->GetLength();
 	if (isPipeThere)

@@ -1,5 +1,6 @@
 #include "Decor/QPBuildableFoundation.h"
 #include "Engine/HitResult.h"
+#include "Holograms/ConnectionQueries.h"
 #include "Holograms/Logistics/QPPipelineHologram.h"
 #include "Holograms/Logistics/QPPipelineSupportHologram.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
@@ -10,15 +11,6 @@
 #include "VarnholtLog.h"
 
 // Finds from frame to frame where the pipe starts and ends, and which way it leaves and arrives there.
-
-/** Where pipes only rest, they pass on either side: on that of the aim. */
-static FVector GetNormalTowards(const UQPPipeConnectionComponentBase* connection, const FVector& aim)
-{
-	const FVector normal = connection->GetConnectorNormal();
-	const bool isBehind = connection->GetPipeConnectionType() == EPipeConnectionType::PCT_SNAP_ONLY &&
-						  ((aim - connection->GetConnectorLocation()) | normal) < 0;
-	return isBehind ? -normal : normal;
-}
 
 void AQPPipelineHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
@@ -62,7 +54,7 @@ AQPPipelineHologram::FPipeEnd AQPPipelineHologram::FindStart(const FHitResult& h
 	if (GetSnappedConnection(0))
 	{
 		return {mSnappedConnectionComponents[0]->GetConnectorLocation(),
-			GetNormalTowards(mSnappedConnectionComponents[0], hitResult.Location)};
+			GetNormalTowards(*mSnappedConnectionComponents[0], hitResult.Location)};
 	}
 	const UQPPipeConnectionComponentBase* const hold = FindSupportConnection(0);
 	const UQPPipeConnectionComponentBase* const from = hold ? hold : mConnectionComponents[0].Get();
@@ -100,7 +92,7 @@ void AQPPipelineHologram::RoutePipe(const FHitResult& hitResult)
 	else if (GetSnappedConnection(1))
 	{
 		end = {mSnappedConnectionComponents[1]->GetConnectorLocation(),
-			GetNormalTowards(mSnappedConnectionComponents[1], hitResult.Location)};
+			GetNormalTowards(*mSnappedConnectionComponents[1], hitResult.Location)};
 	}
 	else
 	{

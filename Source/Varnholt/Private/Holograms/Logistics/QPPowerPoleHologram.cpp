@@ -4,7 +4,6 @@
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 
 void AQPPowerPoleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
@@ -16,7 +15,6 @@ void AQPPowerPoleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>&
 void AQPPowerPoleHologram::BeginPlay()
 {
 	Super::BeginPlay();
-	AddValidHitClass(AQPBuildableWire::StaticClass());
 	mPlacement.Initialize(*this);
 	checkf(mPlacement.mSnapConnection, TEXT("Power poles must have a valid connection."));
 }
@@ -25,11 +23,6 @@ void AQPPowerPoleHologram::Destroyed()
 {
 	mPlacement.Reset(*this);
 	Super::Destroyed();
-}
-
-void AQPPowerPoleHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
-{
-	mPlacement.SpawnWires(*this, mDefaultPowerLineRecipe, hologramOwner, spawnLocation);
 }
 
 // The placement of a frame.
@@ -41,16 +34,7 @@ bool AQPPowerPoleHologram::IsValidHitResult(const FHitResult& hitResult) const
 
 bool AQPPowerPoleHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	bool isNewWire = false;
-	if (!mPlacement.TrySnapToWire(*this, hitResult, isNewWire))
-	{
-		return Super::TrySnapToActor(hitResult);
-	}
-	if (isNewWire)
-	{
-		OnSnap();
-	}
-	return true;
+	return mPlacement.TrySnapToWire(*this, hitResult, [this] { OnSnap(); }) || Super::TrySnapToActor(hitResult);
 }
 
 void AQPPowerPoleHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
@@ -97,31 +81,13 @@ void AQPPowerPoleHologram::PostHologramPlacement(const FHitResult& hitResult)
 	mPlacement.MoveWires();
 }
 
-void AQPPowerPoleHologram::OnInvalidHitResult()
-{
-	if (!mPlacement.IsWireTaken())
-	{
-		mPlacement.Reset(*this);
-	}
-}
-
-bool AQPPowerPoleHologram::DoMultiStepPlacement(bool isInputFromARelease)
-{
-	SetIsChanged(true);
-	return mPlacement.TakeBuildStep(*this, isInputFromARelease);
-}
-
 void AQPPowerPoleHologram::CheckValidPlacement()
 {
-	// While it floats on a wire, anything may be in its way.
-	if (!mPlacement.IsSplitting() || mPlacement.IsWireTaken())
+	if (!mPlacement.IsFloating())
 	{
 		Super::CheckValidPlacement();
 	}
-	if (!mPlacement.IsWireFree())
-	{
-		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-	}
+	mPlacement.CheckWire(*this);
 }
 
 // At the server.
@@ -134,9 +100,7 @@ void AQPPowerPoleHologram::PostConstructMessageDeserialization()
 
 AActor* AQPPowerPoleHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
-	TArray<AActor*> wires;
-	AActor* const pole = Super::Construct(wires, constructionID);
-	mPlacement.PartWire(*this, pole, wires);
-	out_children.Append(wires);
+	AActor* const pole = Super::Construct(out_children, constructionID);
+	mPlacement.PartWire(*this, pole, out_children);
 	return pole;
 }

@@ -6,6 +6,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Engine/HitResult.h"
 #include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Math/RotationMatrix.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -21,8 +22,9 @@ static bool IsPowerTowerConnection(const UQPCircuitConnectionComponent* connecti
 	return power && power->GetPowerConnectionType() == EPowerConnectionType::PCT_PowerTower;
 }
 
-void FQPPowerPolePlacement::Initialize(const AQPBuildableHologram& pole)
+void FQPPowerPolePlacement::Initialize(AQPBuildableHologram& pole)
 {
+	pole.AddValidHitClass(AQPBuildableWire::StaticClass());
 	mSnapConnection = mPowerTowerSnapConnection = nullptr;
 	pole.ForEachComponent<UQPCircuitConnectionComponent>(false,
 		[this](UQPCircuitConnectionComponent* connection)
@@ -105,7 +107,7 @@ bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector&
 	return true;
 }
 
-bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, bool& out_isNewWire)
+bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire)
 {
 	if (mWireSplitStep == 1 && !IsValid(mSnapWire.Get()))
 	{
@@ -125,8 +127,8 @@ bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHit
 		Reset(pole);
 		return false;
 	}
-	out_isNewWire = wire != mSnapWire;
-	if (out_isNewWire)
+	const bool isNewWire = wire != mSnapWire;
+	if (isNewWire)
 	{
 		AQPCharacterPlayer* const builder = Cast<AQPCharacterPlayer>(pole.GetConstructionInstigator());
 		if (IsValid(mSnapWire.Get()))
@@ -143,6 +145,10 @@ bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHit
 	{
 		newWire->SetActorLocation(newWire->GetConnection(1)->GetComponentLocation());
 		newWire->SetDisabled(false);
+	}
+	if (isNewWire)
+	{
+		onNewWire();
 	}
 	return true;
 }
@@ -180,6 +186,7 @@ bool FQPPowerPolePlacement::TryUpgrade(AQPBuildableHologram& pole, const FHitRes
 
 bool FQPPowerPolePlacement::TakeBuildStep(AQPBuildableHologram& pole, bool isInputFromARelease)
 {
+	pole.SetIsChanged(true);
 	if (mUpgradeTarget)
 	{
 		return !isInputFromARelease;
@@ -242,6 +249,14 @@ void FQPPowerPolePlacement::Reset(const AQPBuildableHologram& pole)
 	}
 }
 
+void FQPPowerPolePlacement::LoseAim(const AQPBuildableHologram& pole)
+{
+	if (!IsWireTaken())
+	{
+		Reset(pole);
+	}
+}
+
 float FQPPowerPolePlacement::GetRange(const AQPBuildableHologram& pole) const
 {
 	const AQPBuildGun* const gun = Cast<AQPBuildGun>(pole.GetOwner());
@@ -275,6 +290,14 @@ bool FQPPowerPolePlacement::IsWireFree() const
 		return !mWireHologramIn || mWireHologramIn->IsDisabled();
 	}
 	return mSnapWire->GetConnection(0) && mSnapWire->GetConnection(1) && IQPDismantleInterface::Execute_CanDismantle(mSnapWire);
+}
+
+void FQPPowerPolePlacement::CheckWire(AQPBuildableHologram& pole) const
+{
+	if (!IsWireFree())
+	{
+		pole.AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 }
 
 void FQPPowerPolePlacement::PartWire(

@@ -1,7 +1,6 @@
 #include "Holograms/Logistics/QPPowerPoleWallHologram.h"
 
 #include "Engine/HitResult.h"
-#include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
 #include "Power/QPCircuitConnectionComponent.h"
 
@@ -19,7 +18,6 @@ void AQPPowerPoleWallHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProper
 void AQPPowerPoleWallHologram::BeginPlay()
 {
 	Super::BeginPlay();
-	AddValidHitClass(AQPBuildableWire::StaticClass());
 	mPlacement.Initialize(*this);
 }
 
@@ -27,11 +25,6 @@ void AQPPowerPoleWallHologram::Destroyed()
 {
 	mPlacement.Reset(*this);
 	Super::Destroyed();
-}
-
-void AQPPowerPoleWallHologram::SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator)
-{
-	mPlacement.SpawnWires(*this, mDefaultPowerLineRecipe, hologramOwner, spawnLocation);
 }
 
 // The placement of a frame.
@@ -43,16 +36,7 @@ bool AQPPowerPoleWallHologram::IsValidHitResult(const FHitResult& hitResult) con
 
 bool AQPPowerPoleWallHologram::TrySnapToActor(const FHitResult& hitResult)
 {
-	bool isNewWire = false;
-	if (!mPlacement.TrySnapToWire(*this, hitResult, isNewWire))
-	{
-		return Super::TrySnapToActor(hitResult);
-	}
-	if (isNewWire)
-	{
-		OnSnap();
-	}
-	return true;
+	return mPlacement.TrySnapToWire(*this, hitResult, [this] { OnSnap(); }) || Super::TrySnapToActor(hitResult);
 }
 
 void AQPPowerPoleWallHologram::PostHologramPlacement(const FHitResult& hitResult)
@@ -69,31 +53,13 @@ void AQPPowerPoleWallHologram::PostHologramPlacement(const FHitResult& hitResult
 	}
 }
 
-void AQPPowerPoleWallHologram::OnInvalidHitResult()
-{
-	if (!mPlacement.IsWireTaken())
-	{
-		mPlacement.Reset(*this);
-	}
-}
-
-bool AQPPowerPoleWallHologram::DoMultiStepPlacement(bool isInputFromARelease)
-{
-	SetIsChanged(true);
-	return mPlacement.TakeBuildStep(*this, isInputFromARelease);
-}
-
 void AQPPowerPoleWallHologram::CheckValidPlacement()
 {
-	// While it floats on a wire, anything may be in its way.
-	if (!mPlacement.IsSplitting() || mPlacement.IsWireTaken())
+	if (!mPlacement.IsFloating())
 	{
 		Super::CheckValidPlacement();
 	}
-	if (!mPlacement.IsWireFree())
-	{
-		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
-	}
+	mPlacement.CheckWire(*this);
 }
 
 // At the server.
@@ -106,9 +72,7 @@ void AQPPowerPoleWallHologram::PostConstructMessageDeserialization()
 
 AActor* AQPPowerPoleWallHologram::Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID)
 {
-	TArray<AActor*> wires;
-	AActor* const pole = Super::Construct(wires, constructionID);
-	mPlacement.PartWire(*this, pole, wires);
-	out_children.Append(wires);
+	AActor* const pole = Super::Construct(out_children, constructionID);
+	mPlacement.PartWire(*this, pole, out_children);
 	return pole;
 }

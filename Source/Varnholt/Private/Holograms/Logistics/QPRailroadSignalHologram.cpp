@@ -1,6 +1,7 @@
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 
 #include "Engine/HitResult.h"
+#include "EngineUtils.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
@@ -145,7 +146,7 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 		mSnappedConnection = nullptr;
 	}
 	AQPBuildableRailroadTrack* const track = mSnappedRailroadTrack;
-	if (mSnappedConnection || !IsValid(track) || track->GetIsDismantled() || track->GetIsOwnedByPlatform())
+	if (mSnappedConnection || !IQPDismantleInterface::IsStillThere(track) || track->GetIsOwnedByPlatform())
 	{
 		mSnappedRailroadTrack = nullptr;
 		return;
@@ -163,6 +164,26 @@ void AQPRailroadSignalHologram::FindPlaceAgain()
 
 // Checks.
 
+/** Whether one faces the trains that come to that end. */
+static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
+{
+	if (end.GetOwner()->HasAuthority())
+	{
+		return end.GetFacingSignal() != nullptr;
+	}
+	// Clients only know where signals stand.
+	constexpr float Reach = 100;
+	for (const AQPBuildableRailroadSignal* const signal : TActorRange<AQPBuildableRailroadSignal>(end.GetWorld()))
+	{
+		if (!signal->GetIsDismantled() && FVector::Dist(signal->GetActorLocation(), end.GetComponentLocation()) < Reach &&
+			(signal->GetActorForwardVector() | end.GetForwardVector()) > 0)
+		{
+			return true;
+		}
+	}
+	return false;
+}
+
 void AQPRailroadSignalHologram::CheckValidPlacement()
 {
 	constexpr float Tolerance = 1;
@@ -176,7 +197,7 @@ void AQPRailroadSignalHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	if (connection && connection->GetFacingSignal())
+	if (connection && HasSignal(*connection))
 	{
 		AddConstructDisqualifier(UQPCDSignalAlreadyPlaced::StaticClass());
 	}

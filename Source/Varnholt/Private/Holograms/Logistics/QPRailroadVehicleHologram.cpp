@@ -45,7 +45,7 @@ void AQPRailroadVehicleHologram::SetHologramLocationAndRotation(const FHitResult
 	const FVector facing = mFacesRight ? right : -right;
 	AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(hitResult.GetActor());
 	mSnappedVehicle = nullptr;
-	if (!IsValid(track) || track->GetIsDismantled())
+	if (!IQPDismantleInterface::IsStillThere(track))
 	{
 		mTrackPosition = FRailroadTrackPosition::InvalidTrackPosition;
 		SetActorLocationAndRotation(hitResult.Location, facing.Rotation());
@@ -122,7 +122,7 @@ void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
 	constexpr double Tolerance = 50;
 	Super::PostConstructMessageDeserialization();
 	const AQPBuildableRailroadTrack* const track = mTrackPosition.Track.Get();
-	if (!track || track->GetIsDismantled() || mTrackPosition.Offset < 0 || mTrackPosition.Offset > track->GetLength() ||
+	if (!IQPDismantleInterface::IsStillThere(track) || mTrackPosition.Offset < 0 || mTrackPosition.Offset > track->GetLength() ||
 		FMath::Abs(mTrackPosition.Forward) != 1)
 	{
 		mTrackPosition = FRailroadTrackPosition::InvalidTrackPosition;

@@ -463,7 +463,8 @@ bool AQPWireHologram::DoEndsMatch() const
 
 void AQPWireHologram::CheckValidSnap()
 {
-	const auto isMissing = [this](int32 end) { return !IsValid(mConnections[end].Get()); };
+	const auto isMissing = [this](int32 end)
+	{ return !IsValid(mConnections[end].Get()) || !IQPDismantleInterface::IsStillThere(mConnections[end]->GetOwner()); };
 	const auto isFull = [&](int32 end) { return !isMissing(end) && mConnections[end]->GetNumFreeConnections() <= 0; };
 	if (isMissing(0) || (IsPlacingSecondEnd() && (isMissing(1) || !DoEndsMatch())))
 	{

@@ -4,7 +4,10 @@
 #include "Decor/QPBuildableCornerWall.h"
 #include "Decor/QPBuildableFoundation.h"
 #include "Decor/QPBuildableWall.h"
+#include "CollisionShape.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/Plane.h"
 #include "Math/RotationMatrix.h"
@@ -254,6 +257,41 @@ void AQPWallHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
+	if (IsBuriedBelowFloor())
+	{
+		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
+	}
+}
+
+TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
+	EClearanceOverlapResult overlapResult, const AActor* actor) const
+{
+	// Below a wall that stands on a floor, low and leaning ones would vanish in it, however little room they ask for.
+	const bool isBelowWall =
+		Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
+	return Super::GetConstructDisqualifierFromClearanceOverlap(
+		isBelowWall && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
+}
+
+bool AQPWallHologram::IsBuriedBelowFloor() const
+{
+	constexpr double BelowFloor = 20.;
+	constexpr float Radius = 5.f;
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(mSnappedBuilding.Get());
+	const FVector rise = GetActorTransform().TransformVector(mLocalSnapOffset);
+	const FVector top = GetActorLocation() + rise;
+	const FVector lean = GetActorForwardVector() * mCachedAngularDepth;
+	if (!floor || GetActorLocation().Z >= floor->GetActorLocation().Z || ((top - floor->GetActorLocation()) | lean) <= 0)
+	{
+		return false;
+	}
+	const FVector visible = top - rise * ((floor->mHeight + BelowFloor) / mCachedHeight);
+	const auto isInGround = [&](double side)
+	{
+		return GetWorld()->OverlapBlockingTestByChannel(visible + GetActorRightVector() * side * mCachedWidth, FQuat::Identity,
+			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
+	};
+	return isInGround(-0.5) && isInGround(0) && isInGround(0.5);
 }
 
 void AQPWallHologram::ConfigureActor(AQPBuildable* inBuildable) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "Templates/Function.h"
 #include "Power/QPBuildablePowerPole.h"
 #include "Power/QPBuildableWire.h"
 #include "QPPowerPolePlacement.generated.h"
@@ -24,16 +25,16 @@ struct VARNHOLT_API FQPPowerPolePlacement
 {
 	GENERATED_BODY()
 
-	/** Finds out where the pole takes wires. */
-	void Initialize(const AQPBuildableHologram& pole);
+	/** Finds out where the pole takes wires, and lets players aim it at them. */
+	void Initialize(AQPBuildableHologram& pole);
 	/** Only for poles that are not part of another preview. */
 	void SpawnWires(
 		AQPBuildableHologram& pole, TSubclassOf<UQPRecipe> recipe, AActor* hologramOwner, const FVector& spawnLocation);
 
 	/** Puts the pole's connection onto the line of a wire, near a location. False for wires that do not fit. */
 	bool AlignWithWire(const AQPBuildableWire* wire, FVector& inout_location, FRotator& out_rotation) const;
-	/** Whether the pole goes into the wire under the aim. */
-	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, bool& out_isNewWire);
+	/** Whether the pole goes into the wire under the aim. Says so when it is another one than before. */
+	bool TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire);
 	/** Another pole of the same type and another class. */
 	bool TryUpgrade(AQPBuildableHologram& pole, const FHitResult& hitResult);
 	bool CanTakePlaceOf(const AQPBuildableHologram& pole, const AActor* other) const;
@@ -45,10 +46,14 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	void FaceViewer(const FHitResult& hitResult) const;
 	/** Lets go of the wire, which players may touch again. */
 	void Reset(const AQPBuildableHologram& pole);
+	/** The player aims at nothing that it can stand on. */
+	void LoseAim(const AQPBuildableHologram& pole);
 
 	bool IsSplitting() const { return IsValid(mSnapWire.Get()); }
 	/** The wire is chosen. */
 	bool IsWireTaken() const { return mWireSplitStep != 0; }
+	/** It only hangs on the wire, where anything may be in its way. */
+	bool IsFloating() const { return IsSplitting() && !IsWireTaken(); }
 	/** How far away the player may be then; negative for as usual. */
 	float GetRange(const AQPBuildableHologram& pole) const;
 
@@ -56,8 +61,8 @@ struct VARNHOLT_API FQPPowerPolePlacement
 
 	/** Takes the ends of the new wires from the old one, not from the message. */
 	void FinishMessage(const AQPBuildableHologram& pole);
-	/** Whether the old wire may go, if there is one. */
-	bool IsWireFree() const;
+	/** Refuses the pole when the old wire may not go, if there is one. */
+	void CheckWire(AQPBuildableHologram& pole) const;
 	/** Puts the new wires in the old one's place. */
 	void PartWire(const AQPBuildableHologram& preview, const AActor* pole, const TArray<AActor*>& newWires) const;
 
@@ -81,6 +86,7 @@ struct VARNHOLT_API FQPPowerPolePlacement
 	TObjectPtr<AQPWireHologram> mWireHologramOut;
 
 private:
+	bool IsWireFree() const;
 	/** The pole's connection for a wire that ends there. */
 	UQPCircuitConnectionComponent* GetPoleConnectionFor(const UQPCircuitConnectionComponent* wireEnd) const;
 	/** In the order of the old wire's ends. Both, or none. */

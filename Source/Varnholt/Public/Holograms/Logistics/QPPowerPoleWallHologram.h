@@ -15,7 +15,10 @@ public:
 	void BeginPlay() override;
 	void Destroyed() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) override;
+	void SpawnChildren(AActor* hologramOwner, const FVector& spawnLocation, APawn* hologramInstigator) override
+	{
+		mPlacement.SpawnWires(*this, mDefaultPowerLineRecipe, hologramOwner, spawnLocation);
+	}
 
 	float GetBuildGunRangeOverride_Implementation() const override { return mPlacement.GetRange(*this); }
 	bool ShouldBuildGunHitWireMeshes() const override { return true; }
@@ -23,8 +26,8 @@ public:
 	bool TryUpgrade(const FHitResult& hitResult) override { return mPlacement.TryUpgrade(*this, hitResult); }
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
-	void OnInvalidHitResult() override;
-	bool DoMultiStepPlacement(bool isInputFromARelease) override;
+	void OnInvalidHitResult() override { mPlacement.LoseAim(*this); }
+	bool DoMultiStepPlacement(bool isInputFromARelease) override { return mPlacement.TakeBuildStep(*this, isInputFromARelease); }
 	AActor* GetUpgradedActor() const override { return mPlacement.mUpgradeTarget; }
 	void PostConstructMessageDeserialization() override;
 	AActor* Construct(TArray<AActor*>& out_children, FNetConstructionID constructionID) override;

@@ -37,6 +37,8 @@ protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	bool AreMessageMembersSound() const override;
 	void CheckValidPlacement() override;
+	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
+		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
 	FVector GetZoopStep(int32 axis) const override;
 	TArray<FVector> GetZoopOffsets() const override;
@@ -77,6 +79,8 @@ private:
 	/** Turned by the player about an axis. */
 	FVector TurnByPlayer(const FVector& direction, const FVector& axis) const;
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
+	/** It leans in below the floor from which it hangs, and there is only ground. */
+	bool IsBuriedBelowFloor() const;
 	/** The one that fits a slope, or -1 for the wall that the player chose. */
 	int32 FindVariantForElevation(float elevation);
 	void SelectVariant(int32 index);
