@@ -153,9 +153,12 @@ namespace
 			add(TEXT("A name for your first colour, and everybody can mix with it"), TEXT("Name first colour"),
 				colors.PrimaryColor);
 			add(TEXT("And for the second one"), TEXT("Name second colour"), colors.SecondaryColor);
-			window->AddChoice(TEXT("Those that players have named"),
-				{TEXT("Forget colour"), names, INDEX_NONE,
-					[=](int32 index) { window->Ask<USampleDecorRequests>()->Server_ForgetColor(names[index]); }});
+			if (!names.IsEmpty())
+			{
+				window->AddChoice(TEXT("Those that players have named"),
+					{TEXT("Forget colour"), names, INDEX_NONE,
+						[=](int32 index) { window->Ask<USampleDecorRequests>()->Server_ForgetColor(names[index]); }});
+			}
 		}
 	}
 
