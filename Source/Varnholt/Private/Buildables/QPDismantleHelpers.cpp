@@ -114,7 +114,7 @@ void FDismantleHelpers::AppendRefunds(TArray<AActor*> actors, bool noBuildCost, 
 		}
 		if (actor->IsA<AQPBuildableWire>() || actor->IsA<AQPBuildableRailroadSwitchControl>())
 		{
-			++shared.FindOrAdd(buildable);
+			++shared.FindOrAdd(CastChecked<AQPBuildable>(actor));
 		}
 		TArray<AQPBuildableWire*> ownWires;
 		actor->ForEachComponent<UQPCircuitConnectionComponent>(
