@@ -83,6 +83,11 @@ USessionMigrationSequence* UQPSaveSystem::LoadSaveFile(
 USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 	const FString& sessionName, const FSoftObjectPath& map, const FCreateNewGameParameters& parameters, APlayerController* player)
 {
+	if (mLastSequence.IsValid() && mLastSequence->IsRunning())
+	{
+		// A double click, while the menu is still there. The world would begin, only to be left for another one of its kind.
+		return mLastSequence.Get();
+	}
 	const FCommonSessionCreationSettings settings =
 		UQPSessionSettings::MakeSessionCreationSettings(player, sessionName, map, parameters);
 	const UQPGameInstance* const game = CastChecked<UQPGameInstance>(GetOuter());
@@ -107,6 +112,7 @@ USessionMigrationSequence* UQPSaveSystem::CreateSessionAndTravelToMap(
 			TEXT("UQPSaveSystem::CreateSessionAndTravelToMap: Cannot create non dedicated server session without a player "
 				 "controller"));
 	}
+	mLastSequence = sequence;
 	if (sequence)
 	{
 		sequence->Start();

@@ -209,6 +209,8 @@ private:
 
 	UPROPERTY(Config, GlobalConfig)
 	TArray<FMapRedirector> mMapRedirectors;
+	/** The way into a game that somebody chose last. */
+	TWeakObjectPtr<USessionMigrationSequence> mLastSequence;
 	/** 0 for no backups. */
 	UPROPERTY(Config)
 	int32 mMaxNumBackupSaves = 0;
