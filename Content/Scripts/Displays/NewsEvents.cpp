@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPCircuitSubsystem.h"
+#include "SampleMachineRequests.h"
 #include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 
@@ -73,7 +74,8 @@ namespace
 		MakeScriptBody(
 			[](const AQPCircuitSubsystem* power, int32 priority) {
 				TellEverybody(
-					power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"), priority));
+					power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"),
+							   USampleMachineRequests::GetTurn(priority)));
 			}));
 
 	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),
