@@ -22,7 +22,10 @@ public:
 	/** Goes off first when power runs short. */
 	static constexpr int32 LowestPriority = 8;
 	/** What players read: those of the lowest priority go off in turn 1. And back again; 0 is never. */
-	static int32 GetTurn(int32 priority) { return priority > 0 ? FMath::Max(LowestPriority + 1 - priority, 1) : 0; }
+	static int32 GetTurn(int32 priority)
+	{
+		return priority <= 0 ? 0 : priority < LowestPriority ? LowestPriority + 1 - priority : 1;
+	}
 
 	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
 	static AActor* FindNamed(AActor* thing);

@@ -330,7 +330,8 @@ namespace
 
 	FString TellPriority(int32 priority)
 	{
-		return priority == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), USampleMachineRequests::GetTurn(priority));
+		return priority == 0 ? FString(TEXT("never"))
+							 : FString::Printf(TEXT("in turn %d"), USampleMachineRequests::GetTurn(priority));
 	}
 
 	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
@@ -343,16 +344,14 @@ namespace
 			choice.Options.Add(TellPriority(USampleMachineRequests::GetTurn(turn)));
 		}
 		choice.Chosen = USampleMachineRequests::GetTurn(gate->GetPriority());
-		choice.Choose = [=](int32 turn)
-		{ Ask(*window)->Server_SetPriority(gate, USampleMachineRequests::GetTurn(turn)); };
+		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, USampleMachineRequests::GetTurn(turn)); };
 		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
 		const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(gate->GetWorld());
 		TArray<AQPPriorityPowerSwitchInfo*> others =
 			power ? power->PowerCircuit_GetPriorityPowerSwitchInfos() : TArray<AQPPriorityPowerSwitchInfo*>();
 		others.Remove(gate->GetInfo());
-		if (gate->GetPriority() > 0 &&
-			others.ContainsByPredicate(
-				[gate](const AQPPriorityPowerSwitchInfo* other) { return other->GetPriority() == gate->GetPriority(); }))
+		if (gate->GetPriority() > 0 && others.ContainsByPredicate([gate](const AQPPriorityPowerSwitchInfo* other)
+										   { return other->GetPriority() == gate->GetPriority(); }))
 		{
 			window->Add(FString::Printf(TEXT("All that go off %s"), *TellPriority(gate->GetPriority())),
 				{{TEXT("Turn all on"), [=] { Ask(*window)->Server_SetTurnOn(gate, true); }},
@@ -364,10 +363,9 @@ namespace
 		}
 		for (const AQPPriorityPowerSwitchInfo* const other : others)
 		{
-			window->Add(
-				FString::Printf(TEXT("%s is %s, and goes off %s"),
-					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
-					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
+			window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
+				other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+				other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
 		}
 	}
 
