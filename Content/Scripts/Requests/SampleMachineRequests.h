@@ -21,11 +21,6 @@ class SAMPLESCRIPTS_API USampleMachineRequests : public USampleThingRequests
 public:
 	/** Goes off first when power runs short. */
 	static constexpr int32 LowestPriority = 8;
-	/** What players read: those of the lowest priority go off in turn 1. And back again; 0 is never. */
-	static int32 GetTurn(int32 priority)
-	{
-		return priority <= 0 ? 0 : priority < LowestPriority ? LowestPriority + 1 - priority : 1;
-	}
 
 	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
 	static AActor* FindNamed(AActor* thing);
@@ -45,9 +40,6 @@ public:
 	/** 0, for what is never turned off, to `LowestPriority`. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
-	/** All that go off in the same turn as this one. */
-	UFUNCTION(Server, Reliable)
-	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
 	/** Which items go to which belt. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);

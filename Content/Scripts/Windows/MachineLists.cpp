@@ -3,6 +3,7 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Decor/Portals/QPBuildablePortal.h"
+#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
@@ -11,7 +12,6 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
-#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
@@ -330,8 +330,7 @@ namespace
 
 	FString TellPriority(int32 priority)
 	{
-		return priority == 0 ? FString(TEXT("never"))
-							 : FString::Printf(TEXT("in turn %d"), USampleMachineRequests::GetTurn(priority));
+		return priority == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), priority);
 	}
 
 	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
@@ -339,33 +338,21 @@ namespace
 		ListSwitch(gate, window);
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Goes off");
-		for (int32 turn = 0; turn <= USampleMachineRequests::LowestPriority; ++turn)
+		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
 		{
-			choice.Options.Add(TellPriority(USampleMachineRequests::GetTurn(turn)));
+			choice.Options.Add(TellPriority(priority));
 		}
-		choice.Chosen = USampleMachineRequests::GetTurn(gate->GetPriority());
-		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, USampleMachineRequests::GetTurn(turn)); };
+		choice.Chosen = gate->GetPriority();
+		choice.Choose = [=](int32 priority) { Ask(*window)->Server_SetPriority(gate, priority); };
 		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
-		const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(gate->GetWorld());
-		TArray<AQPPriorityPowerSwitchInfo*> others =
-			power ? power->PowerCircuit_GetPriorityPowerSwitchInfos() : TArray<AQPPriorityPowerSwitchInfo*>();
-		others.Remove(gate->GetInfo());
-		if (gate->GetPriority() > 0 && others.ContainsByPredicate([gate](const AQPPriorityPowerSwitchInfo* other)
-										   { return other->GetPriority() == gate->GetPriority(); }))
+		for (const AQPPriorityPowerSwitchInfo* const other : TActorRange<AQPPriorityPowerSwitchInfo>(gate->GetWorld()))
 		{
-			window->Add(FString::Printf(TEXT("All that go off %s"), *TellPriority(gate->GetPriority())),
-				{{TEXT("Turn all on"), [=] { Ask(*window)->Server_SetTurnOn(gate, true); }},
-					{TEXT("Turn all off"), [=] { Ask(*window)->Server_SetTurnOn(gate, false); }}});
-		}
-		if (power)
-		{
-			power->PowerCircuit_SortPriorityPowerSwitchInfos(others);
-		}
-		for (const AQPPriorityPowerSwitchInfo* const other : others)
-		{
-			window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
-				other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
-				other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
+			if (other != gate->GetInfo())
+			{
+				window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
+					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
+			}
 		}
 	}
 

@@ -424,9 +424,9 @@ TEST_F(ThingWindows, TellOfToolsHotbarWoundsAndSwitches)
 
 	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
 	ExpectToRead(TEXT("You are hurt"));
-	// Only the server knows of that. Those with the highest number go first.
-	AQPCircuitSubsystem::Get(Bench.Server.GetWorld())->PowerCircuit_OnPrioritySwitchesTurnedOff(8);
-	ExpectToRead(TEXT("the switches that go off in turn 1 are off"));
+	// Only the server knows of that.
+	AQPCircuitSubsystem::Get(Bench.Server.GetWorld())->PowerCircuit_OnPrioritySwitchesTurnedOff(5);
+	ExpectToRead(TEXT("the switches that go off in turn 5 are off"));
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
