@@ -21,6 +21,8 @@ class SAMPLESCRIPTS_API USampleMachineRequests : public USampleThingRequests
 public:
 	/** Goes off first when power runs short. */
 	static constexpr int32 LowestPriority = 8;
+	/** From a priority to the turn in which it goes off, and back. 0 stays 0: never. */
+	static constexpr int32 SwapTurnAndPriority(int32 value) { return value == 0 ? 0 : LowestPriority + 1 - value; }
 
 	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
 	static AActor* FindNamed(AActor* thing);

@@ -328,9 +328,9 @@ namespace
 		ListName(*window, *gate);
 	}
 
-	FString TellPriority(int32 priority)
+	FString TellTurn(int32 turn)
 	{
-		return priority == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), priority);
+		return turn == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), turn);
 	}
 
 	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
@@ -338,12 +338,13 @@ namespace
 		ListSwitch(gate, window);
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Goes off");
-		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
+		const auto swap = &USampleMachineRequests::SwapTurnAndPriority;
+		for (int32 turn = 0; turn <= USampleMachineRequests::LowestPriority; ++turn)
 		{
-			choice.Options.Add(TellPriority(priority));
+			choice.Options.Add(TellTurn(turn));
 		}
-		choice.Chosen = gate->GetPriority();
-		choice.Choose = [=](int32 priority) { Ask(*window)->Server_SetPriority(gate, priority); };
+		choice.Chosen = swap(gate->GetPriority());
+		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, swap(turn)); };
 		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
 		for (const AQPPriorityPowerSwitchInfo* const other : TActorRange<AQPPriorityPowerSwitchInfo>(gate->GetWorld()))
 		{
@@ -351,7 +352,7 @@ namespace
 			{
 				window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
 					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
-					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
+					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellTurn(swap(other->GetPriority()))));
 			}
 		}
 	}
