@@ -654,13 +654,22 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
 	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, -1500, 0));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_Coal"))));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		burner->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
+	ExpectToRead(TEXT("40 MW can be made here"));
 	ExpectToRead(TEXT("Its fuse holds"));
 	Close();
 	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
-	wish->SetMaximumTargetConsumption(30);
-	wish->SetTargetConsumption(30);
-	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+	wish->SetMaximumTargetConsumption(90);
+	wish->SetTargetConsumption(90);
+	ExpectToRead(TEXT("90 MW are wanted, and 40 MW can be made"));
+	// Generators stand still behind it.
+	Bench.Step(96);
+	Open(smelter);
+	ExpectToRead(TEXT("The fuse has blown: more power is wanted than there is. 40 MW can be made here"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
