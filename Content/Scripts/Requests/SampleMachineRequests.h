@@ -42,6 +42,9 @@ public:
 	/** 0, for what is never turned off, to `LowestPriority`. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
+	/** All that go off in the same turn as this one. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
 	/** Which items go to which belt. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);

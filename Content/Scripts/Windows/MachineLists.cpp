@@ -3,7 +3,6 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Decor/Portals/QPBuildablePortal.h"
-#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
@@ -13,6 +12,7 @@
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
@@ -372,14 +372,26 @@ namespace
 		choice.Chosen = swap(gate->GetPriority());
 		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, swap(turn)); };
 		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
-		for (const AQPPriorityPowerSwitchInfo* const other : TActorRange<AQPPriorityPowerSwitchInfo>(gate->GetWorld()))
+		const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(gate->GetWorld());
+		if (!power)
 		{
-			if (other != gate->GetInfo())
-			{
-				window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
-					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
-					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellTurn(swap(other->GetPriority()))));
-			}
+			return;
+		}
+		TArray<AQPPriorityPowerSwitchInfo*> others = power->PowerCircuit_GetPriorityPowerSwitchInfos();
+		others.Remove(gate->GetInfo());
+		power->PowerCircuit_SortPriorityPowerSwitchInfos(others);
+		if (gate->GetPriority() > 0 && others.ContainsByPredicate([gate](const AQPPriorityPowerSwitchInfo* other)
+										   { return other->GetPriority() == gate->GetPriority(); }))
+		{
+			window->Add(TEXT("All that go off ") + TellTurn(swap(gate->GetPriority())),
+				{{TEXT("Turn all on"), [=] { Ask(*window)->Server_SetTurnOn(gate, true); }},
+					{TEXT("Turn all off"), [=] { Ask(*window)->Server_SetTurnOn(gate, false); }}});
+		}
+		for (const AQPPriorityPowerSwitchInfo* const other : others)
+		{
+			window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
+				other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+				other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellTurn(swap(other->GetPriority()))));
 		}
 	}
 

@@ -491,6 +491,22 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	ExpectToRead(TEXT("Louder"));
 }
 
+TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
+{
+	double side = 0;
+	for (const TCHAR* const thing :
+		{TEXT("Power/Build_PrioritySwitch"), TEXT("Vehicles/Build_TruckStation"), TEXT("Vehicles/Build_DronePort")})
+	{
+		Open(Build(thing, FVector(3000, side += 2000, 0)));
+		Write(TEXT("coal"), TEXT("Rename"));
+		ExpectToRead(TEXT("Is called coal"));
+		Write(TEXT("Coal"), TEXT("Rename"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Is called Coal"), ESearchCase::CaseSensitive); }))
+			<< FString(thing);
+		Close();
+	}
+}
+
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 {
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
