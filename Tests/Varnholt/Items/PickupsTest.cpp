@@ -204,7 +204,7 @@ TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
 	}
 	AQPCrate* crate;
 	AQPItemPickup_Spawnable::SpawnInventoryCrate(
-		World, {FInventoryStack(1, Screw)}, FVector(2000, 0, 50), {}, crate, EQPCrateType::CT_DismantleCrate);
+		World, {FInventoryStack(1, Screw)}, FVector(2000, 0, 90), {}, crate, EQPCrateType::CT_DismantleCrate);
 	EXPECT_NEAR(crate->GetActorLocation().Z, 50, 0.1);
 }
 
