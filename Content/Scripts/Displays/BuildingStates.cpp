@@ -76,7 +76,7 @@ namespace
 		TEXT("SpringPad.TellState"), MakeScriptBody(
 										 [](const AQPBuildableJumppad* pad)
 										 {
-											 return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it")
+											 return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it, to a hard landing without Spring Boots")
 															: pad->HasPower()        ? TEXT("gathers power for the next throw")
 																					 : TEXT("has no power"));
 										 }));

@@ -9,6 +9,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -36,6 +37,19 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
+	/** What keeps a pipe from giving or taking what the machine wants; empty when nothing does. */
+	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	{
+		TSubclassOf<UQPItemDescriptor> wrong;
+		machine.ForEachComponent<UQPPipeConnectionComponent>(false,
+			[&](const UQPPipeConnectionComponent* end)
+			{
+				const TSubclassOf<UQPItemDescriptor> fluid = end->GetFluidDescriptor();
+				wrong = fluid && !isRight(fluid) ? fluid : wrong;
+			});
+		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -56,10 +70,19 @@ namespace
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
+		const FString wrongFluid = TellWrongFluid(machine,
+			[recipe](TSubclassOf<UQPItemDescriptor> fluid)
+			{
+				const auto isFluid = [fluid](const FItemAmount& item) { return item.ItemClass == fluid; };
+				return UQPRecipe::GetIngredients(recipe).ContainsByPredicate(isFluid) ||
+					   UQPRecipe::GetProducts(recipe).ContainsByPredicate(isFluid);
+			});
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (lacksFluid ? TEXT(": a new pipe fills up first. Look at it to see how full it is") : TEXT(""))
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? FString(TEXT("Waits: take away what it has made"))
+						 (!lacksFluid             ? FString()
+							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
+													: wrongFluid)
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Waits: take away what it has made") + wrongFluid
 																		   : FString(TEXT("Is about to start"));
 	}
 
@@ -80,13 +103,16 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
+		const FString wrongFluid = TellWrongFluid(generator,
+			[&generator](TSubclassOf<UQPItemDescriptor> fluid)
+			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator);
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid;
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass());
+			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + wrongFluid;
 		}
 		return TEXT("Has fuel, and burns it as soon as somebody wants power");
 	}

@@ -14,6 +14,7 @@
 #include "SampleListWindow.h"
 #include "SampleListed.h"
 #include "SampleMachineRequests.h"
+#include "SampleNewsDisplay.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageContainer.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -153,7 +154,16 @@ namespace
 		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
 		{
 			window->Add(crate->GetActorRepresentationText().ToString(),
-				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
+				{{TEXT("Take all"), [=]
+					{
+						TArray<FInventoryStack> stacks;
+						crate->GetInventory()->GetInventoryStacks(stacks);
+						if (!pockets->HasEnoughSpaceForStacks(stacks))
+						{
+							USampleNewsDisplay::Tell(window->GetOwningPlayer(), TEXT("Your pockets have no room for all of it"));
+						}
+						window->Ask()->Server_TakeAll(crate->GetInventory(), pockets);
+					}}});
 		}
 		if (const AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(thing))
 		{

@@ -491,6 +491,22 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	ExpectToRead(TEXT("Louder"));
 }
 
+TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
+{
+	double side = 0;
+	for (const TCHAR* const thing :
+		{TEXT("Power/Build_PrioritySwitch"), TEXT("Vehicles/Build_TruckStation"), TEXT("Vehicles/Build_DronePort")})
+	{
+		Open(Build(thing, FVector(3000, side += 2000, 0)));
+		Write(TEXT("coal"), TEXT("Rename"));
+		ExpectToRead(TEXT("Is called coal"));
+		Write(TEXT("Coal"), TEXT("Rename"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Is called Coal"), ESearchCase::CaseSensitive); }))
+			<< FString(thing);
+		Close();
+	}
+}
+
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 {
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
@@ -654,13 +670,22 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
 	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, -1500, 0));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_Coal"))));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		burner->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
+	ExpectToRead(TEXT("40 MW can be made here"));
 	ExpectToRead(TEXT("Its fuse holds"));
 	Close();
 	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
-	wish->SetMaximumTargetConsumption(30);
-	wish->SetTargetConsumption(30);
-	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+	wish->SetMaximumTargetConsumption(90);
+	wish->SetTargetConsumption(90);
+	ExpectToRead(TEXT("90 MW are wanted, and 40 MW can be made"));
+	// Generators stand still behind it.
+	Bench.Step(96);
+	Open(smelter);
+	ExpectToRead(TEXT("The fuse has blown: more power is wanted than there is. 40 MW can be made here"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)
