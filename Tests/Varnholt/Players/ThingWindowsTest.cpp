@@ -16,12 +16,14 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -255,6 +257,17 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
 	Press(TEXT("Pay out of your pockets first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
+
+	// For somebody else.
+	Press(TEXT("Drop Iron Plate"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0; }));
+	FNetMachine& ben = Join(TEXT("Ben"));
+	AQPItemPickup* const dropped = *TActorIterator<AQPItemPickup>(Bench.Server.GetWorld());
+	ASSERT_TRUE(dropped);
+	UQPInventoryComponent* const bensPockets = FindBodyOnServer(Bench, ben)->GetInventory();
+	bensPockets->Empty();
+	UseThing(Bench, ben, dropped);
+	EXPECT_TRUE(Bench.StepUntil([&] { return bensPockets->GetNumItems(plate) == 4; }));
 }
 
 TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
