@@ -351,8 +351,8 @@ private:
 	/** Carries what draws buildings. */
 	UPROPERTY()
 	TObjectPtr<AActor> mBuildableInstancesActor;
-	/** By name, and then by the mesh itself. */
-	TMap<FName, TMap<const UStaticMesh*, UQPColoredInstanceManager*>> mColoredInstances;
+	/** By name, and then by the mesh itself and by how many numbers each instance has for its materials. */
+	TMap<FName, TMap<TPair<const UStaticMesh*, uint8>, UQPColoredInstanceManager*>> mColoredInstances;
 	/** By the speed in tenths. */
 	UPROPERTY()
 	TMap<int32, TObjectPtr<UMaterialInstanceDynamic>> mConveyorTrackSpeedToMaterial;
