@@ -257,16 +257,28 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	Press(TEXT("Pay out of your pockets first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
 
-	// For somebody else.
+	// For somebody else. The boots lie on the plates, until these are taken.
 	Press(TEXT("Drop Iron Plate"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0; }));
+	Press(TEXT("Drop Spring Boots"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(boots) == 0; }));
+	const auto findDrop = [&](TSubclassOf<UQPItemDescriptor> item)
+	{
+		AQPItemPickup* found = nullptr;
+		for (AQPItemPickup* const drop : TActorRange<AQPItemPickup>(Bench.Server.GetWorld()))
+		{
+			found = drop->GetPickupItemClass() == item ? drop : found;
+		}
+		return found;
+	};
+	ASSERT_TRUE(findDrop(plate) && findDrop(boots));
+	EXPECT_GT(findDrop(boots)->GetActorLocation().Z, 20);
 	FNetMachine& ben = Join(TEXT("Ben"));
-	AQPItemPickup* const dropped = *TActorIterator<AQPItemPickup>(Bench.Server.GetWorld());
-	ASSERT_TRUE(dropped);
 	UQPInventoryComponent* const bensPockets = FindBodyOnServer(Bench, ben)->GetInventory();
 	bensPockets->Empty();
-	UseThing(Bench, ben, dropped);
+	UseThing(Bench, ben, findDrop(plate));
 	EXPECT_TRUE(Bench.StepUntil([&] { return bensPockets->GetNumItems(plate) == 4; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return findDrop(boots)->GetActorLocation().Z < 1; }));
 }
 
 TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
