@@ -249,11 +249,6 @@ void AActor::OnRep_AttachmentReplication()
 	}
 }
 
-void AActor::OnRep_Hidden()
-{
-	MarkComponentsRenderStateDirty();
-}
-
 bool AActor::IsSupportedForNetworking() const
 {
 	return true;

@@ -7,7 +7,9 @@
 #include "ContentBench.h"
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
+#include "Framework/QPGameInstance.h"
 #include "Materials/Material.h"
+#include "NetBench.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -75,6 +77,25 @@ TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
 	second->Destroy();
 	EXPECT_EQ(CountInstances(first), 2);
 	EXPECT_TRUE(GetMesh(first)->IsInstanced() && GetMesh(third)->IsInstanced());
+}
+
+TEST(Appearance, IsTheSameForGuests)
+{
+	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	FNetMachine& ann = bench.AddClient();
+	AActor* const battery = bench.Server->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_Battery")));
+	ASSERT_TRUE(bench.StepUntil([&] { return bench.FindCopy(ann, battery); }));
+	const auto* const mesh = bench.FindCopy(ann, battery)->FindComponentByClass<UQPColoredInstanceMeshProxy>();
+	EXPECT_TRUE(mesh->IsInstanced());
+	// Or guests would not hear that it is hidden.
+	battery->bAlwaysRelevant = true;
+	for (const bool isHidden : {true, false})
+	{
+		battery->SetActorHiddenInGame(isHidden);
+		battery->FlushNetDormancy();
+		EXPECT_TRUE(bench.StepUntil([&] { return mesh->GetOwner()->IsHidden() == isHidden; }));
+		EXPECT_EQ(mesh->IsInstanced(), !isHidden);
+	}
 }
 
 TEST_F(FAppearance, BuildingsAppearTogetherAndGoAlone)

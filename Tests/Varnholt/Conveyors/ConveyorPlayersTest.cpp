@@ -263,7 +263,7 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	}
 	EXPECT_EQ(1, numMoving);
 
-	// Each has its hook in a lift. What has no mesh of its own is carried unseen.
+	// Each has its hook in a lift. What has no mesh of its own is a sack.
 	const auto load = [](const TCHAR* path) { return LoadClass<UQPItemDescriptor>(nullptr, path); };
 	UClass* const concrete = load(TEXT("/Game/Items/Desc_Concrete.Desc_Concrete_C"));
 	AddLift(Bench.Server, FVector(300, 800, 20))->SetItems({{FInventoryItem(Goods.Ore), 300}, {FInventoryItem(concrete), 100}});
@@ -279,9 +279,8 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 	};
 	EXPECT_EQ(2, countAll(load(TEXT("/Game/Conveyors/Desc_LiftHook.Desc_LiftHook_C"))));
 	EXPECT_EQ(41, countAll(Goods.Ore));
-	EXPECT_EQ(0, countAll(concrete));
+	EXPECT_EQ(1, countAll(concrete));
 	EXPECT_NE(INDEX_NONE, UQPItemDescriptor::IsItemEncountered(Goods.Ore));
-	EXPECT_EQ(INDEX_NONE, UQPItemDescriptor::IsItemEncountered(concrete));
 
 	// She gets what she can reach, whatever she asks for.
 	StandAt(Ann, FVector(1500, 600, 100));

@@ -8,13 +8,18 @@ void AActor::SetActorHiddenInGame(bool hidden)
 	if (bHidden != hidden)
 	{
 		SetHidden(hidden);
-		const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
-		for (UActorComponent* const component : components)
+		OnRep_Hidden();
+	}
+}
+
+void AActor::OnRep_Hidden()
+{
+	const TArray<UActorComponent*, TInlineAllocator<16>> components(OwnedComponents);
+	for (UActorComponent* const component : components)
+	{
+		if (USceneComponent* const scene = Cast<USceneComponent>(component))
 		{
-			if (USceneComponent* const scene = Cast<USceneComponent>(component))
-			{
-				scene->OnHiddenInGameChanged();
-			}
+			scene->OnHiddenInGameChanged();
 		}
 	}
 }

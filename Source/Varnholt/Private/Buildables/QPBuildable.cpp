@@ -155,6 +155,8 @@ void AQPBuildable::BeginPlay()
 		// Clients have the list from the server: it may already keep a place for this building.
 		mBlueprintProxy->RegisterBuildable(this);
 	}
+	// What needs no power never hears that it has some.
+	mCustomizationData.HasPower = uint8(GetEmissivePower());
 	EnsureSwatch();
 	if (mIsMultiSpawnedBuildable)
 	{

@@ -57,7 +57,8 @@ UQPColoredInstanceManager* AQPBuildableSubsystem::GetColoredInstanceManager(cons
 		return nullptr;
 	}
 	const FName name = GetMeshMapName(mesh, proxy);
-	UQPColoredInstanceManager*& manager = mColoredInstances.FindOrAdd(name).FindOrAdd(mesh);
+	UQPColoredInstanceManager*& manager =
+		mColoredInstances.FindOrAdd(name).FindOrAdd(TPair<const UStaticMesh*, uint8>(mesh, proxy->GetNumCustomDataFloats()));
 	if (!manager)
 	{
 		if (!mBuildableInstancesActor)

@@ -204,7 +204,15 @@ void UQPColoredInstanceMeshProxy::SetCustomData(const TArray<float>& data)
 
 void UQPColoredInstanceMeshProxy::SetHasPowerData(float newHasPower)
 {
-	if (IsInstanced() && TakesCustomization())
+	if (!TakesCustomization())
+	{
+		return;
+	}
+	// Kept for the next instance, and for when all colours are sent anew.
+	TArray<float>& data = mInstanceHandle.CustomData;
+	data.SetNumZeroed(FMath::Max(data.Num(), CustomizationValue::HasPower + 1));
+	data[CustomizationValue::HasPower] = newHasPower;
+	if (IsInstanced())
 	{
 		mInstanceManager->SetHasPowerData(newHasPower, mInstanceHandle);
 	}

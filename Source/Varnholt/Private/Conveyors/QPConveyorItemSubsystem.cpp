@@ -12,7 +12,6 @@
 #include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
 #include "Items/QPItemDescriptor.h"
-#include "Resources/QPResourceSettings.h"
 #include "Settings/QPGameUserSettings.h"
 
 namespace
@@ -140,9 +139,8 @@ FConveyorItemRenderEntry& AQPConveyorItemSubsystem::FindOrAddEntry(TSubclassOf<U
 	{
 		return *known;
 	}
-	UStaticMesh* const mesh = UQPItemDescriptor::GetItemMesh(itemClass);
 	FConveyorItemRenderEntry& entry = mEntries.Add(itemClass);
-	entry.Mesh = mesh == UQPResourceSettings::Get()->mDefaultItemMesh.LoadSynchronous() ? nullptr : mesh;
+	entry.Mesh = UQPItemDescriptor::GetItemMesh(itemClass);
 	if (entry.Mesh)
 	{
 		UQPItemDescriptor::SetItemEncountered(itemClass, mEntries.Num() - 1);

@@ -255,10 +255,7 @@ void AQPBuildableDoor::SetMaterialValue(int32 index, float value)
 	look.ExtraData[extra] = value;
 	look.Data.SetNumZeroed(FMath::Max(look.Data.Num(), index + 1));
 	look.Data[index] = value;
-	if (mMeshComponentProxy->IsInstanced())
-	{
-		mMeshComponentProxy->SetCustomizationData(look);
-	}
+	mMeshComponentProxy->SetCustomizationData(look);
 	mMeshComponentProxy->SetCustomPrimitiveDataFloat(index, value);
 }
 

@@ -16,7 +16,7 @@ struct FConveyorItemRenderEntry
 {
 	GENERATED_BODY()
 
-	/** Null for kinds without a mesh of their own: belts carry them unseen. */
+	/** Null if the settings have none for kinds without a mesh of their own. */
 	UPROPERTY()
 	TObjectPtr<UStaticMesh> Mesh;
 	UPROPERTY()
