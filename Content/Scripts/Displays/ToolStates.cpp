@@ -124,9 +124,8 @@ namespace
 
 	FString TellOfDrillCase(const AQPPortableMinerDispenser* drillCase)
 	{
-		const AQPResourceNode* const node =
-			Cast<AQPResourceNode>(drillCase->GetInstigatorCharacter()->GetBestUsableActor());
-		return !node                                   ? TEXT("look at ore to put the drill there")
+		const AQPResourceNode* const node = Cast<AQPResourceNode>(drillCase->GetInstigatorCharacter()->GetBestUsableActor());
+		return !node                                  ? TEXT("look at ore to put the drill there")
 			   : drillCase->IsResourceNodeValid(node) ? TEXT("the drill can stand here")
 													  : TEXT("the drill cannot stand here");
 	}

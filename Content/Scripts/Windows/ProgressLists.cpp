@@ -279,9 +279,9 @@ namespace
 				{EResourceSinkTrack::RST_Exploration, TEXT("finds")}})
 		{
 			const TArray<int32> minutes = points.GetGlobalPointHistory(track);
-			window.Add(FString::Printf(TEXT("Points for %s in the last %d minutes, one after the other: %s. The next voucher takes %lld"),
-				items, minutes.Num(),
-				*FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); }),
+			window.Add(FString::Printf(
+				TEXT("Points for %s in the last %d minutes, one after the other: %s. The next voucher takes %lld"), items,
+				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); }),
 				points.GetNumPointsToNextCoupon(track)));
 		}
 	}

@@ -167,10 +167,11 @@ namespace
 		}
 		if (const AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(thing))
 		{
+			UQPInventoryComponent* const items = container->GetStorageInventory();
 			TArray<FInventoryStack> stacks;
-			container->GetStorageInventory()->GetInventoryStacks(stacks);
-			window->Add(FString::Printf(
-				TEXT("%d of %d places are taken"), stacks.Num(), container->GetStorageInventory()->GetSizeLinear()));
+			items->GetInventoryStacks(stacks);
+			window->Add(FString::Printf(TEXT("%d of %d places are taken"), stacks.Num(), items->GetSizeLinear()),
+				{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(items); }}});
 			if (container->IsA<AQPCentralStorageContainer>())
 			{
 				ListUnshared(*window, *container->GetStorageInventory());

@@ -462,3 +462,17 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 		EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPBlueprintProxy>(state->GetSelectedActor()) != nullptr; }, 3));
 	}
 }
+
+/** Nobody ever learns how to build a platform's track: it comes with the platform. */
+TEST_F(Rooms, DrawPlatformsWithTheirTracks)
+{
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildPlatformTrack"));
+	Place(recipe, FDrawnFactory::Origin.GetLocation());
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.Server);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Halt");
+	const FBlueprintHeader header = blueprints.WriteBlueprintToArchive(
+		record, FDrawnFactory::Origin, FindBuildings(Bench.Server, recipe), FIntVector(8, 8, 8));
+	ASSERT_TRUE(header.IsValid());
+	EXPECT_TRUE(blueprints.StoreBlueprintDescriptor(record, header)->GetRecipeRequirementsAreMet());
+}

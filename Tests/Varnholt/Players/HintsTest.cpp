@@ -17,8 +17,10 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 
 	// What she wears leaves her hands free.
 	const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, ann);
-	for (const auto& [place, item] : {TPair<EEquipmentSlot, const TCHAR*>(EEquipmentSlot::ES_LEGS, TEXT("Equipment/Desc_SpringBoots")),
-			 {EEquipmentSlot::ES_BACK, TEXT("Equipment/Desc_RocketPack")}, {EEquipmentSlot::ES_HEAD, TEXT("Equipment/Desc_GasMask")}})
+	for (const auto& [place, item] :
+		{TPair<EEquipmentSlot, const TCHAR*>(EEquipmentSlot::ES_LEGS, TEXT("Equipment/Desc_SpringBoots")),
+			{EEquipmentSlot::ES_BACK, TEXT("Equipment/Desc_RocketPack")},
+			{EEquipmentSlot::ES_HEAD, TEXT("Equipment/Desc_GasMask")}})
 	{
 		body->GetEquipmentSlot(place)->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(item)));
 	}

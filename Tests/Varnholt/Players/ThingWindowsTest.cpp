@@ -16,12 +16,14 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -254,6 +256,29 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
 	Press(TEXT("Pay out of your pockets first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
+
+	// For somebody else. The boots lie on the plates, until these are taken.
+	Press(TEXT("Drop Iron Plate"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0; }));
+	Press(TEXT("Drop Spring Boots"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(boots) == 0; }));
+	const auto findDrop = [&](TSubclassOf<UQPItemDescriptor> item)
+	{
+		AQPItemPickup* found = nullptr;
+		for (AQPItemPickup* const drop : TActorRange<AQPItemPickup>(Bench.Server.GetWorld()))
+		{
+			found = drop->GetPickupItemClass() == item ? drop : found;
+		}
+		return found;
+	};
+	ASSERT_TRUE(findDrop(plate) && findDrop(boots));
+	EXPECT_GT(findDrop(boots)->GetActorLocation().Z, 20);
+	FNetMachine& ben = Join(TEXT("Ben"));
+	UQPInventoryComponent* const bensPockets = FindBodyOnServer(Bench, ben)->GetInventory();
+	bensPockets->Empty();
+	UseThing(Bench, ben, findDrop(plate));
+	EXPECT_TRUE(Bench.StepUntil([&] { return bensPockets->GetNumItems(plate) == 4; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return findDrop(boots)->GetActorLocation().Z < 1; }));
 }
 
 TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)

@@ -178,6 +178,8 @@ void AQPBuildableWire::OnRep_Connections()
 		CreateWireInstancesBetweenConnections(mWireInstances, mConnections[0].Get(), mConnections[1].Get(), GetActorTransform());
 	}
 	UpdateWireMeshes();
+	// The strands are new.
+	ApplyMeshPrimitiveData(GetCustomizationData_Native());
 }
 
 void AQPBuildableWire::UpdateWireMeshes()

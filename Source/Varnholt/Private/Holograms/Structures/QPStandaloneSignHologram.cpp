@@ -171,11 +171,11 @@ bool AQPStandaloneSignHologram::SnapToFoundation(AQPBuildableFoundation* foundat
 	}
 	else
 	{
-		// It turns in the steps of what is snapped.
-		mSnappedBuilding = foundation;
 		FVector location = hitResult.Location;
 		FRotator rotation;
 		SnapToFloor(foundation, location, rotation);
+		// Only what hangs on a wall stays level.
+		rotation.Yaw += ApplyScrollRotationTo(0);
 		AdjustForGround(location, rotation);
 		SetActorLocationAndRotation(location, rotation);
 	}
