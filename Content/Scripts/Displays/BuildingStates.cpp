@@ -72,12 +72,12 @@ namespace
 			}));
 
 	// How many charges a pad has, only the server knows.
-	const FScriptBodyRegistration SpringPad(
-		TEXT("SpringPad.TellState"), MakeScriptBody(
-										 [](const AQPBuildableJumppad* pad)
-										 {
-											 return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it")
-															: pad->HasPower()        ? TEXT("gathers power for the next throw")
-																					 : TEXT("has no power"));
-										 }));
+	const FScriptBodyRegistration SpringPad(TEXT("SpringPad.TellState"),
+		MakeScriptBody(
+			[](const AQPBuildableJumppad* pad)
+			{
+				return FString(pad->HasPowerForLaunch() ? TEXT("throws whoever steps on it: without Spring Boots they land hard")
+							   : pad->HasPower()        ? TEXT("gathers power for the next throw")
+														: TEXT("has no power"));
+			}));
 }

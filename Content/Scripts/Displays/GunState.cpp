@@ -19,6 +19,7 @@
 #include "Decor/Portals/QPBuildablePortalSatellite.h"
 #include "Directions.h"
 #include "GunState.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
@@ -631,7 +632,21 @@ namespace
 		return building && building->GetHologram() ? TellOfBuilding(*gun, *building, *building->GetHologram()) : FString();
 	}
 
-	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
+	/** Whoever has no mouse reads of the buttons that do the same. */
+	FString TellForDevice(const AQPBuildGun* gun)
+	{
+		const FString text = TellOfGun(gun);
+		return !UQPBlueprintFunctionLibrary::IsUsingController(gun)
+				   ? text
+				   : text.Replace(TEXT("Mouse Wheel Up"), TEXT("Gamepad Right Shoulder"))
+						 .Replace(TEXT("the wheel shows others, a click takes it, a right click gives it a number key"),
+							 TEXT("the shoulder buttons show others, the right trigger takes it, the left one puts it on the "
+								  "hotbar"))
+						 .Replace(TEXT("by the wheel"), TEXT("by the shoulder buttons"))
+						 .Replace(TEXT("The wheel turns it"), TEXT("The shoulder buttons turn it"));
+	}
+
+	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellForDevice));
 }
 
 FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)

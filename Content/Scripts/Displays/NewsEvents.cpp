@@ -12,6 +12,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPCircuitSubsystem.h"
+#include "SampleMachineRequests.h"
 #include "SampleNewsDisplay.h"
 #include "ThingNames.h"
 
@@ -72,8 +73,8 @@ namespace
 	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
 		MakeScriptBody(
 			[](const AQPCircuitSubsystem* power, int32 priority) {
-				TellEverybody(
-					power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"), priority));
+				TellEverybody(power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"),
+										 USampleMachineRequests::SwapTurnAndPriority(priority)));
 			}));
 
 	const FScriptBodyRegistration NoRoom(TEXT("CartCase.TellError"),

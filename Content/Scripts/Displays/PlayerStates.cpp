@@ -23,11 +23,13 @@ namespace
 	FString TellOfFork(const AQPCharacterPlayer& body)
 	{
 		const FQPPendingHyperJunctionInfo fork = body.GetPendingHyperJunctionInfo();
-		if (!IsValid(fork.mJunction.Get()))
+		if (!IQPDismantleInterface::IsStillThere(fork.mJunction))
 		{
 			return FString();
 		}
-		const TArray<FQPPipeHyperJunctionConnectionInfo>& exits = fork.mAvailableOutputConnections;
+		// Somebody may just have renamed them.
+		const TArray<FQPPipeHyperJunctionConnectionInfo> exits =
+			fork.mJunction->GetConnectionInfoListForConnection(fork.mConnectionEnteredThrough);
 		const UQPPipeConnectionComponentBase* chosen =
 			body.GetHyperTubeJunctionOutputConnectionFromHistory(fork.mConnectionEnteredThrough);
 		chosen = chosen ? chosen : fork.mJunction->GetDefaultOutputConnection(fork.mConnectionEnteredThrough);

@@ -7,12 +7,14 @@
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
+#include "GamepadKeys.h"
 #include "GameFramework/PlayerInput.h"
 #include "InputAction.h"
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerInput.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "SampleWidgets.h"
 
@@ -128,14 +130,20 @@ void USampleKeyBar::Refresh()
 	Pawn = GetOwningPlayerPawn();
 	TArray<FQPButtonHintDescription> descriptions;
 	Shown = GetActions();
-	for (const FName action : Shown)
+	const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(this);
+	TArray<FEnhancedActionKeyMapping> mappings;
+	UQPPlayerInput::GetActionMappings(GetOwningPlayer(), mappings);
+	TArray<FName> told = Shown;
+	told.Append(hasGamepad ? GamepadActions : TArray<FName>());
+	for (const FName action : told)
 	{
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
 		description.HintText = FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Mapping/") + action.ToString());
 		TArray<FKey> heldWith;
-		if (UQPBlueprintFunctionLibrary::IsUsingController(this))
+		if (hasGamepad)
 		{
 			description.InputAction = UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
+			description.Key = FindGamepadKey(mappings, action);
 		}
 		else if (UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), action, description.Key, heldWith) &&
 				 !heldWith.IsEmpty())
@@ -144,9 +152,7 @@ void USampleKeyBar::Refresh()
 		}
 	}
 	// Where players move about, the pause key opens the menu. Nobody can give it another key, so it has no name among the others.
-	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(
-		GetOwningPlayer(), TEXT("PauseGame"), UQPBlueprintFunctionLibrary::IsUsingController(this))
-						   .Key;
+	const FKey pause = UQPInputLibrary::GetKeyMappingForAction(GetOwningPlayer(), TEXT("PauseGame"), hasGamepad).Key;
 	if (!EverydayContexts.IsEmpty() && pause.IsValid())
 	{
 		FQPButtonHintDescription& menu = descriptions.AddDefaulted_GetRef();

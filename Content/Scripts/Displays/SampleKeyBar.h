@@ -41,6 +41,9 @@ private:
 	/** By the names under which players change their keys. */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> Actions;
+	/** Told with them to players with a gamepad, as long as a button does them: those of a round menu do so only while it is open. */
+	UPROPERTY(EditAnywhere)
+	TArray<FName> GamepadActions;
 	/** For whoever sits in such a vehicle. */
 	UPROPERTY(EditAnywhere)
 	TMap<TSubclassOf<APawn>, FSampleKeyList> VehicleActions;

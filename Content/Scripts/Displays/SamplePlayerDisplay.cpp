@@ -6,7 +6,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "GameFramework/DamageType.h"
-#include "Player/QPInputLibrary.h"
+#include "GamepadKeys.h"
 #include "Player/QPPlayerController.h"
 #include "SampleWidgets.h"
 #include "ThingNames.h"
@@ -29,7 +29,7 @@ static FString TellOfDeath(const AQPCharacterPlayer& body)
 	const FText wayBack = INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
 								  "what you carried lies near the place: look for the Belongings");
 	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(", killed by ") + cause) + TEXT(". ") +
-		   UQPInputLibrary::FormatStringWithInputActionNames(body.GetQPPlayerController(), wayBack, false).ToString();
+		   NameKeysIn(wayBack, body.GetQPPlayerController()).ToString();
 }
 
 void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -123,9 +123,7 @@ void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 	if (!text.IsEmpty() && !PutsGunAway.IsNone() && UQPUseState::CanUseInState(body->GetCachedUseState().State))
 	{
 		const FString first = FString::Printf(TEXT("Press {%s} to put the build gun away, then: "), *PutsGunAway.ToString());
-		text = FText::FromString(
-			UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(first), false).ToString() +
-			text.ToString());
+		text = FText::FromString(NameKeysIn(FText::FromString(first), GetOwningPlayer()).ToString() + text.ToString());
 	}
 	ShowText(*this, TEXT("LookedAt"), text);
 }

@@ -8,16 +8,19 @@
 #include "Equipment/QPChainsaw.h"
 #include "Equipment/QPDowsingStick.h"
 #include "Equipment/QPEquipmentBoomBox.h"
+#include "Equipment/QPEquipmentZipline.h"
 #include "Equipment/QPGasMask.h"
 #include "Equipment/QPHookshot.h"
 #include "Equipment/QPHoverPack.h"
 #include "Equipment/QPJetPack.h"
 #include "Equipment/QPObjectScanner.h"
+#include "Equipment/QPPortableMinerDispenser.h"
 #include "Equipment/QPTapeData.h"
 #include "Equipment/Weapons/QPAmmoType.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
+#include "Resources/QPResourceNode.h"
 
 namespace
 {
@@ -119,6 +122,24 @@ namespace
 				   : TEXT("water ") + TellWay(*rod->GetInstigatorCharacter(), rod->GetWaterLocation());
 	}
 
+	FString TellOfDrillCase(const AQPPortableMinerDispenser* drillCase)
+	{
+		const AQPResourceNode* const node = Cast<AQPResourceNode>(drillCase->GetInstigatorCharacter()->GetBestUsableActor());
+		return !node                                  ? TEXT("look at ore to put the drill there")
+			   : drillCase->IsResourceNodeValid(node) ? TEXT("the drill can stand here")
+													  : TEXT("the drill cannot stand here");
+	}
+
+	FString TellOfGlider(const AQPEquipmentZipline* glider)
+	{
+		FVector eyes;
+		FRotator view;
+		glider->GetInstigatorCharacter()->GetActorEyesViewPoint(eyes, view);
+		const FWireInstance* strand = nullptr;
+		return glider->FindWire(eyes, view.Vector(), strand) ? TEXT("can hold the wire ahead")
+															 : TEXT("look up at a power line near you");
+	}
+
 	const FScriptBodyRegistration Weapon(TEXT("Weapon.TellState"), MakeScriptBody(&TellOfWeapon));
 	const FScriptBodyRegistration RocketPack(TEXT("RocketPack.TellState"), MakeScriptBody(&TellOfRocketPack));
 	const FScriptBodyRegistration Grapple(TEXT("Grapple.TellState"), MakeScriptBody(&TellOfGrapple));
@@ -127,5 +148,7 @@ namespace
 	const FScriptBodyRegistration Mask(TEXT("GasMask.TellState"), MakeScriptBody(&TellOfMask));
 	const FScriptBodyRegistration Chainsaw(TEXT("Chainsaw.TellState"), MakeScriptBody(&TellOfChainsaw));
 	const FScriptBodyRegistration Scanner(TEXT("ThingScanner.TellState"), MakeScriptBody(&TellOfScanner));
+	const FScriptBodyRegistration DrillCase(TEXT("DrillCase.TellState"), MakeScriptBody(&TellOfDrillCase));
+	const FScriptBodyRegistration Glider(TEXT("WireGlider.TellState"), MakeScriptBody(&TellOfGlider));
 	const FScriptBodyRegistration Rod(TEXT("DiviningRod.TellState"), MakeScriptBody(&TellOfRod));
 }

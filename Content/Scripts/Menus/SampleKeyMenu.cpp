@@ -75,7 +75,7 @@ void USampleKeyMenu::ResetKeys()
 FReply USampleKeyMenu::Take(const FKey& key, const FInputEvent& event)
 {
 	const FName mapping = Exchange(Changing, FName());
-	if (key != EKeys::Escape)
+	if (key != EKeys::Escape && key != EKeys::Gamepad_Special_Right)
 	{
 		TArray<FKey> modifiers;
 		const TPair<bool, FKey> held[] = {{event.IsControlDown(), EKeys::LeftControl}, {event.IsShiftDown(), EKeys::LeftShift},

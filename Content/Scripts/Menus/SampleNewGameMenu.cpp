@@ -7,6 +7,7 @@
 #include "Misc/DateTime.h"
 #include "Online/QPSessionSettings.h"
 #include "SampleChoice.h"
+#include "SampleTextLine.h"
 #include "SampleWidgets.h"
 #include "SessionChoice.h"
 #include "Saving/QPSaveSystem.h"
@@ -29,6 +30,12 @@ void USampleNewGameMenu::ListOptions()
 	OfferSessions(*this);
 	// Those of the menu's own world: they hold nowhere, and are kept as long as the menu is there.
 	AddOptions(GetWorld()->GetSubsystem<UQPAdvancedGameSettings>());
+}
+
+FReply USampleNewGameMenu::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
+{
+	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("GameName")));
+	return line && line->OpenKeyboard(event) ? FReply::Handled() : Super::NativeOnKeyDown(geometry, event);
 }
 
 void USampleNewGameMenu::OfferMaps()

@@ -21,6 +21,8 @@ public:
 	/** For a game that its player gave none: where and when it began, by which people can tell it from others. */
 	static FString ChooseGameName(const FString& map, UQPSaveSystem& saves);
 
+	FReply NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event) override;
+
 	UFUNCTION()
 	void Begin();
 

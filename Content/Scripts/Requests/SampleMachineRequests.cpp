@@ -9,6 +9,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPServerCall.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Vehicles/QPBuildableDockingStation.h"
@@ -67,6 +68,15 @@ void USampleMachineRequests::Server_SetPriority_Implementation(AQPBuildablePrior
 	if (HasOpen(powerSwitch))
 	{
 		powerSwitch->SetPriority(FMath::Clamp(priority, 0, LowestPriority));
+	}
+}
+
+QP_SERVER_CALL(USampleMachineRequests, Server_SetTurnOn);
+void USampleMachineRequests::Server_SetTurnOn_Implementation(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn)
+{
+	if (HasOpen(powerSwitch) && powerSwitch->GetPriority() > 0)
+	{
+		AQPCircuitSubsystem::Get(GetWorld())->PowerCircuit_SetPrioritySwitchGroupOn(powerSwitch->GetPriority(), isOn);
 	}
 }
 

@@ -21,6 +21,8 @@ class SAMPLESCRIPTS_API USampleMachineRequests : public USampleThingRequests
 public:
 	/** Goes off first when power runs short. */
 	static constexpr int32 LowestPriority = 8;
+	/** From a priority to the turn in which it goes off, and back. 0 stays 0: never. */
+	static constexpr int32 SwapTurnAndPriority(int32 value) { return value == 0 ? 0 : LowestPriority + 1 - value; }
 
 	/** What bears the name of a building: itself, or what the whole world knows of it. Null if players cannot name it. */
 	static AActor* FindNamed(AActor* thing);
@@ -40,6 +42,9 @@ public:
 	/** 0, for what is never turned off, to `LowestPriority`. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetPriority(AQPBuildablePriorityPowerSwitch* powerSwitch, int32 priority);
+	/** All that go off in the same turn as this one. */
+	UFUNCTION(Server, Reliable)
+	void Server_SetTurnOn(AQPBuildablePriorityPowerSwitch* powerSwitch, bool isOn);
 	/** Which items go to which belt. */
 	UFUNCTION(Server, Reliable)
 	void Server_SetSortRules(AQPBuildableSplitterSmart* sorter, const TArray<FSplitterSortRule>& rules);

@@ -6,6 +6,7 @@
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Inventory/QPInventoryComponentTrash.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPServerCall.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -227,6 +228,27 @@ void USampleRequests::Server_TakeInHand_Implementation(int32 slot)
 	if (hands && hands->IsValidIndex(slot) && !player->GetCharacterMovement()->IsSwimming())
 	{
 		hands->SetActiveIndex(slot);
+	}
+}
+
+QP_SERVER_CALL(USampleRequests, Server_Drop);
+void USampleRequests::Server_Drop_Implementation(TSubclassOf<UQPItemDescriptor> item)
+{
+	constexpr float Distance = 100.f;
+	AQPCharacterPlayer* const player = GetOwnerPlayerCharacter();
+	UQPInventoryComponent* const pockets = player ? player->GetInventory() : nullptr;
+	const TArray<int32> stacks = pockets ? FindStacks(*pockets, item) : TArray<int32>();
+	if (stacks.IsEmpty())
+	{
+		return;
+	}
+	const FInventoryStack stack = pockets->GetStackFromIndex(stacks[0]);
+	FVector place = player->GetActorLocation();
+	FRotator rotation = FRotator::ZeroRotator;
+	AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(player, Distance, stack, place, rotation);
+	if (AQPItemPickup_Spawnable::AddItemToWorldStackAtLocation(pockets, stack, place, rotation))
+	{
+		pockets->RemoveAllFromIndex(stacks[0]);
 	}
 }
 

@@ -77,7 +77,10 @@ public:
 	/** What lies in that hand slot. */
 	UFUNCTION(Server, Reliable)
 	void Server_TakeInHand(int32 slot);
-	/** One stack out of the pockets, the smallest. It is gone. */
+	/** One stack out of the pockets, the smallest, to the ground before the player. Whoever comes along can take it. */
+	UFUNCTION(Server, Reliable)
+	void Server_Drop(TSubclassOf<UQPItemDescriptor> item);
+	/** The same, but it is gone. */
 	UFUNCTION(Server, Reliable)
 	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the central storage into the pockets: a stack of it, or what there is. */

@@ -49,6 +49,7 @@ namespace
 			const int32 half = pockets->GetStackFromIndex(index).NumItems / 2;
 			buttons.Add({TEXT("Split ") + name, [=] { window->Ask()->Server_SplitStack(pockets, index, half); }});
 		}
+		buttons.Add({TEXT("Drop ") + name, [=] { window->Ask()->Server_Drop(item); }});
 		if (const UQPInventoryComponentTrash* const trash = body->GetTrashSlot(); trash && trash->IsValidItem(item))
 		{
 			buttons.Add({TEXT("Throw away ") + name, [=] { window->Ask()->Server_ThrowAway(item); }});

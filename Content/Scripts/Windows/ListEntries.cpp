@@ -22,6 +22,12 @@ FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
 	return UQPItemDescriptor::GetItemName(item).ToString();
 }
 
+FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName)
+{
+	const int32 number = ++inout_numOfName.FindOrAdd(name);
+	return number > 1 ? FString::Printf(TEXT("%s %d"), *name, number) : name;
+}
+
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount)
 {
 	constexpr float LitresPerCubicMetre = 1000.f;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Containers/Array.h"
+#include "Containers/Map.h"
 #include "Containers/String.h"
 #include "Templates/Function.h"
 #include "Templates/SubclassOf.h"
@@ -41,6 +42,9 @@ void AddNumber(
 /** The same in percent: 1 is all. */
 void AddShare(
 	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
+
+/** Nobody has to give things names of their own, but each needs another button: the second one is "Drone Port 2". */
+FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName);
 
 /** Several of many. Choosing one that is among them takes it off again. */
 void AddToggles(USampleListWindow& window, const FString& text, const FString& caption, TArray<FString> names,

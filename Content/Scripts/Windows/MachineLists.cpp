@@ -3,15 +3,16 @@
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
 #include "Decor/Portals/QPBuildablePortal.h"
-#include "EngineUtils.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
+#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPriorityPowerSwitchInfo.h"
@@ -36,6 +37,19 @@ namespace
 		return UQPItemDescriptor::GetForm(item) == EResourceForm::RF_SOLID;
 	}
 
+	/** What keeps a pipe from giving or taking what the machine wants; empty when nothing does. */
+	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	{
+		TSubclassOf<UQPItemDescriptor> wrong;
+		machine.ForEachComponent<UQPPipeConnectionComponent>(false,
+			[&](const UQPPipeConnectionComponent* end)
+			{
+				const TSubclassOf<UQPItemDescriptor> fluid = end->GetFluidDescriptor();
+				wrong = fluid && !isRight(fluid) ? fluid : wrong;
+			});
+		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -56,10 +70,19 @@ namespace
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
+		const FString wrongFluid = TellWrongFluid(machine,
+			[recipe](TSubclassOf<UQPItemDescriptor> fluid)
+			{
+				const auto isFluid = [fluid](const FItemAmount& item) { return item.ItemClass == fluid; };
+				return UQPRecipe::GetIngredients(recipe).ContainsByPredicate(isFluid) ||
+					   UQPRecipe::GetProducts(recipe).ContainsByPredicate(isFluid);
+			});
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (lacksFluid ? TEXT(": a new pipe fills up first. Look at it to see how full it is") : TEXT(""))
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? FString(TEXT("Waits: take away what it has made"))
+						 (!lacksFluid             ? FString()
+							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
+													: wrongFluid)
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Waits: take away what it has made") + wrongFluid
 																		   : FString(TEXT("Is about to start"));
 	}
 
@@ -80,13 +103,16 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
+		const FString wrongFluid = TellWrongFluid(generator,
+			[&generator](TSubclassOf<UQPItemDescriptor> fluid)
+			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator);
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid;
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
-			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass());
+			return TEXT("Burns nothing: it also needs ") + GetItemName(generator.GetSupplementalResourceClass()) + wrongFluid;
 		}
 		return TEXT("Has fuel, and burns it as soon as somebody wants power");
 	}
@@ -328,9 +354,9 @@ namespace
 		ListName(*window, *gate);
 	}
 
-	FString TellPriority(int32 priority)
+	FString TellTurn(int32 turn)
 	{
-		return priority == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), priority);
+		return turn == 0 ? FString(TEXT("never")) : FString::Printf(TEXT("in turn %d"), turn);
 	}
 
 	void ListPrioritySwitch(AQPBuildablePriorityPowerSwitch* gate, USampleListWindow* window)
@@ -338,21 +364,34 @@ namespace
 		ListSwitch(gate, window);
 		USampleListWindow::FChoice choice;
 		choice.Caption = TEXT("Goes off");
-		for (int32 priority = 0; priority <= USampleMachineRequests::LowestPriority; ++priority)
+		const auto swap = &USampleMachineRequests::SwapTurnAndPriority;
+		for (int32 turn = 0; turn <= USampleMachineRequests::LowestPriority; ++turn)
 		{
-			choice.Options.Add(TellPriority(priority));
+			choice.Options.Add(TellTurn(turn));
 		}
-		choice.Chosen = gate->GetPriority();
-		choice.Choose = [=](int32 priority) { Ask(*window)->Server_SetPriority(gate, priority); };
+		choice.Chosen = swap(gate->GetPriority());
+		choice.Choose = [=](int32 turn) { Ask(*window)->Server_SetPriority(gate, swap(turn)); };
 		window->AddChoice(TEXT("When power runs short"), MoveTemp(choice));
-		for (const AQPPriorityPowerSwitchInfo* const other : TActorRange<AQPPriorityPowerSwitchInfo>(gate->GetWorld()))
+		const AQPCircuitSubsystem* const power = AQPCircuitSubsystem::Get(gate->GetWorld());
+		if (!power)
 		{
-			if (other != gate->GetInfo())
-			{
-				window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
-					other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
-					other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellPriority(other->GetPriority())));
-			}
+			return;
+		}
+		TArray<AQPPriorityPowerSwitchInfo*> others = power->PowerCircuit_GetPriorityPowerSwitchInfos();
+		others.Remove(gate->GetInfo());
+		power->PowerCircuit_SortPriorityPowerSwitchInfos(others);
+		if (gate->GetPriority() > 0 && others.ContainsByPredicate([gate](const AQPPriorityPowerSwitchInfo* other)
+										   { return other->GetPriority() == gate->GetPriority(); }))
+		{
+			window->Add(TEXT("All that go off ") + TellTurn(swap(gate->GetPriority())),
+				{{TEXT("Turn all on"), [=] { Ask(*window)->Server_SetTurnOn(gate, true); }},
+					{TEXT("Turn all off"), [=] { Ask(*window)->Server_SetTurnOn(gate, false); }}});
+		}
+		for (const AQPPriorityPowerSwitchInfo* const other : others)
+		{
+			window->Add(FString::Printf(TEXT("%s is %s, and goes off %s"),
+				other->GetSwitchName().IsEmpty() ? TEXT("Another one") : *other->GetSwitchName(),
+				other->IsSwitchOn() ? TEXT("on") : TEXT("off"), *TellTurn(swap(other->GetPriority()))));
 		}
 	}
 

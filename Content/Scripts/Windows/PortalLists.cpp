@@ -41,12 +41,7 @@ namespace
 		for (const FQPPortalLinkCandidate& candidate : candidates)
 		{
 			AQPBuildablePortalBase* const other = candidate.Portal;
-			FString name = GetName(*other);
-			// Nobody has to give them names.
-			if (const int32 number = ++numOfName.FindOrAdd(name); number > 1)
-			{
-				name += FString::Printf(TEXT(" %d"), number);
-			}
+			const FString name = TellApart(GetName(*other), numOfName);
 			const FString place = FString::Printf(TEXT("%s, %.0f m"), *name, getDistance(other) / 100);
 			switch (candidate.State)
 			{

@@ -279,8 +279,10 @@ namespace
 				{EResourceSinkTrack::RST_Exploration, TEXT("finds")}})
 		{
 			const TArray<int32> minutes = points.GetGlobalPointHistory(track);
-			window.Add(FString::Printf(TEXT("Points for %s in the last %d minutes, one after the other: %s"), items,
-				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); })));
+			window.Add(FString::Printf(
+				TEXT("Points for %s in the last %d minutes, one after the other: %s. The next voucher takes %lld"), items,
+				minutes.Num(), *FString::JoinBy(minutes, TEXT(", "), [](int32 minute) { return FString::FromInt(minute); }),
+				points.GetNumPointsToNextCoupon(track)));
 		}
 	}
 
@@ -301,10 +303,7 @@ namespace
 			buttons.Add(
 				{TEXT("Print vouchers"), [=] { window->Ask<USampleProgressRequests>()->Server_ClaimCoupons(numCoupons); }});
 		}
-		window->Add(
-			FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs, and the next one takes %lld points"),
-				numCoupons, points->GetNumPointsToNextCoupon(EResourceSinkTrack::RST_Default)),
-			buttons);
+		window->Add(FString::Printf(TEXT("%d vouchers are earned. Belts bring what nobody needs"), numCoupons), buttons);
 		if (!hasRoom)
 		{
 			window->Add(TEXT("More vouchers are printed when these are taken"));

@@ -27,6 +27,11 @@ namespace
 	/** Time tables tell stations apart by their names. */
 	void NameStation(USampleListWindow* window, AQPBuildableRailroadStation* station, const FString& name)
 	{
+		if (name.TrimStartAndEnd().IsEmpty())
+		{
+			window->Tell(TEXT("A station needs a name."));
+			return;
+		}
 		TArray<AQPTrainStationIdentifier*> others;
 		AQPRailroadSubsystem::Get(station->GetWorld())->GetAllTrainStations(others);
 		const bool isTaken = others.ContainsByPredicate(
@@ -280,7 +285,12 @@ namespace
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
 				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
 		window->AddLine(TEXT("Its name"),
-			{TEXT("Rename"), name, [=](const FString& line) { Ask(window)->Server_NameTrain(locomotive, line); }});
+			{TEXT("Rename"), name,
+				[=](const FString& line)
+				{
+					line.TrimStartAndEnd().IsEmpty() ? window->Tell(TEXT("A train needs a name."))
+													 : Ask(window)->Server_NameTrain(locomotive, line);
+				}});
 		if (train->IsDocked())
 		{
 			// It may wait for goods that never come, and until then nobody can drive it or take it down.

@@ -75,11 +75,17 @@ USampleListWindow::FButton USampleListWindow::MakeFold(const FString& subject)
 
 bool USampleListWindow::FEntry::LooksLike(const FEntry& other) const
 {
-	bool isSame = Text == other.Text && Buttons.Num() == other.Buttons.Num() && Choice.Options == other.Choice.Options &&
-				  Choice.Chosen == other.Choice.Chosen && Line.Caption == other.Line.Caption && Line.Text == other.Line.Text;
+	// A name may change in its capitals alone.
+	bool isSame = Text.Equals(other.Text) && Buttons.Num() == other.Buttons.Num() &&
+				  Choice.Options.Num() == other.Choice.Options.Num() && Choice.Chosen == other.Choice.Chosen &&
+				  Line.Caption.Equals(other.Line.Caption) && Line.Text.Equals(other.Line.Text);
 	for (int32 index = 0; isSame && index < Buttons.Num(); ++index)
 	{
-		isSame = Buttons[index].Caption == other.Buttons[index].Caption;
+		isSame = Buttons[index].Caption.Equals(other.Buttons[index].Caption);
+	}
+	for (int32 index = 0; isSame && index < Choice.Options.Num(); ++index)
+	{
+		isSame = Choice.Options[index].Equals(other.Choice.Options[index]);
 	}
 	return isSame;
 }

@@ -210,7 +210,7 @@ public:
 
 	FString GetCaption() const { return Caption + TEXT(":"); }
 	/** The player has written something there that nobody has taken yet. */
-	bool IsInUse() const { return GetText().ToString() != Before; }
+	bool IsInUse() const { return !GetText().ToString().Equals(Before); }
 
 private:
 	UFUNCTION()

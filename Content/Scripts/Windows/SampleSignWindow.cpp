@@ -163,6 +163,11 @@ FString USampleSignWindow::TakeLine()
 
 FReply USampleSignWindow::NativeOnKeyDown(const FGeometry& geometry, const FKeyEvent& event)
 {
+	USampleTextLine* const line = Cast<USampleTextLine>(GetWidgetFromName(TEXT("Line")));
+	if (line && line->OpenKeyboard(event))
+	{
+		return FReply::Handled();
+	}
 	const FReply reply = Super::NativeOnKeyDown(geometry, event);
 	return IsForTyping(event) ? FReply::Handled() : reply;
 }

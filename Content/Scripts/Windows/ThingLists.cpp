@@ -14,6 +14,7 @@
 #include "SampleListWindow.h"
 #include "SampleListed.h"
 #include "SampleMachineRequests.h"
+#include "SampleNewsDisplay.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Storage/QPCentralStorageContainer.h"
 #include "Storage/QPCentralStorageSubsystem.h"
@@ -153,14 +154,24 @@ namespace
 		if (AQPCrate* const crate = Cast<AQPCrate>(thing))
 		{
 			window->Add(crate->GetActorRepresentationText().ToString(),
-				{{TEXT("Take all"), [=] { window->Ask()->Server_TakeAll(crate->GetInventory(), pockets); }}});
+				{{TEXT("Take all"), [=]
+					{
+						TArray<FInventoryStack> stacks;
+						crate->GetInventory()->GetInventoryStacks(stacks);
+						if (!pockets->HasEnoughSpaceForStacks(stacks))
+						{
+							USampleNewsDisplay::Tell(window->GetOwningPlayer(), TEXT("Your pockets have no room for all of it"));
+						}
+						window->Ask()->Server_TakeAll(crate->GetInventory(), pockets);
+					}}});
 		}
 		if (const AQPBuildableStorage* const container = Cast<AQPBuildableStorage>(thing))
 		{
+			UQPInventoryComponent* const items = container->GetStorageInventory();
 			TArray<FInventoryStack> stacks;
-			container->GetStorageInventory()->GetInventoryStacks(stacks);
-			window->Add(FString::Printf(
-				TEXT("%d of %d places are taken"), stacks.Num(), container->GetStorageInventory()->GetSizeLinear()));
+			items->GetInventoryStacks(stacks);
+			window->Add(FString::Printf(TEXT("%d of %d places are taken"), stacks.Num(), items->GetSizeLinear()),
+				{{TEXT("Sort"), [=] { window->Ask()->Server_Sort(items); }}});
 			if (container->IsA<AQPCentralStorageContainer>())
 			{
 				ListUnshared(*window, *container->GetStorageInventory());

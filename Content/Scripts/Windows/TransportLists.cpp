@@ -112,12 +112,15 @@ namespace
 		window->Add(TellStatus(info->GetDroneStatus()));
 		ListName(*window, *port);
 		ListTrips(window, *info);
+		// By distance: whoever is its partner keeps their number.
 		TArray<FDroneStationData> ports;
-		drones->SearchStations(info, nullptr, FString(), false, true, true, false, ports);
+		drones->SearchStations(info, nullptr, FString(), false, true, false, false, ports);
+		TMap<FString, int32> numOfName;
 		for (const FDroneStationData& data : ports)
 		{
 			AQPDroneStationInfo* const other = data.Station;
-			const FString name = other->GetBuildingTag_Implementation();
+			const FString known = other->GetBuildingTag_Implementation();
+			const FString name = TellApart(known.IsEmpty() ? port->mDisplayName.ToString() : known, numOfName);
 			window->Add(FString::Printf(TEXT("%s, %.0f m"), *name, data.Distance),
 				{{(data.IsPairedFromOrigin ? TEXT("Part from ") : TEXT("Fly to ")) + name, [=] {
 					  window->Ask<USampleTransportRequests>()->Server_PairPort(port, data.IsPairedFromOrigin ? nullptr : other);

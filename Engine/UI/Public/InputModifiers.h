@@ -11,7 +11,7 @@ class ENGINE_API UInputModifier : public UObject
 	GENERATED_BODY()
 
 public:
-	virtual FVector ModifyRaw(const FVector& value) const { return value; }
+	virtual FVector ModifyRaw(const FVector& value, float deltaTime) const { return value; }
 };
 
 /** The other way, for all numbers or some. */
@@ -21,7 +21,7 @@ class ENGINE_API UInputModifierNegate : public UInputModifier
 	GENERATED_BODY()
 
 public:
-	FVector ModifyRaw(const FVector& value) const override
+	FVector ModifyRaw(const FVector& value, float) const override
 	{
 		return FVector(bX ? -value.X : value.X, bY ? -value.Y : value.Y, bZ ? -value.Z : value.Z);
 	}
@@ -52,8 +52,31 @@ class ENGINE_API UInputModifierSwizzleAxis : public UInputModifier
 	GENERATED_BODY()
 
 public:
-	FVector ModifyRaw(const FVector& value) const override;
+	FVector ModifyRaw(const FVector& value, float) const override;
 
 	UPROPERTY(EditAnywhere)
 	EInputAxisSwizzle Order = EInputAxisSwizzle::YXZ;
+};
+
+/** So much more or less of each number. */
+UCLASS()
+class ENGINE_API UInputModifierScalar : public UInputModifier
+{
+	GENERATED_BODY()
+
+public:
+	FVector ModifyRaw(const FVector& value, float) const override { return value * Scalar; }
+
+	UPROPERTY(EditAnywhere)
+	FVector Scalar = FVector::OneVector;
+};
+
+/** Makes a speed of a stick's value, for actions that take a way as the mouse goes it. */
+UCLASS()
+class ENGINE_API UInputModifierScaleByDeltaTime : public UInputModifier
+{
+	GENERATED_BODY()
+
+public:
+	FVector ModifyRaw(const FVector& value, float deltaTime) const override { return value * deltaTime; }
 };

@@ -4,6 +4,7 @@
 #include "Blueprints/QPBlueprintProxy.h"
 #include "Blueprints/QPBlueprintSubsystem.h"
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Buildables/QPDismantleHelpers.h"
 #include "Containers/StringConv.h"
@@ -432,4 +433,46 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(world, floor).IsEmpty(); }, 60)) << FindPlaces(world, floor).Num();
 	}
+}
+
+/** She stays before it with the gun in her hands, and may hear of its floors first. */
+TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
+{
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Pavement"), 2));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Pavement")) != nullptr; }, 60));
+	AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	for (const double side : {1000, -1000})
+	{
+		ann.Do([&] { GetBody(ann)->HotKeyBlueprint(TEXT("Pavement")); });
+		LookAt(ann, feet + FVector(0, side, 0));
+		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }, 30));
+		Tap(ann, EKeys::LeftMouseButton);
+		ASSERT_TRUE(Bench.StepUntil([&] { return !FindAll<AQPBlueprintProxy>(ann).IsEmpty(); }));
+		Bench.Step(100);
+		ann.Do(
+			[&]
+			{
+				gun->GotoDismantleState();
+				gun->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_DismantleBlueprints")));
+			});
+		const UQPBuildGunStateDismantle* const state = CastChecked<UQPBuildGunStateDismantle>(gun->GetCurrentState());
+		EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPBlueprintProxy>(state->GetSelectedActor()) != nullptr; }, 3));
+	}
+}
+
+/** Nobody ever learns how to build a platform's track: it comes with the platform. */
+TEST_F(Rooms, DrawPlatformsWithTheirTracks)
+{
+	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Railways/Recipe_BuildPlatformTrack"));
+	Place(recipe, FDrawnFactory::Origin.GetLocation());
+	AQPBlueprintSubsystem& blueprints = *AQPBlueprintSubsystem::Get(Bench.Server);
+	FBlueprintRecord record;
+	record.BlueprintName = TEXT("Halt");
+	const FBlueprintHeader header = blueprints.WriteBlueprintToArchive(
+		record, FDrawnFactory::Origin, FindBuildings(Bench.Server, recipe), FIntVector(8, 8, 8));
+	ASSERT_TRUE(header.IsValid());
+	EXPECT_TRUE(blueprints.StoreBlueprintDescriptor(record, header)->GetRecipeRequirementsAreMet());
 }

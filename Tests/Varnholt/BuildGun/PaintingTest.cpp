@@ -95,3 +95,20 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_WinterSkin"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().SkinDesc);
 }
+
+TEST_F(Painting, GivesPaintItsFinish)
+{
+	FFactoryCustomizationColorSlot own;
+	own.PrimaryColor = FLinearColor(0, 0.5f, 1);
+	GetState(Ann)->SetPlayerCustomizationSlotData(own);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetCustomColorData() == own; }));
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	const auto getShown = [&](int32 value) { return Bench.FindCopy(Ann, Smelter)->GetCustomizationData_Native().Data[value]; };
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_MattFinish"));
+	EXPECT_EQ(getShown(CustomizationValue::PrimaryColor + 2), own.PrimaryColor.B);
+	EXPECT_EQ(getShown(CustomizationValue::Roughness), 0.9f);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_CopperFinish"));
+	EXPECT_EQ(getShown(CustomizationValue::Metallic), 1);
+}

@@ -393,12 +393,15 @@ TEST_F(FWholeContent, SticksOutOfItsWall)
 TEST_F(FWholeContent, IsNotBuriedBelowWallsAndFloors)
 {
 	const FVector footOfWall = Room + FVector(390, 0, 150);
+	const FVector pillar(900, -400, 200);
+	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_Pillar")), pillar);
+	Bench.Step(30);
 	const struct
 	{
 		const TCHAR* Name;
 		FVector Aim;
 	} cases[] = {{TEXT("HallWall"), footOfWall}, {TEXT("LeaningWall"), footOfWall}, {TEXT("Railing"), footOfWall},
-		{TEXT("LeaningWall"), Room + FVector(-400, 0, 30)}};
+		{TEXT("LeaningWall"), Room + FVector(-400, 0, 30)}, {TEXT("Pillar"), pillar - FVector(100, 0, 50)}};
 	for (const auto& [name, aim] : cases)
 	{
 		Hold(LoadSample<UQPRecipe>(TEXT("Building"), *(FString(TEXT("Recipe_")) + name)));

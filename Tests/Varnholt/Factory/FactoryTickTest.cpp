@@ -1,4 +1,5 @@
 #include "Buildables/QPBuildableSubsystem.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Core/TestHooks.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
@@ -211,7 +212,7 @@ namespace
 		TArray<TArray<AQPBuildableConveyorBase*>> GetLines() const
 		{
 			TArray<TArray<AQPBuildableConveyorBase*>> lines;
-			const TArray<TUniquePtr<FConveyorTickGroup>>& groups = Factory->GetConveyorTickGroups();
+			const TArray<TUniquePtr<FConveyorTickGroup>>& groups = Factory->GetConveyorLines().GetLines();
 			for (int32 id = 0; id < groups.Num(); ++id)
 			{
 				const TArray<AQPBuildableConveyorBase*>& line = lines[lines.Add(groups[id]->Conveyors)];

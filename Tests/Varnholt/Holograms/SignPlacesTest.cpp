@@ -76,3 +76,20 @@ TEST(SignPlaces, LieOnPostsAboveAndBelowFloors)
 		EXPECT_NEAR(built->GetActorUpVector().Z, 1, 0.01) << "to be read";
 	}
 }
+
+TEST(SignPlaces, StandOnFloorsAndTurnThere)
+{
+	constexpr double HalfHeight = 32;
+	FLinesBench bench;
+	const FVector middle(800, 0, 0);
+	AQPBuildable* const floor = static_cast<FHologramBench&>(bench).Build(
+		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
+	AQPHologram* const label = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildLabel"));
+	const FVector top = middle + FVector(0, 0, 50);
+	bench.AimAt(*label, top, floor);
+	const double before = label->GetActorRotation().Yaw;
+	label->Scroll(1);
+	bench.AimAt(*label, top, floor);
+	EXPECT_TRUE(label->GetActorLocation().Equals(top + FVector(0, 0, HalfHeight), 1));
+	EXPECT_GT(FMath::Abs(label->GetActorRotation().Yaw - before), 5);
+}

@@ -329,7 +329,7 @@ TEST(BaseCentre, StandsOnceWithAllThatComesWithIt)
 	}
 	TArray<AActor*> takenDownWithIt;
 	IQPDismantleInterface::Execute_GetChildDismantleActors(base, takenDownWithIt);
-	EXPECT_EQ(takenDownWithIt.Num(), 7) << "also those that it puts up itself";
+	EXPECT_EQ(takenDownWithIt.Num(), 8) << "also those that it puts up itself";
 
 	// More of it is seen with each upgrade.
 	const auto countHidden = [&takenDownWithIt]

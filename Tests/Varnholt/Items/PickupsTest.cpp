@@ -189,6 +189,25 @@ TEST_F(Pickups, LieOnTheGround)
 	EXPECT_EQ(place, there->GetActorLocation());
 }
 
+/** A wall stands on that line, and somebody with full pockets takes it down. */
+TEST_F(Pickups, DoNotFallThroughWhereTwoFloorsMeet)
+{
+	for (const double side : {-400., 400.})
+	{
+		AActor* const floor = World.Spawn<AActor>();
+		UBoxComponent* const box = NewObject<UBoxComponent>(floor);
+		box->SetBoxExtent(FVector(400, 400, 50));
+		box->SetCollisionProfileName(TEXT("BlockAll"));
+		floor->SetRootComponent(box);
+		box->RegisterComponent();
+		floor->SetActorLocation(FVector(2000 + side, 0, 0));
+	}
+	AQPCrate* crate;
+	AQPItemPickup_Spawnable::SpawnInventoryCrate(
+		World, {FInventoryStack(1, Screw)}, FVector(2000, 0, 90), {}, crate, EQPCrateType::CT_DismantleCrate);
+	EXPECT_NEAR(crate->GetActorLocation().Z, 50, 0.1);
+}
+
 TEST(ItemPlaces, FillACircle)
 {
 	struct FCase

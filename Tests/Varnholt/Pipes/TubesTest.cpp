@@ -16,6 +16,7 @@
 #include "Power/QPPowerInfoComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "UObject/GarbageCollection.h"
 
 // Players travel through tubes, as everybody sees them.
 
@@ -227,6 +228,16 @@ TEST_F(Tubes, TakePlayersWhereTheyChoose)
 		ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(annsBody) && !IsInTube(GetBody(ann)); }, 30));
 		EXPECT_LT(FVector::Dist(annsBody->GetActorLocation(), exit.Connection->GetConnectorLocation()), 200);
 	}
+
+	// Somebody takes the fork down while she is on her way to it.
+	ASSERT_TRUE(annsBody->GetQPMovementComponent()->EnterPipeHyper(entrance));
+	ASSERT_TRUE(Bench.StepUntil([&] { return ReadScreen(ann).Contains(TEXT("A fork: 1 leads to")); }));
+	fork->Destroy();
+	Go(0.2f);
+	CollectGarbage();
+	Go(0.2f);
+	EXPECT_TRUE(IsInTube(GetBody(ann)));
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("A fork"))) << ReadScreen(ann);
 }
 
 TEST_F(Tubes, LeadThroughFloorsAndBoostersWithPower)

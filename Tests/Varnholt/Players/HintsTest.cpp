@@ -1,6 +1,8 @@
 #include "Framework/QPGameInstance.h"
+#include "Inventory/QPInventoryComponentEquipment.h"
 #include "JoinedPlayers.h"
 #include "Player/QPInputLibrary.h"
+#include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
@@ -12,6 +14,19 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	FNetMachine& ann = Join(TEXT("Ann"));
 	const auto reads = [&](const TCHAR* text) { return Bench.StepUntil([&] { return ReadScreen(ann).Contains(text); }, 2.f); };
 	EXPECT_TRUE(reads(TEXT("E: Use")) && reads(TEXT("Tab: Inventory"))) << ReadScreen(ann);
+
+	// What she wears leaves her hands free.
+	const AQPCharacterPlayer* const body = FindBodyOnServer(Bench, ann);
+	for (const auto& [place, item] :
+		{TPair<EEquipmentSlot, const TCHAR*>(EEquipmentSlot::ES_LEGS, TEXT("Equipment/Desc_SpringBoots")),
+			{EEquipmentSlot::ES_BACK, TEXT("Equipment/Desc_RocketPack")},
+			{EEquipmentSlot::ES_HEAD, TEXT("Equipment/Desc_GasMask")}})
+	{
+		body->GetEquipmentSlot(place)->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(item)));
+	}
+	EXPECT_TRUE(reads(TEXT("Rocket Pack: ")));
+	Bench.Step(16);
+	EXPECT_TRUE(ReadScreen(ann).Contains(TEXT("Tab: Inventory"))) << ReadScreen(ann);
 
 	// As she has them.
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("PlayerActions_Use"), EKeys::J, {EKeys::LeftShift});

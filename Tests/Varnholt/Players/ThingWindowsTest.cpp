@@ -16,12 +16,14 @@
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/DamageEvents.h"
 #include "Engine/Engine.h"
+#include "EngineUtils.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "HAL/FileManager.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPItemPickup.h"
 #include "JoinedPlayers.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -29,7 +31,6 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "Power/QPBuildableCircuitSwitch.h"
-#include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPBuildableResourceSink.h"
@@ -255,6 +256,29 @@ TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
 	EXPECT_EQ(0, storage->GetNumItemsFromCentralStorage(plate));
 	Press(TEXT("Pay out of your pockets first"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindOnServer(TEXT("Ann"))->GetTakeFromInventoryBeforeCentralStorage(); }));
+
+	// For somebody else. The boots lie on the plates, until these are taken.
+	Press(TEXT("Drop Iron Plate"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(plate) == 0; }));
+	Press(TEXT("Drop Spring Boots"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(boots) == 0; }));
+	const auto findDrop = [&](TSubclassOf<UQPItemDescriptor> item)
+	{
+		AQPItemPickup* found = nullptr;
+		for (AQPItemPickup* const drop : TActorRange<AQPItemPickup>(Bench.Server.GetWorld()))
+		{
+			found = drop->GetPickupItemClass() == item ? drop : found;
+		}
+		return found;
+	};
+	ASSERT_TRUE(findDrop(plate) && findDrop(boots));
+	EXPECT_GT(findDrop(boots)->GetActorLocation().Z, 20);
+	FNetMachine& ben = Join(TEXT("Ben"));
+	UQPInventoryComponent* const bensPockets = FindBodyOnServer(Bench, ben)->GetInventory();
+	bensPockets->Empty();
+	UseThing(Bench, ben, findDrop(plate));
+	EXPECT_TRUE(Bench.StepUntil([&] { return bensPockets->GetNumItems(plate) == 4; }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return findDrop(boots)->GetActorLocation().Z < 1; }));
 }
 
 TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
@@ -404,7 +428,7 @@ TEST_F(ThingWindows, SayWhyASharedContainerFillsUp)
 	ExpectToRead(TEXT("Coal stays here: what everybody shares has no room for more"));
 }
 
-TEST_F(ThingWindows, TellOfToolsHotbarWoundsAndSwitches)
+TEST_F(ThingWindows, TellOfToolsHotbarAndWounds)
 {
 	UQPInventoryComponentEquipment* const hands = GetServerBody()->GetEquipmentSlot(EEquipmentSlot::ES_ARMS);
 	hands->Empty();
@@ -424,9 +448,41 @@ TEST_F(ThingWindows, TellOfToolsHotbarWoundsAndSwitches)
 
 	GetServerBody()->TakeDamage(20, FDamageEvent(), nullptr, nullptr);
 	ExpectToRead(TEXT("You are hurt"));
-	// Only the server knows of that.
-	AQPCircuitSubsystem::Get(Bench.Server.GetWorld())->PowerCircuit_OnPrioritySwitchesTurnedOff(5);
-	ExpectToRead(TEXT("the switches that go off in turn 5 are off"));
+}
+
+TEST_F(ThingWindows, TurnSwitchesOffInTheOrderThatPlayersChoose)
+{
+	const auto join = [](const AActor* one, const AActor* other)
+	{
+		const auto find = [](const AActor* thing)
+		{
+			UQPPowerConnectionComponent* found = nullptr;
+			thing->ForEachComponent<UQPPowerConnectionComponent>(
+				false, [&](UQPPowerConnectionComponent* port) { found = !found || found->IsConnected() ? port : found; });
+			return found;
+		};
+		find(one)->AddHiddenConnection(find(other));
+	};
+	AActor* const battery = Build(TEXT("Power/Build_Battery"));
+	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	TArray<AQPBuildableCircuitSwitch*> gates;
+	for (const TCHAR* const turn : {TEXT("in turn 2"), TEXT("in turn 1")})
+	{
+		const FVector place(3000 + gates.Num() * 2000, 2000, 0);
+		AQPBuildableCircuitSwitch* const gate =
+			gates.Add_GetRef(Build<AQPBuildableCircuitSwitch>(TEXT("Power/Build_PrioritySwitch"), place));
+		const AActor* const smelter = Build(TEXT("Machines/Build_SmallSmelter"), place + FVector(0, 1000, 0));
+		join(gate, battery);
+		join(gate, smelter);
+		Open(gate);
+		Press(TEXT("Turn on"));
+		ChooseOnScreen(Bench, Ann, TEXT("Goes off"), turn);
+		Close();
+		smelter->FindComponentByClass<UQPPowerInfoComponent>()->SetTargetConsumption(8);
+	}
+	ExpectToRead(TEXT("the switches that go off in turn 1 are off"));
+	EXPECT_TRUE(gates[0]->IsSwitchOn());
+	EXPECT_FALSE(gates[1]->IsSwitchOn());
 }
 
 TEST_F(ThingWindows, ShowNothingThatWasThereTheLastTime)
@@ -458,6 +514,22 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	Ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(32 * 3);
 	ExpectToRead(TEXT("Louder"));
+}
+
+TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)
+{
+	double side = 0;
+	for (const TCHAR* const thing :
+		{TEXT("Power/Build_PrioritySwitch"), TEXT("Vehicles/Build_TruckStation"), TEXT("Vehicles/Build_DronePort")})
+	{
+		Open(Build(thing, FVector(3000, side += 2000, 0)));
+		Write(TEXT("coal"), TEXT("Rename"));
+		ExpectToRead(TEXT("Is called coal"));
+		Write(TEXT("Coal"), TEXT("Rename"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return ReadScreen(Ann).Contains(TEXT("Is called Coal"), ESearchCase::CaseSensitive); }))
+			<< FString(thing);
+		Close();
+	}
 }
 
 TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
@@ -623,13 +695,22 @@ TEST_F(ThingWindows, TellEverybodyWhatIsMadeAndWantedWhenAFuseBlows)
 	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
 		smelter->FindComponentByClass<UQPPowerConnectionComponent>());
 	battery->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
+	auto* const burner = Build<AQPBuildableGeneratorFuel>(TEXT("Power/Build_WoodBurner"), FVector(3000, -1500, 0));
+	burner->GetFuelInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_Coal"))));
+	battery->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
+		burner->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
+	ExpectToRead(TEXT("40 MW can be made here"));
 	ExpectToRead(TEXT("Its fuse holds"));
 	Close();
 	UQPPowerInfoComponent* const wish = smelter->FindComponentByClass<UQPPowerInfoComponent>();
-	wish->SetMaximumTargetConsumption(30);
-	wish->SetTargetConsumption(30);
-	ExpectToRead(TEXT("30 MW are wanted, and 10 MW can be made"));
+	wish->SetMaximumTargetConsumption(90);
+	wish->SetTargetConsumption(90);
+	ExpectToRead(TEXT("90 MW are wanted, and 40 MW can be made"));
+	// Generators stand still behind it.
+	Bench.Step(96);
+	Open(smelter);
+	ExpectToRead(TEXT("The fuse has blown: more power is wanted than there is. 40 MW can be made here"));
 }
 
 TEST_F(ThingWindows, TellOfTheGridAndWhatPortalsWaitFor)

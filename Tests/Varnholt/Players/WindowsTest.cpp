@@ -468,6 +468,41 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		[&] {
 			return AQPSchematicManager::Get(Ann)->IsSchematicPurchased(LoadSample<UQPSchematic>(TEXT("Progression/Upgrade_1")));
 		}));
+	tap(EKeys::Gamepad_FaceButton_Right);
+
+	// What has no button of its own has one while the hotbar's menu is open, and the screen tells which.
+	const bool isLampOn = GetBody(Ann)->IsFlashlightOn();
+	screen.Press(EKeys::Gamepad_RightShoulder);
+	Bench.Step(16);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("Gamepad DPad Left: Notes"))) << ReadScreen(Ann);
+	tap(EKeys::Gamepad_FaceButton_Top);
+	EXPECT_NE(GetBody(Ann)->IsFlashlightOn(), isLampOn);
+	tap(EKeys::Gamepad_DPad_Left);
+	screen.Release(EKeys::Gamepad_RightShoulder);
+	ASSERT_TRUE(GetWindow(Ann));
+	EXPECT_EQ(GetWindow(Ann)->GetClass()->GetName(), TEXT("Window_Codex_C"));
+	tap(EKeys::Gamepad_FaceButton_Right);
+
+	// Write on a sign, and colour it. Past the end of the list nobody presses what lies below it.
+	AActor* const sign = Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Signs/Build_Label")), FVector(3000, 9000, 0), FRotator::ZeroRotator);
+	LookAtThing(Bench, Ann, sign);
+	ExpectOnScreen(Bench, Ann, TEXT("Press Gamepad Face Button Left to use Label"));
+	tap(EKeys::Gamepad_FaceButton_Left);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	screen.AnswerVirtualKeyboard(TEXT("Iron"));
+	tap(EKeys::Gamepad_LeftStick_Down);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	ExpectOnScreen(Bench, Ann, TEXT("Title \"Iron\""));
+	ASSERT_TRUE(goTo([](const UWidget* part) { return part->GetFName() == TEXT("Color"); }));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	for (int32 step = 0; step < 6; ++step)
+	{
+		tap(EKeys::Gamepad_LeftStick_Down);
+	}
+	tap(EKeys::Gamepad_LeftStick_Up);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	ExpectOnScreen(Bench, Ann, TEXT("on blue"));
 	ignoresGamepad->Set(true);
 }
 

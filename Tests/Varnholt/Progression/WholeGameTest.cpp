@@ -7,6 +7,7 @@
 #include "ProgressingPlayers.h"
 #include "TestPlayer.h"
 #include "Progression/QPBuildableHubTerminal.h"
+#include "Progression/QPBuildableMAM.h"
 #include "Progression/QPBuildableResourceSink.h"
 #include "Progression/QPBuildableResourceSinkShop.h"
 #include "Progression/QPBuildableSpaceElevator.h"
@@ -18,9 +19,11 @@
 #include "Progression/QPStartingPod.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "Progression/QPUnlockSubsystem.h"
+#include "Interface/QPGameUI.h"
+#include "ScreenKeys.h"
 
 /**
- * Two players play from the landing to the last phase, by what their windows ask of the server. After each stage both see the same.
+ * Two players play from the landing to the last phase, by the buttons of their windows. After each stage both see the same.
  * The second time, the game is saved and loaded after each stage, and in the middle of those that take their time.
  */
 class WholeGame : public FProgressingPlayersTest, public testing::WithParamInterface<bool>
@@ -48,6 +51,22 @@ protected:
 		const int32 added =
 			OnServer(client)->GetInventory()->AddStack(FInventoryStack(count, LoadSample<UQPItemDescriptor>(item)), true);
 		EXPECT_EQ(added, count) << testing::PrintToString(FString(item));
+	}
+	/** The window of the only one there is, in the place of what was open. */
+	template <typename T>
+	void OpenWindow(const FNetMachine& client)
+	{
+		if (GetController(client)->GetGameUI()->HasActiveInteractWidget())
+		{
+			client.GetScreen().Tap(EKeys::Escape);
+			Bench.Step(8);
+		}
+		OpenThing(Bench, client, Find<T>());
+	}
+	void Press(const FNetMachine& client, const TCHAR* words, TSubclassOf<UQPSchematic> schematic = nullptr)
+	{
+		PressOnScreen(
+			Bench, client, schematic ? words + UQPSchematic::GetSchematicDisplayName(schematic).ToString() : FString(words));
 	}
 	AQPSchematicManager& Schematics(UWorld* world) const { return *AQPSchematicManager::Get(world); }
 	AQPResearchManager& Research(UWorld* world) const { return *AQPResearchManager::Get(world); }
@@ -110,8 +129,8 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	EndStage(TEXT("pod"));
 
 	Build<AQPBuildableHubTerminal>(TEXT("Building/Build_Terminal"), FVector(2000, 0, 0));
-	Open(Ann, Find<AQPBuildableHubTerminal>());
-	Open(Ben, Find<AQPBuildableHubTerminal>());
+	OpenWindow<AQPBuildableHubTerminal>(Ann);
+	OpenWindow<AQPBuildableHubTerminal>(Ben);
 	for (int32 level = 1; level <= AQPTutorialIntroManager::MaxTradingPostLevel; ++level)
 	{
 		const FNetMachine& buyer = level % 2 ? Ann : Ben;
@@ -120,21 +139,19 @@ TEST_P(WholeGame, IsPlayedByTwo)
 		{
 			OnServer(buyer)->GetInventory()->AddStack(FInventoryStack(price.Amount, price.ItemClass));
 		}
-		Ask(buyer).Server_PaySchematic(upgrade);
+		Press(buyer, TEXT("Buy "), upgrade);
 		EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsSchematicPurchased(upgrade); })) << level;
 	}
 	EndStage(TEXT("upgrades"));
 
-	Open(Ann, Find<AQPBuildableHubTerminal>());
-	Open(Ben, Find<AQPBuildableHubTerminal>());
+	OpenWindow<AQPBuildableHubTerminal>(Ann);
+	OpenWindow<AQPBuildableHubTerminal>(Ben);
 	const TSubclassOf<UQPSchematic> milestone = Find(TEXT("Milestone_Satchels"));
-	Give(Ann, TEXT("Items/Desc_IronPlate"), 15);
-	Give(Ben, TEXT("Items/Desc_IronPlate"), 15);
-	Ask(Ann).Server_ChooseMilestone(milestone);
-	Ask(Ann).Server_PaySchematic(milestone);
-	Ask(Ben).Server_PaySchematic(milestone);
+	Press(Ann, TEXT("Choose "), milestone);
+	Press(Ann, TEXT("Pay "), milestone);
+	Press(Ben, TEXT("Pay "), milestone);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPaidOff(milestone); }));
-	Ask(Ben).Server_LaunchShip();
+	Press(Ben, TEXT("Send ship"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(milestone); }));
 	SaveAndLoad();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsShipAtTradingPost(); }));
@@ -142,18 +159,23 @@ TEST_P(WholeGame, IsPlayedByTwo)
 
 	Give(Ben, TEXT("Items/Desc_IronOre"), 10);
 	const TSubclassOf<UQPSchematic> iron = Find(TEXT("Research_Iron")), disk = Find(TEXT("Research_DataDisk"));
-	Research(Ben).InitiateResearch(Ben.GetController(), iron, LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Iron")));
+	Build<AQPBuildableMAM>(TEXT("Progression/Build_ResearchDesk"), FVector(2000, -3000, 0));
+	OpenWindow<AQPBuildableMAM>(Ben);
+	Press(Ben, TEXT("Research "), iron);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ann).IsResearchBeingConducted(iron); }));
 	SaveAndLoad();
 	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ann).IsResearchComplete(iron); }));
-	Research(Ann).ClaimResearchResults(Ann.GetController(), iron);
+	OpenWindow<AQPBuildableMAM>(Ann);
+	Press(Ann, TEXT("Claim "), iron);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(iron); }));
 	EndStage(TEXT("research"));
 
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 1);
-	Research(Ann).InitiateResearch(Ann.GetController(), disk, nullptr);
+	OpenWindow<AQPBuildableMAM>(Ann);
+	Press(Ann, TEXT("Research "), disk);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Research(Ben).IsResearchComplete(disk); }));
-	Research(Ben).ClaimResearchResults(Ben.GetController(), disk);
+	OpenWindow<AQPBuildableMAM>(Ben);
+	Press(Ben, TEXT("Claim "), disk);
 	TArray<UQPHardDrive*> drives;
 	const auto hasDrive = [&]
 	{
@@ -164,12 +186,13 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	ASSERT_TRUE(Bench.StepUntil(hasDrive));
 	SaveAndLoad();
 	ASSERT_TRUE(Bench.StepUntil(hasDrive));
-	drives[0]->Reroll(Ben.GetController());
+	OpenWindow<AQPBuildableMAM>(Ben);
+	Press(Ben, TEXT("Ask for others"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return !drives[0]->HasReroll(); }));
 	TArray<TSubclassOf<UQPSchematic>> offered;
 	drives[0]->GetSchematics(offered);
 	ASSERT_FALSE(offered.IsEmpty());
-	drives[0]->ClaimSchematic(Ben.GetController(), offered[0]);
+	Press(Ben, TEXT("Keep "), offered[0]);
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ann).IsSchematicPurchased(offered[0]); }));
 	EndStage(TEXT("data disk"));
 
@@ -180,12 +203,14 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	Feed(*sink, 1, TEXT("Items/Desc_PlateFrame"), 10);
 	EXPECT_TRUE(Bench.StepUntil([&] { return AQPResourceSinkSubsystem::Get(Ann.GetWorld())->GetNumCoupons() == 1; }, 30.f));
 	EndStage(TEXT("sink"));
-	Open(Ann, Find<AQPBuildableResourceSink>()).Server_ClaimCoupons(1);
+	OpenWindow<AQPBuildableResourceSink>(Ann);
+	Press(Ann, TEXT("Print vouchers"));
 	UQPInventoryComponent* const coupons = Find<AQPBuildableResourceSink>()->GetCouponInventory();
 	EXPECT_TRUE(Bench.StepUntil([&] { return !coupons->IsEmpty(); }));
-	USampleRequests::Get(GetBody(Ann))->Server_TakeAll(Bench.FindCopy(Ann, coupons), GetBody(Ann)->GetInventory());
+	Press(Ann, TEXT("Take Voucher"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return coupons->IsEmpty(); }));
-	Open(Ann, Find<AQPBuildableResourceSinkShop>()).Server_BuyInShop({Find(TEXT("Shop_Starter"))});
+	OpenWindow<AQPBuildableResourceSinkShop>(Ann);
+	Press(Ann, TEXT("Buy "), Find(TEXT("Shop_Starter")));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Schematics(Ben).IsSchematicPurchased(Find(TEXT("Shop_Starter"))); }));
 	EndStage(TEXT("shop"));
 
@@ -196,7 +221,8 @@ TEST_P(WholeGame, IsPlayedByTwo)
 	for (const TCHAR* const phase : {TEXT("Phase_Building"), TEXT("Phase_Growing"), TEXT("Phase_Thriving")})
 	{
 		EXPECT_TRUE(Bench.StepUntil([&] { return Find<AQPBuildableSpaceElevator>()->IsReadyToUpgrade(); }, 20.f));
-		Open(Ben, Find<AQPBuildableSpaceElevator>()).Server_SendDelivery();
+		OpenWindow<AQPBuildableSpaceElevator>(Ben);
+		Press(Ben, TEXT("Send delivery"));
 		EXPECT_TRUE(Bench.StepUntil(
 			[&] { return Find<AQPBuildableSpaceElevator>()->GetSpaceElevatorState() == ESpaceElevatorState::ESES_Send; }));
 		SaveAndLoad();

@@ -169,3 +169,17 @@ TEST_F(Trains, KeepTheirWayWhenAStationBeforeItGoes)
 	ASSERT_TRUE(World.StepUntil([&] { return table->GetNumStops() == 2; }, 5, 1.f / 30));
 	EXPECT_EQ(next, table->GetNextStation());
 }
+
+TEST_F(Trains, SetOutBeforeASteepDescent)
+{
+	constexpr double Top = 8000;
+	const FRailwayBench railway(World);
+	const TArray<AQPBuildableRailroadTrack*> line =
+		railway.Lay({{0, 0, Top}, {8000, 0, Top}, {16000, 0, Top * 2 / 3}, {24000, 0, Top / 3}, {32000, 0, 0}, {40000, 0, 0}});
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	AQPBuildableRailroadStation* const station = railway.AddStation({41600, 0, 0}, {1, 0, 0});
+	World.Step(1.f / 30, 3);
+	railway.Schedule(train, {station});
+	EXPECT_TRUE(World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > 40000; }, 120, 1.f / 30))
+		<< railway.Describe();
+}

@@ -9,6 +9,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperJunction.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildableCircuitSwitch.h"
 #include "Power/QPBuildablePowerStorage.h"
@@ -206,6 +207,11 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		auto* const halt = spawn(world, (AQPBuildableRailroadStation*)nullptr, TEXT("Railways/Build_Station"));
 		world.Step();
 		halt->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Halt")));
+		auto* const fork = spawn(world, (AQPBuildablePipeHyperJunction*)nullptr, TEXT("Pipes/Build_TubeFork"));
+		FQPPipeHyperJunctionConnectionInfo exit = fork->GetConnectionInfoList()[2];
+		exit.ConnectionLabel = FText::FromString(TEXT("Mine"));
+		exit.bDefaultRoute = true;
+		fork->UpdateConnectionInfo(exit);
 		AQPGameState::Find(world)->AddTetrominoResult({TEXT("Truck"), TEXT("Ann"), 40});
 		world.Save(TEXT("Set"));
 	}
@@ -219,7 +225,8 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	const auto* const depot = *TActorIterator<AQPBuildableDockingStation>(world);
 	auto* const truck = *TActorIterator<AQPVehicle>(world);
 	const auto* const halt = *TActorIterator<AQPBuildableRailroadStation>(world);
-	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && halt);
+	const auto* const fork = *TActorIterator<AQPBuildablePipeHyperJunction>(world);
+	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && halt && fork);
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
@@ -231,6 +238,8 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
 	EXPECT_EQ(halt->GetStationIdentifier()->GetStationName().ToString(), TEXT("Halt"));
+	EXPECT_EQ(fork->GetConnectionInfoList()[2].ConnectionLabel.ToString(), TEXT("Mine"));
+	EXPECT_TRUE(fork->GetConnectionInfoList()[2].bDefaultRoute);
 	const TArray<FMiniGameResult> results = AQPGameState::Find(world)->GetTetrominoLeaderBoard();
 	ASSERT_EQ(results.Num(), 1);
 	EXPECT_EQ(results[0].LevelName, TEXT("Truck"));

@@ -164,6 +164,8 @@ TEST(Options, ThatGiveEverythingDoSoInANewWorld)
 			SCOPED_TRACE(testing::Message() << FString(chosen.Option) << " " << FString(gift.Option));
 			TArray<TSubclassOf<UQPSchematic>> all;
 			schematics->GetAllSchematicsOfType(gift.Type, all);
+			all.RemoveAll([](const TSubclassOf<UQPSchematic>& schematic)
+				{ return !UQPSchematic::GetRelevantEvents(schematic).IsEmpty(); }); // each has its season
 			const bool isGiven = !all.IsEmpty() && !all.ContainsByPredicate([&](const TSubclassOf<UQPSchematic>& schematic)
 													   { return !schematics->IsSchematicPurchased(schematic); });
 			EXPECT_EQ(isGiven, &gift == &chosen);

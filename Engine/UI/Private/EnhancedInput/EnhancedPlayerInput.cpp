@@ -134,7 +134,7 @@ void UEnhancedPlayerInput::EvaluateMappings(TMap<const UInputAction*, FEvaluatio
 			raw = applied.Mapping.Key.IsAnalog() ? GetState(applied).Value : FVector(1., 0., 0.);
 			for (const UInputModifier* const modifier : applied.Mapping.Modifiers)
 			{
-				raw = modifier ? modifier->ModifyRaw(raw) : raw;
+				raw = modifier ? modifier->ModifyRaw(raw, deltaTime) : raw;
 			}
 		}
 		const FInputActionValue value(action->ValueType, raw);

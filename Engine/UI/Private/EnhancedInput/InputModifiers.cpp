@@ -1,6 +1,6 @@
 #include "InputModifiers.h"
 
-FVector UInputModifierSwizzleAxis::ModifyRaw(const FVector& value) const
+FVector UInputModifierSwizzleAxis::ModifyRaw(const FVector& value, float) const
 {
 	switch (Order)
 	{

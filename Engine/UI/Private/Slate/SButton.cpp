@@ -94,6 +94,15 @@ void SComboButton::Construct(const FArguments& arguments)
 {
 	OnMenuOpenChanged = arguments._OnMenuOpenChanged;
 	MenuContent = arguments._MenuContent.Widget;
+	if (MenuContent != SNullWidget::NullWidget)
+	{
+		// Past its last entry nobody wants to be elsewhere: they would press what lies there.
+		for (const EUINavigation direction : {EUINavigation::Left, EUINavigation::Right, EUINavigation::Up, EUINavigation::Down})
+		{
+			MenuContent->SetNavigationRule(
+				direction, FNavigationRule::CreateLambda([](EUINavigation) { return TSharedPtr<SWidget>(); }));
+		}
+	}
 	SButton::Construct(SButton::FArguments()
 						   .ButtonStyle(arguments._ButtonStyle)
 						   .ContentPadding(arguments._ContentPadding)

@@ -353,6 +353,11 @@ bool AQPBlueprintSubsystem::AreRecipeRequirementsMetForBlueprint(const FBlueprin
 	const AQPRecipeManager* const recipes = AQPRecipeManager::Get(GetWorld());
 	const auto isIgnored = [this](TSubclassOf<UQPRecipe> recipe)
 	{
+		if (!UQPRecipe::HasAnyProducers(recipe))
+		{
+			// Levers and the tracks along platforms come with what players know how to build.
+			return true;
+		}
 		for (const FItemAmount& product : UQPRecipe::GetProducts(recipe))
 		{
 			const TSubclassOf<UQPBuildDescriptor> thing(product.ItemClass.Get());

@@ -188,11 +188,20 @@ bool UQPBuildGunStatePaint::CanTakePattern(IQPColorInterface& target)
 	return false;
 }
 
-bool UQPBuildGunStatePaint::CanTakeMaterial() const
+bool UQPBuildGunStatePaint::CanTakeMaterial()
 {
 	const AQPBuildable* const buildable = Cast<AQPBuildable>(mCurrentCustomizationTarget.Get());
-	return buildable && IsValidFor(mActiveMaterialDesc.Get(), buildable) &&
-		   mActiveMaterialDesc.GetDefaultObject()->GetBuildableMap().Contains(buildable->GetClass());
+	if (!buildable || !IsValidFor(mActiveMaterialDesc.Get(), buildable))
+	{
+		return false;
+	}
+	const TMap<TSubclassOf<AQPBuildable>, TSubclassOf<UQPRecipe>>& variants =
+		mActiveMaterialDesc.GetDefaultObject()->GetBuildableMap();
+	for (const auto& [type, recipe] : variants)
+	{
+		mIsAlreadyApplied |= recipe && AQPBuildable::GetBuildableClassFromRecipe(recipe) == buildable->GetClass();
+	}
+	return variants.Contains(buildable->GetClass());
 }
 
 bool UQPBuildGunStatePaint::CanTakeSkin(IQPColorInterface& target)

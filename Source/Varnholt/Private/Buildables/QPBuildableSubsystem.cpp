@@ -3,6 +3,7 @@
 #include "Async/ParallelFor.h"
 #include "Buildables/QPBuildable.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Engine/Engine.h"
@@ -19,13 +20,15 @@
 
 bool GBuildableTickDisabled = false;
 
-AQPBuildableSubsystem::AQPBuildableSubsystem()
+AQPBuildableSubsystem::AQPBuildableSubsystem() : mConveyorLines(MakeUnique<FQPConveyorLines>(*this))
 {
 	bReplicates = false;
 	PrimaryActorTick.bCanEverTick = true;
 	PrimaryActorTick.TickGroup = TG_DuringPhysics;
 	SetupOldPalette();
 }
+
+AQPBuildableSubsystem::~AQPBuildableSubsystem() = default;
 
 AQPBuildableSubsystem* AQPBuildableSubsystem::Get(const UWorld* world)
 {
@@ -126,7 +129,7 @@ void AQPBuildableSubsystem::AddBuildable(AQPBuildable* buildable)
 				const UQPFactoryConnectionComponent* const other = connection->GetConnection();
 				if (const auto* const conveyor = other ? Cast<AQPBuildableConveyorBase>(other->GetOuterBuildable()) : nullptr)
 				{
-					OnFeederChanged(conveyor);
+					mConveyorLines->OnFeederChanged(conveyor);
 				}
 			});
 	}
@@ -148,7 +151,7 @@ void AQPBuildableSubsystem::RemoveBuildable(AQPBuildable* buildable)
 		return;
 	}
 	check(buildable);
-	mBuildableToSharedBucketIndexMap.Remove(buildable);
+	mConveyorLines->ForgetFeeder(buildable);
 	if (!Leave(mBuildables, &AQPBuildable::mIndexInAll, buildable))
 	{
 		return;

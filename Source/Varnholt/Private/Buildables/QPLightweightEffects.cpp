@@ -183,6 +183,12 @@ bool AQPLightweightBuildableSubsystem::LinkToBlueprint(AQPBlueprintProxy& bluepr
 			if (record && record->IsValid())
 			{
 				record->BlueprintProxy = &blueprintProxy;
+				// Whoever has built it stands before it with the gun.
+				if (AQPBuildable* const temporary = FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
+				{
+					temporary->SetBlueprintProxy(&blueprintProxy);
+					blueprintProxy.RegisterBuildable(temporary);
+				}
 			}
 			else
 			{

@@ -7,6 +7,7 @@
 #include "Cheats/QPGameplayTest.h"
 #include "Components/PrimitiveComponent.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/Engine.h"
 #include "Environment/QPDecorationTemplate.h"
@@ -203,14 +204,14 @@ void UQPTestBlueprintFunctionLibrary::MakeConnectionBetweenComponents(
 			AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(end->GetOuterBuildable());
 			if (conveyor && conveyor->GetConveyorBucketID() != INDEX_NONE && first->GetConnection() != second)
 			{
-				buildables->RemoveConveyor(conveyor);
+				buildables->GetConveyorLines().RemoveConveyor(conveyor);
 				conveyors.Add(conveyor);
 			}
 		}
 		joinPair(first, second);
 		for (AQPBuildableConveyorBase* const conveyor : conveyors)
 		{
-			buildables->AddConveyor(conveyor);
+			buildables->GetConveyorLines().AddConveyor(conveyor);
 		}
 	};
 	const bool isKnown = !connection0 || TryToJoin<UQPFactoryConnectionComponent>(connection0, connection1, joinFactories) ||

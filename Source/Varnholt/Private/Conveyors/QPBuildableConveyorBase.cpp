@@ -4,6 +4,7 @@
 #include "Conveyors/QPConveyorBeltVisibilityMesh.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorItemSubsystem.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
@@ -284,7 +285,7 @@ void AQPBuildableConveyorBase::OnFactoryConnectionChanged(UQPFactoryConnectionCo
 	AQPBuildableSubsystem* const buildings = connection == mConnection0 ? AQPBuildableSubsystem::Get(GetWorld()) : nullptr;
 	if (buildings)
 	{
-		buildings->OnFeederChanged(this);
+		buildings->GetConveyorLines().OnFeederChanged(this);
 	}
 }
 

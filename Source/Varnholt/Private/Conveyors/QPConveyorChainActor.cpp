@@ -4,6 +4,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "UObject/ReferenceCollector.h"
@@ -40,7 +41,7 @@ void AQPConveyorChainActor::BeginPlay()
 	Super::BeginPlay();
 	if (!HasAuthority())
 	{
-		AQPBuildableSubsystem::Get(GetWorld())->AddConveyorChainActor(this);
+		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().AddConveyorChainActor(this);
 	}
 }
 
@@ -50,7 +51,7 @@ void AQPConveyorChainActor::EndPlay(const EEndPlayReason::Type reason)
 	{
 		// They stay in sight until the line has its next chain.
 		MoveItemsFromChainToBelts();
-		AQPBuildableSubsystem::Get(GetWorld())->RemoveConveyorChainActor(this);
+		AQPBuildableSubsystem::Get(GetWorld())->GetConveyorLines().RemoveConveyorChainActor(this);
 	}
 	Super::EndPlay(reason);
 }

@@ -149,10 +149,22 @@ void AQPBoomBoxPlayer::PutDownNow(const FTransform& transform)
 
 // Looking at it, and taking it along.
 
-FText AQPBoomBoxPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&) const
+void AQPBoomBoxPlayer::UpdateUseState_Implementation(
+	AQPCharacterPlayer* byCharacter, const FVector&, UPrimitiveComponent*, FUseState& out_useState)
 {
-	return FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("Shared/Item/LookAtDescription/PickUp/Pattern")),
-		byCharacter->GetUseKeyName(), UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc), 1);
+	const FInventoryStack item(1, UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
+	const bool hasRoom = byCharacter->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)->FindEmptyIndex() != INDEX_NONE ||
+						 byCharacter->GetInventory()->HasEnoughSpaceForStack(item);
+	out_useState.SetUseState(hasRoom ? UQPUseState_Valid::StaticClass() : UQPUseState_FullInventory::StaticClass());
+}
+
+FText AQPBoomBoxPlayer::GetLookAtDecription_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) const
+{
+	const FText name = UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
+	return state.State == UQPUseState_FullInventory::StaticClass()
+			   ? FText::Format(FText::FromStringTable(TEXT("Messages_UI"), TEXT("Warnings/NoSpaceForItems/Pattern")), name, 1)
+			   : FText::Format(FText::FromStringTable(TEXT("General_UI"), TEXT("Shared/Item/LookAtDescription/PickUp/Pattern")),
+					 byCharacter->GetUseKeyName(), name, 1);
 }
 
 void AQPBoomBoxPlayer::OnUse_Implementation(AQPCharacterPlayer* byCharacter, const FUseState&)

@@ -8,6 +8,7 @@
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPConveyorChainSubsystem.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/World.h"
 #include "FactoryTick/QPFactoryTickSettings.h"
@@ -111,6 +112,28 @@ namespace
 				for (; index < end; ++index)
 				{
 					tick(slices.Order[index]);
+				}
+			});
+	}
+
+	void TickConveyors(const FQPConveyorLines& lines, float dt, EParallelForFlags flags)
+	{
+		// Clients wait for the server now and then.
+		if (const TArray<AQPConveyorChainActor*>& chains = lines.GetChainsOfClient(); !chains.IsEmpty() && dt > 0)
+		{
+			RunTasks(chains.Num(), flags, [&](int32 index) { chains[index]->Factory_Tick(dt); });
+		}
+		if (lines.GetLines().IsEmpty())
+		{
+			return;
+		}
+		const TArray<FQPConveyorLines::FWorkerGroup>& groups = lines.GetWorkerGroups();
+		RunTasks(groups.Num(), flags,
+			[&](int32 group)
+			{
+				for (const FConveyorTickGroup* const line : groups[group].Lines)
+				{
+					line->ChainActor->Factory_Tick(dt);
 				}
 			});
 	}
@@ -239,7 +262,7 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	}
 	SetTickGroupCount(FMath::Max(1, ParallelTickGroupSize.GetValueOnGameThread()));
 
-	MigrateConveyorGroupsToChainActors();
+	mConveyorLines->Update(mCurrentTickGroupCount);
 
 	const auto getSliceSize = [this](int32 count, const TAutoConsoleVariable<int32>& isGrouped)
 	{
@@ -255,36 +278,15 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	RunPass(mConveyorAttachmentSlices, flags, [dt](AQPBuildableConveyorAttachment* attachment) { attachment->Factory_Tick(dt); });
 
 	AQPConveyorChainSubsystem* const clock = AQPConveyorChainSubsystem::Get(GetWorld());
-	if (!SimulatesConveyors())
+	if (!mConveyorLines->IsSimulated())
 	{
-		dt = clock ? clock->AdvanceClientTime(dt, !mConveyorChainActors.IsEmpty()) : 0.f;
+		dt = clock ? clock->AdvanceClientTime(dt, !mConveyorLines->GetChainsOfClient().IsEmpty()) : 0.f;
 	}
 	else if (clock)
 	{
 		clock->AddServerTickTime(dt);
 	}
-	TickConveyors(dt, flags);
-}
-
-void AQPBuildableSubsystem::TickConveyors(float dt, EParallelForFlags flags)
-{
-	// Clients wait for the server now and then.
-	if (!mConveyorChainActors.IsEmpty() && dt > 0)
-	{
-		RunTasks(mConveyorChainActors.Num(), flags, [&](int32 index) { mConveyorChainActors[index]->Factory_Tick(dt); });
-	}
-	if (mConveyorTickGroup.IsEmpty())
-	{
-		return;
-	}
-	RunTasks(mConveyorBucketGroups.Num(), flags,
-		[&](int32 group)
-		{
-			for (const FConveyorTickGroup* const line : mConveyorBucketGroups[group].Lines)
-			{
-				line->ChainActor->Factory_Tick(dt);
-			}
-		});
+	TickConveyors(*mConveyorLines, dt, flags);
 }
 
 void AQPBuildableSubsystem::SetTickGroupCount(int32 count)
@@ -317,7 +319,7 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	check(buildable);
 	if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(buildable))
 	{
-		AddConveyor(conveyor);
+		mConveyorLines->AddConveyor(conveyor);
 	}
 	else if (AQPBuildableConveyorAttachment* const attachment = Cast<AQPBuildableConveyorAttachment>(buildable))
 	{
@@ -341,7 +343,7 @@ void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 	mJoinedBuildings.Remove(buildable);
 	if (AQPBuildableConveyorBase* const conveyor = Cast<AQPBuildableConveyorBase>(buildable))
 	{
-		RemoveConveyor(conveyor);
+		mConveyorLines->RemoveConveyor(conveyor);
 	}
 	else if (buildable->IsA<AQPBuildableConveyorAttachment>())
 	{

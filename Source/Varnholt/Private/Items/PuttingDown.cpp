@@ -7,7 +7,10 @@
 bool TraceForPutDown(const UWorld& world, FHitResult& out_hit, const FVector& start, const FVector& end,
 	ECollisionChannel channel, FCollisionQueryParams params)
 {
-	while (world.LineTraceSingleByChannel(out_hit, start, end, channel, params))
+	// A mere line falls through where two floors meet, and walls stand just there.
+	constexpr float Width = 1.f;
+	while (world.SweepSingleByChannel(
+		out_hit, start, end, FQuat::Identity, channel, FCollisionShape::MakeSphere(Width), params))
 	{
 		if (!Cast<ACharacter>(out_hit.GetActor()))
 		{

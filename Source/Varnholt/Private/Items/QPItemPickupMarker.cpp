@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Net/Core/PushModel/PushModel.h"
 #include "Net/Replication.h"
+#include "Settings/QPCompassMaterialSettings.h"
 
 AQPItemPickupMarker::AQPItemPickupMarker()
 {
@@ -41,6 +42,13 @@ void AQPItemPickupMarker::SetItemDescriptor(TSubclassOf<UQPItemDescriptor> itemD
 UTexture2D* AQPItemPickupMarker::GetActorRepresentationTexture()
 {
 	return mItemDescriptor ? UQPItemDescriptor::GetSmallIcon(mItemDescriptor) : nullptr;
+}
+
+UMaterialInterface* AQPItemPickupMarker::GetActorRepresentationCompassMaterial()
+{
+	// Pickups make this class itself, which content cannot change.
+	return mCompassMaterialInstance ? mCompassMaterialInstance.Get()
+									: UQPCompassMaterialSettings::Get()->mMarkerMaterial.LoadSynchronous();
 }
 
 FText AQPItemPickupMarker::GetActorRepresentationText()

@@ -54,6 +54,11 @@ void AQPItemPickup_Spawnable::BeginPlay()
 
 void AQPItemPickup_Spawnable::EndPlay(const EEndPlayReason::Type reason)
 {
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		// Others may lie on it.
+		LetFall(GetWorld(), GetComponentsBoundingBox());
+	}
 	Super::EndPlay(reason);
 	if (AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(GetWorld()))
 	{

@@ -182,6 +182,7 @@ void AQPBuildablePipeline::SetUpFlowIndicator()
 		parameters.Owner = this;
 		mFlowIndicator = GetWorld()->SpawnActor<AQPBuildablePipelineFlowIndicator>(mFlowIndicatorClass, place, parameters);
 		check(mFlowIndicator);
+		mFlowIndicator->SetCustomizationData_Native(GetCustomizationData_Native(), true);
 		MarkChanged(mFlowIndicator);
 	}
 	else if (mFlowIndicator)

@@ -7,6 +7,7 @@
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
 #include "Environment/QPProximitySubsystem.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
 #include "Framework/QPSubsystemClasses.h"
@@ -220,7 +221,24 @@ FText AQPPlayerControllerBase::GetKeyNameForAction(FName inAction, bool) const
 
 FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 {
-	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
+	const FName use(TEXT("PlayerActions_Use"));
+	if (const UEnhancedInputLocalPlayerSubsystem* const input =
+			UQPBlueprintFunctionLibrary::IsUsingController(this)
+				? ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer())
+				: nullptr)
+	{
+		// Prompts tell players what to press, and those with a gamepad have no such key.
+		AQPPlayerControllerBase* const self = const_cast<AQPPlayerControllerBase*>(this);
+		for (const FKey& key :
+			input->QueryKeysMappedToAction(UQPInputLibrary::FindInputActionByMappingName(self, use).LoadSynchronous()))
+		{
+			if (key.IsGamepadKey())
+			{
+				return UQPInputLibrary::GetAbbreviatedKeyName(key);
+			}
+		}
+	}
+	return GetKeyNameForAction(use);
 }
 
 // The line to the server.

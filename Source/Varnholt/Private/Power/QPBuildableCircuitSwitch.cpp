@@ -44,7 +44,7 @@ void AQPBuildableCircuitSwitch::SetSwitchOn(bool isOn)
 
 void AQPBuildableCircuitSwitch::SetBuildingTag_Implementation(const FString& buildingTag)
 {
-	if (!mBuildingTag.Equals(buildingTag, ESearchCase::IgnoreCase))
+	if (!mBuildingTag.Equals(buildingTag))
 	{
 		mBuildingTag = buildingTag;
 		MarkChanged(mBuildingTag);

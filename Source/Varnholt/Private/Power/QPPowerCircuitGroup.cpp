@@ -1,6 +1,7 @@
 #include "Power/QPPowerCircuitGroup.h"
 
 #include "Engine/Canvas.h"
+#include "Machines/QPBuildableGenerator.h"
 #include "Player/QPPlayerController.h"
 #include "Power/QPBatteryInfo.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
@@ -67,6 +68,23 @@ UQPPowerCircuit::FPowerSums UQPPowerCircuitGroup::AddUp(const UQPPowerCircuit& c
 	return sums;
 }
 
+float UQPPowerCircuitGroup::CountCapacityBehindFuse() const
+{
+	float capacity = 0;
+	for (const UQPPowerCircuit* const circuit : mCircuits)
+	{
+		ForEachInfo(circuit->mPowerInfos, 0, circuit->mPowerInfos.Num(),
+			[&capacity](const UQPPowerInfoComponent& info)
+			{
+				const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(info.GetOwner());
+				capacity += !generator                         ? info.mBaseProduction
+							: generator->IsProductionPaused() ? 0.f
+															  : generator->GetReadyCapacity();
+			});
+	}
+	return capacity;
+}
+
 bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 {
 	mBatterySumPowerStore = mBatterySumPowerStoreCapacity = 0;
@@ -123,7 +141,16 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 
 	const float capacity = mBaseProduction + mDynamicProductionCapacity;
 	mBoostProductionCapacity = capacity * mProductionBoostFactor;
-	mPowerProductionCapacity = capacity + mBoostProductionCapacity;
+	if (!mIsAnyFuseTriggered)
+	{
+		mPowerProductionCapacity = capacity + mBoostProductionCapacity;
+		mSecondsUntilCount = 1;
+	}
+	else if ((mSecondsUntilCount -= deltaTime) <= 0)
+	{
+		mPowerProductionCapacity = CountCapacityBehindFuse();
+		mSecondsUntilCount = 1;
+	}
 	for (UQPPowerCircuit* const circuit : mCircuits)
 	{
 		circuit->mPowerProductionCapacity = mPowerProductionCapacity;

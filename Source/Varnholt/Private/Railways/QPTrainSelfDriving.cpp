@@ -287,7 +287,9 @@ void AQPTrain::ChooseSpeed()
 		constexpr float WayToGainSpeed = 5000;
 		movement->SetAirBrakeInput(0);
 		const float acceleration = CalcTargetAcceleration(atc.Speed, atc.TargetSpeed, WayToGainSpeed);
-		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - slope, mConsistData.MaxTractiveEffort));
+		// A descent ahead does not pull it yet: it would never leave the level track before a steep one.
+		const float pull = FMath::Min(slope, slopeHere);
+		movement->SetThrottleInput(getShare(acceleration * mConsistData.Mass - pull, mConsistData.MaxTractiveEffort));
 	}
 	else if (adjustment < 0)
 	{

@@ -71,7 +71,7 @@ void AQPDockingStationInfo::SetStationStatus(EDockingStationStatus status)
 
 void AQPDockingStationInfo::SetBuildingTag_Implementation(const FString& buildingTag)
 {
-	if (!buildingTag.Equals(mBuildingTag, ESearchCase::IgnoreCase))
+	if (!buildingTag.Equals(mBuildingTag))
 	{
 		mBuildingTag = buildingTag;
 		MARK_PROPERTY_DIRTY_FROM_NAME(AQPDockingStationInfo, mBuildingTag, this);

@@ -141,7 +141,7 @@ private:
 
 	bool CanTakeSwatch(IQPColorInterface& target);
 	bool CanTakePattern(IQPColorInterface& target);
-	bool CanTakeMaterial() const;
+	bool CanTakeMaterial();
 	bool CanTakeSkin(IQPColorInterface& target);
 	/** After a change. */
 	void JudgeTarget();

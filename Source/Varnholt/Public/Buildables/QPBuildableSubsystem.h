@@ -5,7 +5,6 @@
 #include "Containers/Map.h"
 #include "Containers/Set.h"
 #include "Customization/QPFactoryCustomizationData.h"
-#include "FactoryTick/QPConveyorTickGroup.h"
 #include "FactoryTick/QPFactoryTickFunction.h"
 #include "Framework/QPSubsystem.h"
 #include "Saving/QPSaveInterface.h"
@@ -16,13 +15,12 @@
 class AQPBuildable;
 class AQPBuildableConveyorAttachment;
 class AQPBuildableConveyorBase;
-class AQPConveyorChainActor;
-enum class EConveyorLineEnd : uint8;
 class AQPBuildableLightSource;
 class AQPBuildEffectActor;
 class AQPPlayerController;
 class AQPBuildGun;
 class AQPHologram;
+class FQPConveyorLines;
 class IQPColorInterface;
 class UMaterialInstanceDynamic;
 class UMaterialInterface;
@@ -31,7 +29,6 @@ class UQPColoredInstanceManager;
 class UQPColoredInstanceMeshProxy;
 class UQPFactoryCustomizationCollection;
 class UStaticMesh;
-enum class EParallelForFlags : uint8;
 
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOccluderBuildingConstructed, AQPBuildable*, buildable);
 DECLARE_DYNAMIC_MULTICAST_DELEGATE_OneParam(FOnOccluderBuildingRemoved, AQPBuildable*, buildable);
@@ -68,6 +65,7 @@ class VARNHOLT_API AQPBuildableSubsystem : public AQPSubsystem, public IQPSaveIn
 	GENERATED_BODY()
 public:
 	AQPBuildableSubsystem();
+	~AQPBuildableSubsystem() override;
 
 	/** Null for a world that is missing, going down, or not the game's. */
 	static AQPBuildableSubsystem* Get(const UWorld* world);
@@ -96,7 +94,7 @@ public:
 	static float GetDistanceSqToBoundingBox(const FVector& point, const AQPBuildable* buildable);
 
 	AQPPlayerController* GetLocalPlayerController() const;
-	/** Whether the player at this machine hosts the game. A dedicated server has no such player: see SimulatesConveyors. */
+	/** Whether the player at this machine hosts the game. A dedicated server has no such player: see FQPConveyorLines. */
 	bool IsServerSubSystem() const;
 
 	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }
@@ -121,20 +119,8 @@ public:
 	/** Seconds that this factory has run. */
 	float GetFactorySimulationTime() const { return float(mFactorySimulationTime); }
 
-	// Lines of conveyors (FactoryTick/QPConveyorTickGroups.cpp).
-
-	void AddConveyor(AQPBuildableConveyorBase* conveyor);
-	void RemoveConveyor(AQPBuildableConveyorBase* conveyor);
-	/** Cuts a line where something was built in beside that conveyor. */
-	void SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor);
-	/** Another building gives items to that conveyor now, or none does. */
-	void OnFeederChanged(const AQPBuildableConveyorBase* conveyor);
-	const TArray<TUniquePtr<FConveyorTickGroup>>& GetConveyorTickGroups() const { return mConveyorTickGroup; }
-	/** Gives the items of a line back to its conveyors, until the next step takes them over again. */
-	void RemoveChainActorFromConveyorGroup(int32 bucket);
-	/** Clients: moves its items from now on. They know no lines, only the chains that they are told of. */
-	void AddConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.Add(chain); }
-	void RemoveConveyorChainActor(AQPConveyorChainActor* chain) { mConveyorChainActors.RemoveSwap(chain); }
+	/** Which conveyors are joined end to end, and what moves their items. */
+	FQPConveyorLines& GetConveyorLines() const { return *mConveyorLines; }
 
 	// Building (QPBuildableConstruction.cpp).
 
@@ -239,13 +225,6 @@ private:
 		void Update(const TArray<T*>& all, int32 sliceSize, const TSet<AQPBuildable*>& joined);
 	};
 
-	/** Lines that one worker ticks, one after the other. */
-	struct FConveyorBucketGroup
-	{
-		TArray<FConveyorTickGroup*> Lines;
-		int32 Load = 0;
-	};
-
 	// Buildings know their places in the lists, so that one of many leaves as fast as one of few.
 
 	template <typename T>
@@ -269,32 +248,9 @@ private:
 	}
 
 	void TickFactoryActors(float dt);
-	void TickConveyors(float dt, EParallelForFlags flags);
 	void SetTickGroupCount(int32 count);
 	void AddToTickGroup(AQPBuildable* buildable);
 	void RemoveFromTickGroup(AQPBuildable* buildable);
-
-	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
-	bool SimulatesConveyors() const;
-	/** Lines that have changed get a chain, or theirs takes over what is new, and a worker. */
-	void MigrateConveyorGroupsToChainActors();
-	void MigrateConveyorGroupToChainActor(FConveyorTickGroup& line);
-	void AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors);
-	void RemoveConveyorBucket(int32 bucket);
-	/** The shorter line moves to the end of the longer one. */
-	void JoinConveyorBuckets(int32 downstream, int32 upstream);
-	/** On that side of a conveyor. The shorter part becomes a line of its own. */
-	void CutConveyorBucket(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side);
-	/** In place of the one between its neighbours, if it is as long. */
-	bool TakePlaceInConveyorBucket(
-		AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream);
-	/** Takes that many off one end of a line, and out of its chain. */
-	TArray<AQPBuildableConveyorBase*> TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end);
-	/** Makes as many groups for the workers as are wanted. If that changes, all lines are dealt out anew. */
-	void UpdateConveyorBucketGroups();
-	/** Lines that one building feeds are ticked by one worker, in the order of its outputs. */
-	void EnterConveyorBucketGroup(FConveyorTickGroup& line);
-	void LeaveConveyorBucketGroup(FConveyorTickGroup& line);
 
 	/** What saves leave out because it never changed. */
 	void SetupOldPalette();
@@ -333,14 +289,7 @@ private:
 	/** Who hands items on without a conveyor between, or once did. */
 	TSet<AQPBuildable*> mJoinedBuildings;
 
-	/** A conveyor's bucket id is an index here. */
-	TArray<TUniquePtr<FConveyorTickGroup>> mConveyorTickGroup;
-	TArray<FConveyorBucketGroup> mConveyorBucketGroups;
-	/** Lines that have changed since the last step. */
-	TSet<FConveyorTickGroup*> mConveyorGroupsPendingChainMigration;
-	TArray<AQPConveyorChainActor*> mConveyorChainActors;
-	/** Lines that one building feeds stay together for good, whatever their loads. */
-	TMap<const AQPBuildable*, int32> mBuildableToSharedBucketIndexMap;
+	const TUniquePtr<FQPConveyorLines> mConveyorLines;
 
 	UPROPERTY(EditDefaultsOnly)
 	FFactoryTickFunction mFactoryTickFunction;

@@ -463,6 +463,8 @@ private:
 	AActor* FindClosestPipeHyper(
 		const FVector& location, const FVector& velocity, float& out_distance, FPipeHyperTravelData& out_data) const;
 
+	/** It may be taken down before the player comes there. */
+	UPROPERTY(Transient)
 	FQPPendingHyperJunctionInfo mPendingHyperJunction;
 	/** Server: the player's own time after the last move that was made. */
 	double mLastMoveTimeStamp = 0;

@@ -89,7 +89,7 @@ public:
 	uint8 EstimatedMaxNumGrab_Threadsafe(float delta) const override;
 	void OnFactoryConnectionChanged(UQPFactoryConnectionComponent* connection) override;
 
-	// Its place in a line: see QPConveyorTickGroups.cpp.
+	// Its place in a line: see QPConveyorLines.h.
 
 	/** The line that this conveyor belongs to; INDEX_NONE while it belongs to none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }

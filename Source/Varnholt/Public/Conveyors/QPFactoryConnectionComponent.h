@@ -114,7 +114,7 @@ public:
 	/** Appends what could be had, of that very class if one is given. False when there is nothing. */
 	UFUNCTION(BlueprintPure)
 	bool Factory_PeekOutput(TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type = nullptr) const;
-	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on; only conveyors say so. */
+	/** Takes one item. `out_OffsetBeyond` is how far it has already gone on, which only buildings of other modules ever say. */
 	UFUNCTION(BlueprintCallable)
 	bool Factory_GrabOutput(FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type = nullptr);
 	/** The same of an output's own inventory, whoever is joined to it. */

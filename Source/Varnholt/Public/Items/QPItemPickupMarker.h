@@ -25,7 +25,7 @@ public:
 	bool IsActorStatic() override { return true; }
 	FVector GetRealActorLocation() override { return GetActorLocation(); }
 	UTexture2D* GetActorRepresentationTexture() override;
-	UMaterialInterface* GetActorRepresentationCompassMaterial() override { return mCompassMaterialInstance; }
+	UMaterialInterface* GetActorRepresentationCompassMaterial() override;
 	FText GetActorRepresentationText() override;
 	bool GetActorShouldShowInCompass() override { return true; }
 	bool GetActorShouldShowOnMap() override { return true; }

@@ -37,6 +37,8 @@ public:
 	EProductionStatus GetProductionIndicatorStatus() const override;
 	UFUNCTION(BlueprintPure)
 	float GetPowerProductionCapacity() const { return mPowerProduction * GetCurrentPotential(); }
+	/** What it would make at once if somebody wanted it, whether it stands still or not. Server. */
+	virtual float GetReadyCapacity() const { return CanStartPowerProduction() ? GetPowerProductionCapacity() : 0.f; }
 	/** As configured. */
 	UFUNCTION(BlueprintPure)
 	float GetDefaultPowerProductionCapacity() const { return mPowerProduction; }

@@ -32,6 +32,7 @@ public:
 	float GetMinPowerProduction() const { return mMinPowerProduction; }
 	UFUNCTION(BlueprintPure)
 	float GetMaxPowerProduction() const { return mMaxPowerProduction; }
+	float GetReadyCapacity() const override { return CanStartPowerProduction() ? CalculateCurrentPowerProduction() : 0.f; }
 
 	// Factory workers.
 

@@ -48,6 +48,8 @@ private:
 	/** All that are on and have the highest priority. False when there is nothing to turn off. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
+	/** Generators stand still behind a blown fuse, but players want to know whether there is enough to reset it. */
+	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>
 	void ForEachActiveBattery(FunctionType&& function) const;
 
@@ -63,6 +65,8 @@ private:
 	float mDynamicProductionCapacity = 0;
 	float mBoostProductionCapacity = 0;
 	float mPowerProductionCapacity = 0;
+	/** While a fuse is blown. Counting goes through all buildings. */
+	float mSecondsUntilCount = 0;
 	double mBatterySumPowerStore = 0;
 	double mBatterySumPowerStoreCapacity = 0;
 	bool mHasBatteries = false;

@@ -4,6 +4,7 @@
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorAttachment.h"
 #include "Conveyors/QPBuildableConveyorBelt.h"
+#include "Conveyors/QPConveyorLines.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Engine/HitResult.h"
 #include "Holograms/BuildingQueries.h"
@@ -395,6 +396,6 @@ void AQPConveyorAttachmentHologram::JoinBelt(const AQPBuildable* built) const
 	if (AQPBuildableSubsystem* const buildings = isParted ? nullptr : AQPBuildableSubsystem::Get(GetWorld()))
 	{
 		// Whether or not the factory has made a step since the belt came.
-		buildings->SplitConveyorGroupFromAttachment(mSnappedConveyor);
+		buildings->GetConveyorLines().SplitConveyorGroupFromAttachment(mSnappedConveyor);
 	}
 }

@@ -9,6 +9,7 @@
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/Plane.h"
@@ -306,6 +307,21 @@ void AQPPillarHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
 	ForEachCopy([this](int32 copy) { CheckClearance(GetZoopOffset(copy)); });
+	if (IsBuried(GetActorLocation() + GetZoopOffset(mCurrentZoop)))
+	{
+		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
+	}
+}
+
+bool AQPPillarHologram::IsBuried(const FVector& middle) const
+{
+	constexpr float Radius = 5.f;
+	const auto isInGround = [&](double share)
+	{
+		return GetWorld()->OverlapBlockingTestByChannel(middle + GetActorUpVector() * mCachedSize.Z * share, FQuat::Identity,
+			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
+	};
+	return isInGround(-0.45) && isInGround(0) && isInGround(0.45);
 }
 
 bool AQPPillarHologram::CanIntersectWithDesigner(const AQPBuildableBlueprintDesigner* designer) const

@@ -174,6 +174,9 @@ bool AQPStandaloneSignHologram::SnapToFoundation(AQPBuildableFoundation* foundat
 		FVector location = hitResult.Location;
 		FRotator rotation;
 		SnapToFloor(foundation, location, rotation);
+		// Only what hangs on a wall stays level.
+		rotation.Yaw += ApplyScrollRotationTo(0);
+		AdjustForGround(location, rotation);
 		SetActorLocationAndRotation(location, rotation);
 	}
 	mSnappedBuilding = foundation;
@@ -223,6 +226,19 @@ void AQPStandaloneSignHologram::SetHologramLocationAndRotation(const FHitResult&
 	else
 	{
 		Super::SetHologramLocationAndRotation(hitResult);
+	}
+}
+
+void AQPStandaloneSignHologram::AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation)
+{
+	Super::AdjustForGround(out_adjustedLocation, out_adjustedRotation);
+	if (!mChildSignPoleHologram)
+	{
+		// Signs are placed by their middle, and half of it would be in the ground.
+		TArray<const FQPClearanceData*> clearance;
+		GetClearanceData(clearance);
+		const FBox box = FHologramHelpers::CreateBoxFromCombinedClearanceData(clearance, false);
+		out_adjustedLocation.Z -= box.IsValid ? box.Min.Z : 0.;
 	}
 }
 

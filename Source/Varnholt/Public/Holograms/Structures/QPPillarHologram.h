@@ -70,6 +70,8 @@ private:
 	/** Puts its foot there. */
 	void StandOn(const FVector& foot, const FQuat& rotation);
 	void SetZoop(int32 zoop);
+	/** Where nobody would find one again: wholly in the ground, or in a floor. */
+	bool IsBuried(const FVector& middle) const;
 	/** From the first to a further one. */
 	FVector GetZoopOffset(int32 zoop) const { return GetActorUpVector() * (mCachedSize.Z * zoop); }
 	/** Calls the function with the number of each further one, from the first on. */

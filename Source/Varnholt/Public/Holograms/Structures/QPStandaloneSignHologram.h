@@ -35,6 +35,7 @@ public:
 	void PreHologramPlacement(const FHitResult& hitResult) override;
 	bool TrySnapToActor(const FHitResult& hitResult) override;
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	void AdjustForGround(FVector& out_adjustedLocation, FRotator& out_adjustedRotation) override;
 	void PostHologramPlacement(const FHitResult& hitResult) override;
 	void OnInvalidHitResult() override;
 	bool DoMultiStepPlacement(bool isInputFromARelease) override;

@@ -1,7 +1,6 @@
-// Sorts conveyors into lines: the items of those that are joined end to end are moved together, by one worker.
+#include "Conveyors/QPConveyorLines.h"
 
 #include "Buildables/QPBuildable.h"
-#include "Buildables/QPBuildableSubsystem.h"
 #include "Conveyors/QPBuildableConveyorBase.h"
 #include "Conveyors/QPConveyorChainActor.h"
 #include "Conveyors/QPFactoryConnectionComponent.h"
@@ -43,35 +42,35 @@ namespace
 	}
 }
 
-bool AQPBuildableSubsystem::SimulatesConveyors() const
+bool FQPConveyorLines::IsSimulated() const
 {
-	return !GetWorld()->IsNetMode(NM_Client);
+	return !Owner.GetWorld()->IsNetMode(NM_Client);
 }
 
-void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
+void FQPConveyorLines::AddConveyor(AQPBuildableConveyorBase* conveyor)
 {
-	if (!SimulatesConveyors())
+	if (!IsSimulated())
 	{
 		return;
 	}
 	const AQPBuildableConveyorBase* const upstream = GetConnectedConveyorBelt(conveyor->GetConnection0());
 	const AQPBuildableConveyorBase* const downstream = GetConnectedConveyorBelt(conveyor->GetConnection1());
-	if (upstream && downstream && TakePlaceInConveyorBucket(conveyor, upstream, downstream))
+	if (upstream && downstream && TakePlaceInLine(conveyor, upstream, downstream))
 	{
 		return;
 	}
 	// One that is replaced may still stand in the middle of the line, although its neighbours have turned to this one.
 	if (downstream)
 	{
-		CutConveyorBucket(downstream, EConveyorLineEnd::Input);
+		CutLine(downstream, EConveyorLineEnd::Input);
 	}
 	if (upstream)
 	{
-		CutConveyorBucket(upstream, EConveyorLineEnd::Output);
+		CutLine(upstream, EConveyorLineEnd::Output);
 	}
 	if (!downstream && !upstream)
 	{
-		AddConveyorBucket({conveyor});
+		AddLine({conveyor});
 		return;
 	}
 	const int32 bucket = (downstream ? downstream : upstream)->GetConveyorBucketID();
@@ -81,11 +80,11 @@ void AQPBuildableSubsystem::AddConveyor(AQPBuildableConveyorBase* conveyor)
 	// Unless it closes a loop.
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
-		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
+		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
 	}
 }
 
-bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(
+bool FQPConveyorLines::TakePlaceInLine(
 	AQPBuildableConveyorBase* conveyor, const AQPBuildableConveyorBase* upstream, const AQPBuildableConveyorBase* downstream)
 {
 	const int32 bucket = downstream->GetConveyorBucketID();
@@ -106,21 +105,21 @@ bool AQPBuildableSubsystem::TakePlaceInConveyorBucket(
 	{
 		chain->ReplaceConveyor(old, conveyor);
 	}
-	AddConveyorBucket({old});
+	AddLine({old});
 	return true;
 }
 
-void AQPBuildableSubsystem::AddConveyorBucket(TArray<AQPBuildableConveyorBase*> conveyors)
+void FQPConveyorLines::AddLine(TArray<AQPBuildableConveyorBase*> conveyors)
 {
 	const int32 bucket = mConveyorTickGroup.Add(MakeUnique<FConveyorTickGroup>());
 	Extend(*mConveyorTickGroup[bucket], bucket, conveyors, EConveyorLineEnd::Input);
 	mConveyorGroupsPendingChainMigration.Add(mConveyorTickGroup[bucket].Get());
 }
 
-void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
+void FQPConveyorLines::RemoveLine(int32 bucket)
 {
 	mConveyorGroupsPendingChainMigration.Remove(mConveyorTickGroup[bucket].Get());
-	LeaveConveyorBucketGroup(*mConveyorTickGroup[bucket]);
+	LeaveWorkerGroup(*mConveyorTickGroup[bucket]);
 	mConveyorTickGroup.RemoveAtSwap(bucket);
 	if (mConveyorTickGroup.IsValidIndex(bucket))
 	{
@@ -131,7 +130,7 @@ void AQPBuildableSubsystem::RemoveConveyorBucket(int32 bucket)
 	}
 }
 
-void AQPBuildableSubsystem::JoinConveyorBuckets(int32 downstream, int32 upstream)
+void FQPConveyorLines::JoinLines(int32 downstream, int32 upstream)
 {
 	const bool growsUpstream = mConveyorTickGroup[downstream]->Conveyors.Num() >= mConveyorTickGroup[upstream]->Conveyors.Num();
 	const int32 kept = growsUpstream ? downstream : upstream;
@@ -140,10 +139,10 @@ void AQPBuildableSubsystem::JoinConveyorBuckets(int32 downstream, int32 upstream
 	FConveyorTickGroup* const line = mConveyorTickGroup[kept].Get();
 	Extend(*line, kept, mConveyorTickGroup[old]->Conveyors, growsUpstream ? EConveyorLineEnd::Input : EConveyorLineEnd::Output);
 	mConveyorGroupsPendingChainMigration.Add(line);
-	RemoveConveyorBucket(old);
+	RemoveLine(old);
 }
 
-void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
+void FQPConveyorLines::RemoveChainActorFromConveyorGroup(int32 bucket)
 {
 	if (AQPConveyorChainActor* const chain = Exchange(mConveyorTickGroup[bucket]->ChainActor, nullptr))
 	{
@@ -153,19 +152,19 @@ void AQPBuildableSubsystem::RemoveChainActorFromConveyorGroup(int32 bucket)
 	}
 }
 
-void AQPBuildableSubsystem::MigrateConveyorGroupsToChainActors()
+void FQPConveyorLines::Update(int32 numWorkers)
 {
-	UpdateConveyorBucketGroups();
+	UpdateWorkerGroups(numWorkers);
 	for (FConveyorTickGroup* const line : mConveyorGroupsPendingChainMigration)
 	{
 		MigrateConveyorGroupToChainActor(*line);
-		LeaveConveyorBucketGroup(*line);
-		EnterConveyorBucketGroup(*line);
+		LeaveWorkerGroup(*line);
+		EnterWorkerGroup(*line);
 	}
 	mConveyorGroupsPendingChainMigration.Reset();
 }
 
-void AQPBuildableSubsystem::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line)
+void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line)
 {
 	const TConstArrayView<AQPBuildableConveyorBase*> conveyors = line.Conveyors;
 	if (line.ChainActor)
@@ -197,13 +196,13 @@ void AQPBuildableSubsystem::MigrateConveyorGroupToChainActor(FConveyorTickGroup&
 	{
 		length += conveyor->GetIsConveyorLift() ? 0. : conveyor->GetLength();
 	}
-	line.ChainActor = GetWorld()->SpawnActor<AQPConveyorChainActor>(
+	line.ChainActor = Owner.GetWorld()->SpawnActor<AQPConveyorChainActor>(
 		AQPConveyorChainActor::GetClassForLength(length), conveyors[0]->GetActorLocation(), FRotator::ZeroRotator);
 	line.ChainActor->AddConveyors(conveyors, EConveyorLineEnd::Input);
 }
 
 // clang-format off
-void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
+void FQPConveyorLines::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
 {
 	const int32 bucketID = conveyorToRemove->GetConveyorBucketID();
 	if (bucketID == INDEX_NONE)
@@ -217,20 +216,20 @@ void AQPBuildableSubsystem::RemoveConveyor(AQPBuildableConveyorBase* conveyorToR
 	}
 	if (index > 0 && index < mConveyorTickGroup[bucketID]->Conveyors.Num() - 1)
 	{
-		CutConveyorBucket(conveyorToRemove, EConveyorLineEnd::Output);
+		CutLine(conveyorToRemove, EConveyorLineEnd::Output);
 	}
 	const int32 bucket = conveyorToRemove->GetConveyorBucketID();
 	const bool isFirst = mConveyorTickGroup[bucket]->Conveyors[0] == conveyorToRemove;
-	TakeConveyorsFromBucket(bucket, 1, isFirst ? EConveyorLineEnd::Output : EConveyorLineEnd::Input);
+	TakeOffLine(bucket, 1, isFirst ? EConveyorLineEnd::Output : EConveyorLineEnd::Input);
 	conveyorToRemove->SetConveyorBucketID(INDEX_NONE);
 	if (mConveyorTickGroup[bucket]->Conveyors.IsEmpty())
 	{
-		RemoveConveyorBucket(bucket);
+		RemoveLine(bucket);
 	}
 }
 // clang-format on
 
-TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket(int32 bucket, int32 count, EConveyorLineEnd end)
+TArray<AQPBuildableConveyorBase*> FQPConveyorLines::TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end)
 {
 	FConveyorTickGroup& line = *mConveyorTickGroup[bucket];
 	const int32 first = end == EConveyorLineEnd::Output ? 0 : line.Conveyors.Num() - count;
@@ -257,7 +256,7 @@ TArray<AQPBuildableConveyorBase*> AQPBuildableSubsystem::TakeConveyorsFromBucket
 	return taken;
 }
 
-void AQPBuildableSubsystem::CutConveyorBucket(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side)
+void FQPConveyorLines::CutLine(const AQPBuildableConveyorBase* conveyor, EConveyorLineEnd side)
 {
 	const int32 bucket = conveyor->GetConveyorBucketID();
 	const TArray<AQPBuildableConveyorBase*>& line = mConveyorTickGroup[bucket]->Conveyors;
@@ -270,16 +269,16 @@ void AQPBuildableSubsystem::CutConveyorBucket(const AQPBuildableConveyorBase* co
 	const int32 numUpstream = line.Num() - numDownstream;
 	const AQPBuildableConveyorBase* const outputEnd = line[0];
 	const AQPBuildableConveyorBase* const inputEnd = line.Last();
-	AddConveyorBucket(numUpstream <= numDownstream ? TakeConveyorsFromBucket(bucket, numUpstream, EConveyorLineEnd::Input)
-												   : TakeConveyorsFromBucket(bucket, numDownstream, EConveyorLineEnd::Output));
+	AddLine(numUpstream <= numDownstream ? TakeOffLine(bucket, numUpstream, EConveyorLineEnd::Input)
+										 : TakeOffLine(bucket, numDownstream, EConveyorLineEnd::Output));
 	if (GetConnectedConveyorBelt(inputEnd->GetConnection0()) == outputEnd)
 	{
 		// It was a loop, and is a line now.
-		JoinConveyorBuckets(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
+		JoinLines(inputEnd->GetConveyorBucketID(), outputEnd->GetConveyorBucketID());
 	}
 }
 
-void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor)
+void FQPConveyorLines::SplitConveyorGroupFromAttachment(AQPBuildableConveyorBase* conveyor)
 {
 	if (conveyor->GetConveyorBucketID() == INDEX_NONE)
 	{
@@ -287,15 +286,15 @@ void AQPBuildableSubsystem::SplitConveyorGroupFromAttachment(AQPBuildableConveyo
 	}
 	if (!GetConnectedConveyorBelt(conveyor->GetConnection0()))
 	{
-		CutConveyorBucket(conveyor, EConveyorLineEnd::Input);
+		CutLine(conveyor, EConveyorLineEnd::Input);
 	}
 	if (!GetConnectedConveyorBelt(conveyor->GetConnection1()))
 	{
-		CutConveyorBucket(conveyor, EConveyorLineEnd::Output);
+		CutLine(conveyor, EConveyorLineEnd::Output);
 	}
 }
 
-void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
+void FQPConveyorLines::OnFeederChanged(const AQPBuildableConveyorBase* conveyor)
 {
 	const int32 bucket = conveyor->GetConveyorBucketID();
 	if (bucket == INDEX_NONE)
@@ -306,9 +305,9 @@ void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conv
 	if (upstream && upstream->GetConveyorBucketID() != bucket)
 	{
 		// What stood between two lines is gone. Two workers would reach for the items of the upper one.
-		CutConveyorBucket(conveyor, EConveyorLineEnd::Input);
-		CutConveyorBucket(upstream, EConveyorLineEnd::Output);
-		JoinConveyorBuckets(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
+		CutLine(conveyor, EConveyorLineEnd::Input);
+		CutLine(upstream, EConveyorLineEnd::Output);
+		JoinLines(conveyor->GetConveyorBucketID(), upstream->GetConveyorBucketID());
 	}
 	else if (mConveyorTickGroup[bucket]->Conveyors.Last() == conveyor)
 	{
@@ -316,9 +315,9 @@ void AQPBuildableSubsystem::OnFeederChanged(const AQPBuildableConveyorBase* conv
 	}
 }
 
-void AQPBuildableSubsystem::UpdateConveyorBucketGroups()
+void FQPConveyorLines::UpdateWorkerGroups(int32 numWorkers)
 {
-	const int32 numGroups = UseGroupedConveyors.GetValueOnGameThread() ? mCurrentTickGroupCount : mConveyorTickGroup.Num();
+	const int32 numGroups = UseGroupedConveyors.GetValueOnGameThread() ? numWorkers : mConveyorTickGroup.Num();
 	if (numGroups == mConveyorBucketGroups.Num())
 	{
 		return;
@@ -332,7 +331,7 @@ void AQPBuildableSubsystem::UpdateConveyorBucketGroups()
 	}
 }
 
-void AQPBuildableSubsystem::EnterConveyorBucketGroup(FConveyorTickGroup& line)
+void FQPConveyorLines::EnterWorkerGroup(FConveyorTickGroup& line)
 {
 	FindSharedFeeder(line);
 	const AQPBuildable* const feeder = line.SharedFeeder;
@@ -358,7 +357,7 @@ void AQPBuildableSubsystem::EnterConveyorBucketGroup(FConveyorTickGroup& line)
 	{
 		mBuildableToSharedBucketIndexMap.Add(feeder, number);
 	}
-	FConveyorBucketGroup& group = mConveyorBucketGroups[number];
+	FWorkerGroup& group = mConveyorBucketGroups[number];
 	const int32 next =
 		feeder ? group.Lines.IndexOfByPredicate([&](const FConveyorTickGroup* other)
 					 { return other->SharedFeeder == feeder && line.FeedingOutput.LexicalLess(other->FeedingOutput); })
@@ -369,11 +368,11 @@ void AQPBuildableSubsystem::EnterConveyorBucketGroup(FConveyorTickGroup& line)
 	group.Load += line.Load;
 }
 
-void AQPBuildableSubsystem::LeaveConveyorBucketGroup(FConveyorTickGroup& line)
+void FQPConveyorLines::LeaveWorkerGroup(FConveyorTickGroup& line)
 {
 	if (line.WorkerGroup != INDEX_NONE)
 	{
-		FConveyorBucketGroup& group = mConveyorBucketGroups[Exchange(line.WorkerGroup, INDEX_NONE)];
+		FWorkerGroup& group = mConveyorBucketGroups[Exchange(line.WorkerGroup, INDEX_NONE)];
 		group.Lines.RemoveSingle(&line);
 		group.Load -= line.Load;
 	}
