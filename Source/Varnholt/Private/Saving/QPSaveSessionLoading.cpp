@@ -251,5 +251,12 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		}
 		const int32* const version = mObjectToSerailizedVersion.Find(object);
 		IQPSaveInterface::Execute_PostLoadGame(object, version ? *version : mSaveHeader.SaveVersion, mSaveHeader.BuildVersion);
+		AActor* const actor = Cast<AActor>(object);
+		if (actor && actor->bNetStartup && actor->NetDormancy == DORM_Initial)
+		{
+			// Clients have it from the map, as it was before players changed it.
+			actor->SetNetDormancy(DORM_DormantAll);
+			actor->FlushNetDormancy();
+		}
 	}
 }
