@@ -21,13 +21,22 @@
 #include "GunState.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPRailroadBridgeHologram.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPCeilingLightHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryHologram.h"
+#include "Holograms/Structures/QPFenceHologram.h"
+#include "Holograms/Structures/QPPassthroughHologram.h"
+#include "Holograms/Structures/QPStairHologram.h"
+#include "Holograms/Structures/QPWalkwayHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -543,10 +552,20 @@ namespace
 
 	const TCHAR* GetWantedAim(const AQPHologram& preview)
 	{
-		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
-			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
-			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
-														   : TEXT("free ground");
+		const AQPWallAttachmentHologram* const hanging = Cast<AQPWallAttachmentHologram>(&preview);
+		const bool needsFloor = preview.IsA<AQPPassthroughHologram>() || preview.IsA<AQPStairHologram>() ||
+								preview.IsA<AQPWalkwayHologram>() || preview.IsA<AQPRailroadBridgeHologram>() ||
+								(preview.IsA<AQPWallHologram>() && !preview.IsA<AQPFenceHologram>());
+		return preview.IsA<AQPWireHologram>()                ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPSupportedSplineHologram>()   ? TEXT("an inlet or outlet, or at free ground")
+			   : preview.IsA<AQPRailroadVehicleHologram>()   ? TEXT("a track, and near the end of another car to couple it")
+			   : preview.IsA<AQPRailroadSignalHologram>()    ? TEXT("a track")
+			   : preview.IsA<AQPWaterPumpHologram>()         ? TEXT("deep water")
+			   : preview.IsA<AQPResourceExtractorHologram>() ? TEXT("the resource that it takes")
+			   : preview.IsA<AQPCeilingLightHologram>()      ? TEXT("a ceiling")
+			   : hanging                                     ? (hanging->IsForCeilings() ? TEXT("a ceiling") : TEXT("a wall"))
+			   : needsFloor                                  ? TEXT("a floor")
+															 : TEXT("free ground");
 	}
 
 	/** What a line is joined to where it begins. */
