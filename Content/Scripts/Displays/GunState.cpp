@@ -21,6 +21,7 @@
 #include "GunState.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
@@ -474,6 +475,22 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
+	/** A lift may be drawn down as well, or be joined to what comes from above: its mode alone does not tell. */
+	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
+	{
+		double rise = 0;
+		if (preview.IsA<AQPConveyorLiftHologram>())
+		{
+			preview.ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&rise](const UQPFactoryConnectionComponent* end)
+				{
+					const double height = end->GetComponentLocation().Z;
+					rise += end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? height : -height;
+				});
+		}
+		return rise > 0 ? TEXT("; carries items up") : rise < 0 ? TEXT("; carries items down") : TEXT("");
+	}
+
 	/** Trains only go where an engine looks that stands at their end. */
 	FString TellWhereEnginesLook(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -628,6 +645,7 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
+			   TellWhereLiftRuns(preview) +
 			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
