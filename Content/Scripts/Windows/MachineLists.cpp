@@ -10,6 +10,7 @@
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPBuildablePowerStorage.h"
 #include "Power/QPBuildablePriorityPowerSwitch.h"
 #include "Power/QPCircuitSubsystem.h"
@@ -213,7 +214,7 @@ namespace
 		}
 		// Hardly anybody wants power: that may change at any moment.
 		constexpr float Idle = 0.01f;
-		const bool isWanted = generator.GetLoadPercentage() > Idle;
+		const bool isWanted = generator.IsProducing() && generator.GetLoadPercentage() > Idle;
 		return energy <= 0 ? FString()
 						   : FString::Printf(TEXT(". Its fuel lasts for %.1f minutes %s"),
 								 energy / (capacity * (isWanted ? generator.GetLoadPercentage() : 1.f)) / 60.f,
@@ -245,6 +246,13 @@ namespace
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 {
 	const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&machine);
+	if (const AQPBuildablePowerBooster* const booster = Cast<AQPBuildablePowerBooster>(&machine))
+	{
+		window.Add(FString::Printf(TEXT("Makes %.0f MW, and gets %.0f%% more out of all that the grid makes%s"),
+			booster->GetBasePowerProduction(), booster->GetBoostPercentage() * Percent,
+			booster->HasFuel() ? TEXT("") : TEXT(". With boost cells it gets still more")));
+		return;
+	}
 	if (!machine.RunsOnPower() && !generator && !machine.IsA<AQPBuildableResourceExtractor>() &&
 		!machine.IsA<AQPBuildableManufacturer>())
 	{

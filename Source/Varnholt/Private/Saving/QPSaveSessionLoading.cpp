@@ -245,7 +245,8 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			UE_LOG(LogSave, Warning, TEXT("Failed to load item %i"), index);
+			// Others went meanwhile with what they belong to: the body of somebody who was dead.
+			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}
 		const int32* const version = mObjectToSerailizedVersion.Find(object);
