@@ -357,7 +357,7 @@ TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
 	PutAside(TEXT("Oldest"), 20, numBytes);
 	const FString older = PutAside(TEXT("Older"), 10, numBytes);
 	const FString recent = PutAside(TEXT("Deleted by mistake"), 1, numBytes);
-	const TGuardValue<TOptional<uint64>> full(FProcessFacts::Get().FreeDiskSpace, 0);
+	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 0);
 	for (const FString& left : {recent + TEXT(" ") + older, recent, recent})
 	{
 		Autosave(world);
