@@ -328,7 +328,10 @@ namespace
 		}
 		for (const AQPHologram* const child : preview.GetHologramChildren())
 		{
-			FindNeighbours(*child, outNames);
+			if (!child->IsDisabled())
+			{
+				FindNeighbours(*child, outNames);
+			}
 		}
 	}
 
@@ -645,9 +648,9 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
-			   TellWhereLiftRuns(preview) +
-			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
-			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+			   TellStart(gun.GetInstigatorCharacter(), preview) + TellNextClick(clicks, preview) +
+			   TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

@@ -83,7 +83,8 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildWallSocket"), TEXT("look at a wall")},
 		{TEXT("Recipes/Recipe_BuildCeilingLamp"), TEXT("look at a ceiling")},
 		{TEXT("Conveyors/Recipe_BuildBeltHanger"), TEXT("look at a ceiling")},
-		{TEXT("Building/Recipe_LiftHole"), TEXT("look at a floor")}, {TEXT("Building/Recipe_Railing"), TEXT("look at free ground")}};
+		{TEXT("Building/Recipe_LiftHole"), TEXT("look at a floor")},
+		{TEXT("Building/Recipe_Railing"), TEXT("look at free ground")}};
 	LookAt(Ann, Stands->GetActorLocation() + FVector(0, 0, 100));
 	for (const auto& [recipe, words] : cases)
 	{
