@@ -134,7 +134,10 @@ void USampleKeyBar::Refresh()
 	TArray<FEnhancedActionKeyMapping> mappings;
 	UQPPlayerInput::GetActionMappings(GetOwningPlayer(), mappings);
 	TArray<FName> told = Shown;
-	told.Append(hasGamepad ? GamepadActions : TArray<FName>());
+	for (const FName action : hasGamepad ? GamepadActions : TArray<FName>())
+	{
+		told.AddUnique(action);
+	}
 	for (const FName action : told)
 	{
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();
