@@ -29,7 +29,8 @@ void USampleKeyBar::NativeConstruct()
 	{
 		player->mOnInputActionRemapped.AddUniqueDynamic(this, &USampleKeyBar::HearNewKey);
 	}
-	UEnhancedInputLocalPlayerSubsystem* const keys = ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+	UEnhancedInputLocalPlayerSubsystem* const keys =
+		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
 	if (keys && mMode == EQPButtonHintBarMode::EnhancedInput)
 	{
 		keys->ControlMappingsRebuiltDelegate.AddUniqueDynamic(this, &USampleKeyBar::HearOtherMeanings);
