@@ -140,9 +140,12 @@ void USampleKeyBar::Refresh()
 	TArray<FEnhancedActionKeyMapping> mappings;
 	UQPPlayerInput::GetActionMappings(GetOwningPlayer(), mappings);
 	TArray<FName> told = Shown;
-	for (const FName action : hasGamepad ? GamepadActions : TArray<FName>())
+	if (const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(Pawn.Get()); hasGamepad && body && body->IsAliveAndWell())
 	{
-		told.AddUnique(action);
+		for (const FName action : GamepadActions.FilterByPredicate([body](FName each) { return IsPossible(*body, each); }))
+		{
+			told.AddUnique(action);
+		}
 	}
 	for (const FName action : told)
 	{
