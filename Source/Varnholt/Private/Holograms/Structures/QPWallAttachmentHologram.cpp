@@ -23,6 +23,7 @@ void AQPWallAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (!IsValid(mSnappedBuilding.Get()))
 	{
-		AddConstructDisqualifier(UQPCDMustSnapWall::StaticClass());
+		// Content lets some hang from ceilings alone.
+		AddConstructDisqualifier(mCanSnapToWalls ? UQPCDMustSnapWall::StaticClass() : UQPCDMustSnapToCeiling::StaticClass());
 	}
 }
