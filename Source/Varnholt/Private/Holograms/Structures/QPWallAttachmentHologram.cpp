@@ -23,7 +23,6 @@ void AQPWallAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (!IsValid(mSnappedBuilding.Get()))
 	{
-		// Content lets some hang from ceilings alone.
-		AddConstructDisqualifier(mCanSnapToWalls ? UQPCDMustSnapWall::StaticClass() : UQPCDMustSnapToCeiling::StaticClass());
+		AddConstructDisqualifier(IsForCeilings() ? UQPCDMustSnapToCeiling::StaticClass() : UQPCDMustSnapWall::StaticClass());
 	}
 }
