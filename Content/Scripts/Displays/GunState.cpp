@@ -168,19 +168,25 @@ namespace
 		constexpr double SomeSteps = 5 * Metre;
 		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
 		const FRotator view(0, body.GetControlRotation().Yaw, 0);
-		TArray<FString> keys;
-		for (const auto& [key, side] : {TPair<const TCHAR*, FVector>(TEXT("A"), FVector(0, -1, 0)),
-				 TPair<const TCHAR*, FVector>(TEXT("S"), FVector(-1, 0, 0)),
-				 TPair<const TCHAR*, FVector>(TEXT("D"), FVector(0, 1, 0))})
+		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
+		const struct
+		{
+			const TCHAR* Key;
+			const TCHAR* Way;
+			FVector Side;
+		} sides[] = {{TEXT("A"), TEXT("left"), -FVector::RightVector}, {TEXT("S"), TEXT("back"), -FVector::ForwardVector},
+			{TEXT("D"), TEXT("right"), FVector::RightVector}};
+		TArray<FString> ways;
+		for (const auto& [key, way, side] : sides)
 		{
 			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
 			{
-				keys.Add(key);
+				ways.Add(hasGamepad ? way : key);
 			}
 		}
-		return keys.IsEmpty()
-				   ? FString(TEXT("you (look farther ahead)"))
-				   : FString::Printf(TEXT("you (look farther ahead, or step aside with %s)"), *FString::Join(keys, TEXT(" or ")));
+		return ways.IsEmpty() ? FString(TEXT("you (look farther ahead)"))
+							  : FString::Printf(TEXT("you (look farther ahead, or step %s%s)"),
+									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
 	}
 
 	/** "; in the way: Small Container, Pole" */
