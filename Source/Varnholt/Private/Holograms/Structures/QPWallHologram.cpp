@@ -76,6 +76,12 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	{
 		return false;
 	}
+	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
+	if (mCachedAngularDepth > SameSize && alignment <= SameDirection)
+	{
+		// Their feet share a place, and they lean apart.
+		return false;
+	}
 	// Walls with and without windows are the same wall, whatever way they face.
 	const bool isFrame = mCachedWallType == EBuildableWallType::BWT_Frame;
 	const bool isNormal = mCachedWallType == EBuildableWallType::BWT_Normal;
@@ -88,7 +94,6 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	{
 		return false;
 	}
-	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
 	if (other->mAngularDepth > 0)
 	{
 		return FMath::Abs(other->mHeight - mCachedHeight) <= SameSize && alignment > SameDirection;
