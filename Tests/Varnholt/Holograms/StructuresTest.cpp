@@ -343,6 +343,22 @@ TEST(Structures, MakeRoomsWithCeilings)
 	EXPECT_FALSE(bench.CanStand(*thick)) << "it would swallow the pillar";
 }
 
+/** Half a pillar hangs below the floor that it carries, more or less exactly. */
+TEST(Structures, CarryFloorsThatAreTurned)
+{
+	FHologramBench bench;
+	for (const double yaw : {0., 5., 20., 37.})
+	{
+		const FTransform place(FRotator(0, yaw, 0), FVector(4000, yaw * 1000, 1050));
+		AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), place);
+		AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
+		bench.Aim(*pillar, LookAt(floor, place.TransformPosition(FVector(0, 0, -50)), FVector::DownVector));
+		EXPECT_NEAR(pillar->GetActorLocation().Z, 800, 0.1);
+		EXPECT_TRUE(bench.CanStand(*pillar)) << yaw;
+		pillar->Destroy();
+	}
+}
+
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 {
 	FHologramBench bench;
