@@ -114,6 +114,8 @@ void USampleNewsDisplay::LookIntoPockets()
 	const FCounts before = Exchange(Owned, owned);
 	if (Exchange(Body, body) != body)
 	{
+		// The pockets of the body before are no longer there to tell of.
+		Gained.Empty();
 		return;
 	}
 	// What has gone on to somewhere else was no gain.
