@@ -135,10 +135,11 @@ TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)
 	Bench.Step(32);
 	Kill();
 	Bench.Step(96);
-	EXPECT_TRUE(IsTrueForAll([](const AQPCharacterPlayer& body)
-		{ return body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")).Z > Top; }));
+	EXPECT_TRUE(
+		IsTrueForAll([](const AQPCharacterPlayer& body) { return body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")).Z > Top; }));
 	PressKey(true);
-	EXPECT_TRUE(Bench.StepUntil([&] { return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell(); }); }));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell(); }); }));
 }
 
 TEST_F(Revival, NeedsSomebodyNear)
