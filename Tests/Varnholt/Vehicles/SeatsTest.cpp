@@ -257,7 +257,8 @@ TEST_F(SeatsOfTheMap, AreWhereTheirDriverLeftThemAndDriveOn)
 	}
 	ASSERT_TRUE(truck && truck->bNetStartup);
 	truck->GetFuelInventory()->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
-	const auto isAtWheel = [&] { return ann->GetController()->GetPawn() && ann->GetController()->GetPawn() == Bench.FindCopy(*ann, truck); };
+	const auto isAtWheel = [&]
+	{ return ann->GetController()->GetPawn() && ann->GetController()->GetPawn() == Bench.FindCopy(*ann, truck); };
 	const auto drive = [&]
 	{
 		const FVector before = truck->GetActorLocation();
