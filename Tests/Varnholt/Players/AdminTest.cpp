@@ -86,6 +86,9 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 		return gameMode && gameMode->GetLoadData().IsLoadingSave && Bench.Server->GetNumPlayerControllers() == 2;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
+	const auto isAdmin = [&](const TCHAR* name) { return FindOnServer(name) && FindOnServer(name)->IsServerAdmin(); };
+	EXPECT_TRUE(Bench.StepUntil([&] { return isAdmin(TEXT("Ben")); })) << "goes on with the right";
+	EXPECT_FALSE(isAdmin(TEXT("Ann")));
 }
 
 TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
@@ -105,12 +108,19 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 		{TEXT("Option QP.SendGameplayData 1"), refusal}, {TEXT("Kick Ben"), refusal},
 		{TEXT("Kick Cid"), TEXT("Nobody has joined")}, {TEXT("\"RemoveAdmin\" Ben"), refusal},
 		{TEXT("WriteWorld Evening"), refusal}, {TEXT("CrashTheGame"), refusal}, {TEXT("t.MaxFPS 1"), refusal},
-		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal}};
+		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal},
+		{TEXT("TriggerWorldSave Evening"), TEXT("The game is saved as Evening")},
+		{TEXT("TriggerWorldSave a/b"), TEXT("invalid filename")}};
 	for (const auto& [line, answer] : lines)
 	{
 		const int32 numAnswers = player.GetShownMessages().Num();
 		player.Server_Admin(line);
-		EXPECT_TRUE(Bench.StepUntil([&] { return player.GetShownMessages().Num() > numAnswers; })) << FString(line);
+		const auto isAnswered = [&]
+		{
+			WaitForBackgroundTasks();
+			return player.GetShownMessages().Num() > numAnswers;
+		};
+		EXPECT_TRUE(Bench.StepUntil(isAnswered)) << FString(line);
 		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
 	}
 
