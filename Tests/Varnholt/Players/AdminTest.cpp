@@ -9,6 +9,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "Misc/App.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "TestPlayer.h"
 #include "Rooted.h"
@@ -86,9 +87,6 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 		return gameMode && gameMode->GetLoadData().IsLoadingSave && Bench.Server->GetNumPlayerControllers() == 2;
 	};
 	EXPECT_TRUE(Bench.StepUntil(isEveningAgain, 30)) << "with everybody who was there";
-	const auto isAdmin = [&](const TCHAR* name) { return FindOnServer(name) && FindOnServer(name)->IsServerAdmin(); };
-	EXPECT_TRUE(Bench.StepUntil([&] { return isAdmin(TEXT("Ben")); })) << "goes on with the right";
-	EXPECT_FALSE(isAdmin(TEXT("Ann")));
 }
 
 TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
@@ -128,4 +126,34 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")); }, 30));
 	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("allowPossessAny")));
+}
+
+namespace
+{
+	class GuestsOfAPlayer : public FJoinedPlayersTest
+	{
+	protected:
+		GuestsOfAPlayer() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+	};
+}
+
+TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	for (const TCHAR* const line : {TEXT("AddAdmin Ben"), TEXT("Travel FlatGround?sessionName=Moved")})
+	{
+		Bench.Server.Do([line, this] { GEngine->Exec(Bench.Server, line, *GLog); });
+	}
+	const auto isBenBack = [&]
+	{
+		// This process is logged in once. At machines of their own they would still be who they were.
+		ann.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ann")));
+		ben.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ben")));
+		return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")) && GetController(ben) &&
+			   GetController(ben)->GetAdminInterface() && Bench.Server->GetNumPlayerControllers() == 3;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isBenBack, 30));
+	EXPECT_FALSE(GetController(ann) && GetController(ann)->GetAdminInterface());
 }
