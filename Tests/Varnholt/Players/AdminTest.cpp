@@ -142,10 +142,8 @@ TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
 	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
-	for (const TCHAR* const line : {TEXT("AddAdmin Ben"), TEXT("Travel FlatGround?sessionName=Moved")})
-	{
-		Bench.Server.Do([line, this] { GEngine->Exec(Bench.Server, line, *GLog); });
-	}
+	Bench.Server->GetAuthGameMode()->GameSession->AddAdmin(FindOnServer(TEXT("Ben"))->GetPlayerController());
+	Bench.Server->ServerTravel(TEXT("FlatGround?sessionName=Moved"), false);
 	const auto isBenBack = [&]
 	{
 		// This process is logged in once. At machines of their own they would still be who they were.
