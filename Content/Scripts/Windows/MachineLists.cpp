@@ -195,6 +195,14 @@ namespace
 			   TEXT(" a minute");
 	}
 
+	/** At the speed that is asked for: one that waits only takes it up with its next work. */
+	float CalcWantedPower(const AQPBuildableFactory& machine)
+	{
+		const float now = machine.CalcProducingPowerConsumptionForPotential(machine.GetCurrentPotential());
+		const float wanted = machine.CalcProducingPowerConsumptionForPotential(machine.GetPendingPotential());
+		return machine.GetProducingPowerConsumption() * (now > 0 ? wanted / now : 1.f);
+	}
+
 	/** ". Its fuel lasts for 17 minutes as things are" */
 	FString TellFuelTime(const AQPBuildableGenerator& generator)
 	{
@@ -272,7 +280,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), machine.GetProducingPowerConsumption());
+		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), CalcWantedPower(machine));
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();
