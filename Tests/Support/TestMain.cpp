@@ -17,6 +17,12 @@ extern "C" __attribute__((visibility("default"))) const char* __asan_default_opt
 }
 #endif
 
+/** What holds on other days shall hold at Christmas, also after a test that has put everything back. */
+class FOrdinaryDays : public testing::EmptyTestEventListener
+{
+	void OnTestStart(const testing::TestInfo&) override { FCommandLine::Set(TEXT("-DisableSeasonalEvents")); }
+};
+
 int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);
@@ -25,8 +31,7 @@ int main(int argc, char** argv)
 	TestHooks::SetUserFolder(saved.GetPath());
 	// A test that puts everything back gets the system's own folder: it must not be the one with this person's saves.
 	setenv("XDG_CONFIG_HOME", TCHAR_TO_UTF8(*saved.GetPath()), true);
-	// What holds on other days shall hold at Christmas.
-	FCommandLine::Set(TEXT("-DisableSeasonalEvents"));
+	testing::UnitTest::GetInstance()->listeners().Append(new FOrdinaryDays);
 	ProcessNewlyLoadedUObjects();
 	const int result = RUN_ALL_TESTS();
 	// As the host does it: a save may still be under way.

@@ -90,11 +90,12 @@ void USampleStateDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	const AQPCharacterPlayer* const body = AQPCharacterPlayer::FindBody(GetOwningPlayerPawn());
 	const TArray<FString> lines = body ? FindLines(*body) : TArray<FString>();
 	UPanelWidget* const entries = Cast<UPanelWidget>(GetWidgetFromName(TEXT("Entries")));
-	if (!entries || lines == Shown)
+	const FString all = FString::Join(lines, TEXT("\n"));
+	if (!entries || all.Equals(Shown))
 	{
 		return;
 	}
-	Shown = lines;
+	Shown = all;
 	while (entries->GetChildrenCount() > lines.Num())
 	{
 		entries->RemoveChildAt(lines.Num());

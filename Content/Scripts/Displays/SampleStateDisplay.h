@@ -20,6 +20,6 @@ public:
 private:
 	TArray<FString> FindLines(const AQPCharacterPlayer& body) const;
 
-	TArray<FString> Shown;
+	FString Shown;
 	FPause Pause;
 };

@@ -163,7 +163,8 @@ void USampleMenu::LoadGame(const FString& name)
 	}
 	else
 	{
-		ShowError(FString::Printf(TEXT("There is no saved game \"%s\""), *name));
+		ShowError(name.IsEmpty() ? FString(TEXT("There is no saved game yet"))
+								 : FString::Printf(TEXT("There is no saved game \"%s\""), *name));
 	}
 }
 

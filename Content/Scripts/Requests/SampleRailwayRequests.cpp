@@ -38,6 +38,10 @@ void USampleRailwayRequests::Server_SetLoads_Implementation(AQPBuildableTrainPla
 /** Where the next stop is after the list has changed: whoever drops or moves another one does not send the train elsewhere. */
 static int32 FindNextStop(const TArray<FTimeTableStop>& before, int32 next, const TArray<FTimeTableStop>& after)
 {
+	if (!before.IsValidIndex(next))
+	{
+		return 0;
+	}
 	const int32 shorter = FMath::Min(before.Num(), after.Num());
 	int32 sameAtBegin = 0;
 	while (sameAtBegin < shorter && before[sameAtBegin].Station == after[sameAtBegin].Station)

@@ -458,7 +458,7 @@ void ASampleServerSession::RemoveAdmin(APlayerController* player)
 	}
 }
 
-// From the console of whoever runs the game. Clients run lines there through their administration, which knows who may.
+// From the console of whoever runs the game. What admins type there from elsewhere comes by AQPGameSession::RunAdminCommand.
 
 static TArray<AQPPlayerController*> FindPlayers(const UWorld& world, const FString& name)
 {

@@ -17,7 +17,8 @@ class AQPPlayerState;
 /**
  * What a dedicated server of the sample game has of its own: administrators, invitations, and an interface for tools.
  *
- * Whoever types at its console names the first administrator: `AddAdmin Ann`. Whoever has no token plays as everybody does.
+ * Whoever types at its console names the first administrator: `AddAdmin Ann`. Whoever has no token plays as everybody does. Nothing
+ * hands out tokens or listens for tools yet: IssueToken and Ask wait for a door of their own.
  */
 UCLASS()
 class SAMPLESCRIPTS_API USampleServer : public UGameInstanceSubsystem, public IQPDedicatedServerInterface

@@ -91,13 +91,22 @@ public:
 	void Change(const FString& subject, const T& shown, const TFunction<void(T&)>& change, const TFunction<void(const T&)>& ask)
 	{
 		constexpr double UntilAnswered = 1.5;
+		constexpr double UntilAnsweredAtBest = 0.4;
 		TSharedPtr<FAsked>& asked = Asked.FindOrAdd(subject);
-		const bool isPending = asked && FPlatformTime::Seconds() - asked->Time < UntilAnswered;
+		TArray<T> values = asked ? static_cast<const TAsked<T>&>(*asked).Values : TArray<T>();
+		// Else somebody else has changed it since: what they did shall stay.
+		const bool isOwn = values.ContainsByPredicate([&shown](const T& value) { return AreSame(value, shown); });
+		if (!asked || FPlatformTime::Seconds() - asked->Time >= (isOwn ? UntilAnswered : UntilAnsweredAtBest))
+		{
+			values = {shown};
+		}
+		T value = values.Last();
+		change(value);
+		values.Add(value);
 		const TSharedPtr<TAsked<T>> changed = MakeShared<TAsked<T>>();
-		changed->Value = isPending ? static_cast<const TAsked<T>&>(*asked).Value : shown;
-		change(changed->Value);
+		changed->Values = MoveTemp(values);
 		asked = changed;
-		ask(changed->Value);
+		ask(value);
 	}
 
 	/** What the window is for; null if it is of another type. */
@@ -140,9 +149,25 @@ private:
 	template <typename T>
 	struct TAsked : FAsked
 	{
-		void AddReferences(FReferenceCollector& collector) override { AddReferencesOf(collector, Value); }
-		T Value;
+		void AddReferences(FReferenceCollector& collector) override { AddReferencesOf(collector, Values); }
+		/** What was shown before, and all that was asked for since then. */
+		TArray<T> Values;
 	};
+	template <typename StructType>
+	static bool AreSame(const StructType& one, const StructType& other)
+	{
+		return StructType::StaticStruct()->CompareScriptStruct(&one, &other, 0);
+	}
+	template <typename StructType>
+	static bool AreSame(const TArray<StructType>& some, const TArray<StructType>& others)
+	{
+		bool areSame = some.Num() == others.Num();
+		for (int32 index = 0; areSame && index < some.Num(); ++index)
+		{
+			areSame = AreSame(some[index], others[index]);
+		}
+		return areSame;
+	}
 	template <typename StructType>
 	static void AddReferencesOf(FReferenceCollector& collector, StructType& value)
 	{

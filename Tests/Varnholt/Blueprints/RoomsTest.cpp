@@ -438,14 +438,15 @@ TEST_F(Rooms, LetSomebodyWhoJoinedBuildHundredsAtOnceOnABadLine)
 /** She stays before it with the gun in her hands, and may hear of its floors first. */
 TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 {
-	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Pavement"), 2));
+	const TArray<FItemAmount> price = StoreFloors(Bench.Server, TEXT("Pavement"), 2)->GetCost();
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	FindOnServer(TEXT("Ann"))->SetNoBuildCost(true);
+	GetPockets(TEXT("Ann"))->Empty();
 	ASSERT_TRUE(Bench.StepUntil([&] { return Find(ann, TEXT("Pavement")) != nullptr; }, 60));
 	AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
 	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
 	for (const double side : {1000, -1000})
 	{
+		Give(TEXT("Ann"), price);
 		ann.Do([&] { GetBody(ann)->HotKeyBlueprint(TEXT("Pavement")); });
 		LookAt(ann, feet + FVector(0, side, 0));
 		ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }, 30));
@@ -460,6 +461,9 @@ TEST_F(Rooms, LetSomebodyWhoJoinedTakeDownWhatSheHasJustBuilt)
 			});
 		const UQPBuildGunStateDismantle* const state = CastChecked<UQPBuildGunStateDismantle>(gun->GetCurrentState());
 		EXPECT_TRUE(Bench.StepUntil([&] { return Cast<AQPBlueprintProxy>(state->GetSelectedActor()) != nullptr; }, 3));
+		Bench.Step(8);
+		const TArray<FInventoryStack> refund = state->GetPeekDismantleRefund();
+		EXPECT_EQ(refund.IsEmpty() ? 0 : refund[0].NumItems, price[0].Amount) << "she reads what it gives back";
 	}
 }
 

@@ -8,8 +8,11 @@
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameInstance.h"
+#include "GameFramework/GameModeBase.h"
 #include "Materials/Material.h"
 #include "NetBench.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPPowerConnectionComponent.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -77,6 +80,26 @@ TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
 	second->Destroy();
 	EXPECT_EQ(CountInstances(first), 2);
 	EXPECT_TRUE(GetMesh(first)->IsInstanced() && GetMesh(third)->IsInstanced());
+}
+
+TEST(Appearance, ReachesTheStrandsOfWiresThatWereThere)
+{
+	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
+	UQPPowerConnectionComponent* ends[2];
+	for (int32 index = 0; index < 2; ++index)
+	{
+		const FTransform place(FVector(1000 * index, 0, 0));
+		ends[index] = world->SpawnActor(LoadSample<AActor>(TEXT("Power/Build_LowPole")), &place)
+						  ->FindComponentByClass<UQPPowerConnectionComponent>();
+	}
+	AQPBuildableWire* const wire =
+		world->SpawnActorDeferred<AQPBuildableWire>(LoadSample<AQPBuildableWire>(TEXT("Power/Build_PowerLine")), FTransform());
+	wire->Connect(ends[0], ends[1]);
+	wire->FinishSpawning(FTransform());
+	const TArray<float>& shown = wire->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	ASSERT_FALSE(shown.IsEmpty());
+	EXPECT_GT(shown[0], 0);
+	EXPECT_EQ(shown[0], wire->GetCustomizationData_Native().Data[0]);
 }
 
 TEST(Appearance, IsTheSameForGuests)

@@ -124,9 +124,10 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 		EXPECT_EQ(IQPSaveInterface::Execute_ShouldSave(living->GetBuildGun()), isSaved) << why;
 	};
 	expectSaved(true, "somebody's body");
-	UQPSaveSystem::SetUseBundledSaves(true);
-	expectSaved(false, "others begin their games with this save");
-	UQPSaveSystem::SetUseBundledSaves(false);
+	{
+		const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile();
+		expectSaved(false, "others begin their games with this save");
+	}
 	living->LeaveBehind();
 	expectSaved(false, "what the player gets back is saved with the player");
 }

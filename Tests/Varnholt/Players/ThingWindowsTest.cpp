@@ -809,7 +809,7 @@ TEST_F(ThingWindows, SayWhyADrawingIsNotKept)
 	EXPECT_FALSE(save(TEXT("Barn")));
 	ExpectToRead(TEXT("the folder cannot be written to"));
 	EXPECT_TRUE(save(TEXT("Hut")));
-	FProcessFacts::Get().FreeDiskSpace = 1 << 20;
+	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 1 << 20);
 	EXPECT_FALSE(save(TEXT("Shed")));
 	ExpectToRead(TEXT("nearly full"));
 	EXPECT_TRUE(save(TEXT("Hut"))) << "what is there can still be changed";

@@ -615,3 +615,30 @@ TEST_F(JoinedTrains, AreTakenDownTogetherWithWhatTheyStandOn)
 	EXPECT_TRUE(platform->GetRailroadTrack()->GetIsDismantled());
 	EXPECT_FALSE(station->GetIsDismantled());
 }
+
+TEST_F(JoinedTrains, KeepTheStopsThatTwoPeopleAddInTurn)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
+	const FString stop =
+		TEXT("Stop at ") + Railway.AddStation({10600, 3000, 0}, {1, 0, 0})->GetStationIdentifier()->GetStationName().ToString();
+	AQPRailroadVehicle* const first = Railway.AddTrain(line, 6000)->GetFirstVehicle();
+	AQPRailroadVehicle* const second = Railway.AddVehicle(first->GetClass(), line, 4400);
+	Railway.Subsystem->CoupleTrains(first, second);
+	Bench.Step(Second);
+	ASSERT_TRUE(first->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+	Bench.Step(Second);
+	ann.GetScreen().Tap(EKeys::R);
+	ben.GetScreen().Tap(EKeys::R);
+	TestHooks::StopClocks(0);
+	for (const FNetMachine* const player : {&ann, &ben, &ann, &ben})
+	{
+		PressOnScreen(Bench, *player, stop);
+		TestHooks::AdvanceClocks(0.5);
+		Bench.Step(Second / 2);
+	}
+	TestHooks::RestartClocks();
+	EXPECT_EQ(4, first->GetTrain()->GetTimeTable()->GetNumStops());
+}

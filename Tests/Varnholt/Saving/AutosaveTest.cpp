@@ -1,6 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
-#include "Core/TestHooks.h"
 #include "AutosaveListener.h"
 #include "Engine/Engine.h"
 #include "Framework/QPGameInstance.h"
@@ -358,13 +357,12 @@ TEST_F(Autosaves, TakeTheRoomOfWhatNobodyMissesAnyMore)
 	PutAside(TEXT("Oldest"), 20, numBytes);
 	const FString older = PutAside(TEXT("Older"), 10, numBytes);
 	const FString recent = PutAside(TEXT("Deleted by mistake"), 1, numBytes);
-	FProcessFacts::Get().FreeDiskSpace = 0;
+	const TGuardValue<TOptional<uint64>> fullDisk(FProcessFacts::Get().FreeDiskSpace, 0);
 	for (const FString& left : {recent + TEXT(" ") + older, recent, recent})
 	{
 		Autosave(world);
 		EXPECT_EQ(left, ListAside(TEXT("server")));
 	}
-	TestHooks::ResetAll();
 }
 
 TEST_F(Autosaves, ShareTheirDiskWithWhoeverStoresAndDeletesDrawings)

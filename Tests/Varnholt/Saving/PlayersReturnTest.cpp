@@ -1,7 +1,9 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
+#include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
 #include "EngineUtils.h"
@@ -94,6 +96,35 @@ TEST(PlayersReturn, EachToTheirOwnBodyAndBelongings)
 		numbers[index] = body->GetControllingPlayerState()->GetPlayerId();
 	}
 	EXPECT_NE(numbers[0], numbers[1]) << "Who is who?";
+}
+
+TEST(PlayersReturn, ToTheColoursOfWhatTheMapHas)
+{
+	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
+	const auto findBench = [](UWorld* world)
+	{
+		for (AQPBuildable* const building : TActorRange<AQPBuildable>(world))
+		{
+			if (building->bNetStartup && building->GetClass()->GetName() == TEXT("Build_CraftingBench_C"))
+			{
+				return building;
+			}
+		}
+		return static_cast<AQPBuildable*>(nullptr);
+	};
+	FFactoryCustomizationData paint;
+	paint.SwatchDesc = LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Blue"));
+	{
+		FGame game;
+		game.Bench.Step(8);
+		findBench(game.Bench.Server)->SetCustomizationData_Native(paint, false);
+		game.Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Painted"));
+		WaitForBackgroundTasks();
+	}
+	FGame game(TEXT("?loadgame=Painted"));
+	game.Join(Names[0]);
+	AQPBuildable* const seen = findBench(*game.Bench.Clients[0]);
+	EXPECT_TRUE(game.Bench.StepUntil([&] { return seen->GetCustomizationData_Native().SwatchDesc == paint.SwatchDesc; }));
 }
 
 TEST(PlayersReturn, FromANewMachineWhenTheHostLetsThem)

@@ -42,7 +42,7 @@ public:
 
 	/** On the owning client, once its controller is there. */
 	virtual void ClientInitialize(AController* controller);
-	/** Into the state that takes this one's place, on reconnect and on travel. */
+	/** Into another state that takes this one's place. The game mode never needs it: whoever comes back gets the state that was kept. */
 	virtual void CopyProperties(APlayerState* playerState);
 	/** The player who returns to this state goes on as who joined just now, with that state's name and id. */
 	virtual void OverrideWith(APlayerState* playerState);

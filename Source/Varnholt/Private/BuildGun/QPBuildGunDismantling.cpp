@@ -12,7 +12,6 @@
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Progression/QPStatisticsSubsystem.h"
-#include "Recipes/QPRecipe.h"
 
 // What it would give back: only the server knows what lies in things.
 
@@ -52,6 +51,25 @@ TArray<AActor*> UQPBuildGunStateDismantle::RemoveOutOfReach(TArray<AActor*>& ino
 	return removed;
 }
 
+/** Floors and their like, which go with a blueprint. Those that have an actor at the moment are among its buildings. */
+static void AppendRecords(const AQPBlueprintProxy* blueprint, TArray<FInventoryStack>& out_refunds)
+{
+	const AQPLightweightBuildableSubsystem* const records =
+		blueprint ? AQPLightweightBuildableSubsystem::Get(blueprint->GetWorld()) : nullptr;
+	for (const FBuildableClassLightweightIndices& instances :
+		records ? blueprint->GetLightweightClassAndIndices() : TArray<FBuildableClassLightweightIndices>())
+	{
+		const TArrayView<const FRuntimeBuildableInstanceData> all = records->GetRecords(instances.BuildableClass);
+		for (const int32 index : instances.Indices)
+		{
+			if (all.IsValidIndex(index) && !records->FindTemporaryByBuildableClassAndIndex(instances.BuildableClass, index))
+			{
+				FDismantleHelpers::AppendCost(all[index].BuiltWithRecipe, 1, out_refunds);
+			}
+		}
+	}
+}
+
 // From afar: what is out of reach is left out, and the rest counts.
 QP_SERVER_CALL(UQPBuildGunStateDismantle, Server_PeekAtDismantleRefund).FromAfar().MaxEntries(1000);
 void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
@@ -73,6 +91,13 @@ void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	mPeekDismantleRefund = FDismantleRefunds();
 	mPeekDismantleRefund.NumPendingActors = actors.Num();
 	FDismantleHelpers::AppendRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
+	if (!noBuildCostEnabled)
+	{
+		for (AActor* const actor : actors)
+		{
+			AppendRecords(Cast<AQPBlueprintProxy>(actor), mPeekDismantleRefund.PeekDismantleRefund);
+		}
+	}
 }
 
 void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
@@ -282,14 +307,9 @@ FVector UQPBuildGunStateDismantle::DismantleLightweights(const TArray<FDismantle
 				continue;
 			}
 			last = place;
-			for (const FItemAmount& ingredient :
-				noBuildCost ? TArray<FItemAmount>() : UQPRecipe::GetIngredients(record->BuiltWithRecipe))
+			if (!noBuildCost)
 			{
-				if (ingredient.ItemClass && ingredient.Amount > 0)
-				{
-					UQPInventoryLibrary::MergeInventoryItem(
-						out_refunds, FInventoryStack(ingredient.Amount, ingredient.ItemClass));
-				}
+				FDismantleHelpers::AppendCost(record->BuiltWithRecipe, 1, out_refunds);
 			}
 			CountDismantled(bundle.BuildableClass.Get());
 			instances->RemoveByInstanceIndex(bundle.BuildableClass, index);

@@ -101,8 +101,7 @@ static TArray<FKnownPlayer> DescribeAll(const TArray<TObjectPtr<APlayerState>>& 
 }
 
 /**
- * A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand beside it. Answers why they
- * cannot come.
+ * A machine that dies says no goodbye, and whoever comes back from it shall find what was left, not stand beside it.
  */
 FString AQPGameMode::ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId)
 {
@@ -159,6 +158,7 @@ APlayerController* AQPGameMode::Login(UPlayer* newPlayer, ENetRole remoteRole, c
 	{
 		return nullptr;
 	}
+	// Once more: while their machine loaded the map, the same person may have come from another one.
 	errorMessage = remoteRole == ROLE_AutonomousProxy ? ReplaceEarlierConnection(options, uniqueId) : FString();
 	if (!errorMessage.IsEmpty())
 	{

@@ -67,10 +67,12 @@ void AQPGameMode::ChooseSave(const FString& options)
 	// The world before may still be on its way to the disk.
 	UQPSaveSession::WaitForFiles();
 	FSaveHeader save;
-	UQPSaveSystem::SetUseBundledSaves(mLoadData.IsBundled);
-	mLoadData.IsLoadingSave = saveSystem->SaveGameExistsSync(mLoadData.SaveName);
-	const FString missing = mLoadData.IsLoadingSave ? FString() : saveSystem->ExplainMissingSave(mLoadData.SaveName);
-	UQPSaveSystem::SetUseBundledSaves(false);
+	FString missing;
+	{
+		const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile(mLoadData.IsBundled);
+		mLoadData.IsLoadingSave = saveSystem->SaveGameExistsSync(mLoadData.SaveName);
+		missing = mLoadData.IsLoadingSave ? FString() : saveSystem->ExplainMissingSave(mLoadData.SaveName);
+	}
 	if (!mLoadData.IsLoadingSave)
 	{
 		if (IsOfDedicatedServer())
@@ -133,9 +135,9 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	}
 }
 
-void AQPGameMode::LoadChosenSave()
+void AQPGameMode::LoadFirstSoundSave()
 {
-	UQPSaveSystem::SetUseBundledSaves(mLoadData.IsBundled);
+	const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile(mLoadData.IsBundled);
 	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
 		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
@@ -148,7 +150,11 @@ void AQPGameMode::LoadChosenSave()
 		TakeNextSave(mLoadData);
 		UE_LOG(LogSave, Error, TEXT("%s: the game goes on with the one before, '%s'"), *problem, *mLoadData.SaveName);
 	}
-	UQPSaveSystem::SetUseBundledSaves(false);
+}
+
+void AQPGameMode::LoadChosenSave()
+{
+	LoadFirstSoundSave();
 	if (!mLoadData.IsBundled)
 	{
 		HoldGame(mSaveSessionName);

@@ -10,7 +10,7 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
 
-bool AQPGameSession::IsPlayerAdmin(const APlayerController* player) const
+bool AQPGameSession::IsPlayerAdmin(const APlayerController* player)
 {
 	const AQPPlayerState* const state = player ? player->GetPlayerState<AQPPlayerState>() : nullptr;
 	return state && state->IsServerAdmin();

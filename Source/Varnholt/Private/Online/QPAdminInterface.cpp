@@ -20,9 +20,8 @@ int16 AQPAdminInterface::RequestIdCounter = 0;
 
 bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor* viewTarget, const FVector&) const
 {
-	const APlayerController* const viewer = Cast<APlayerController>(realViewer);
-	const AQPPlayerState* const player = viewer ? viewer->GetPlayerState<AQPPlayerState>() : nullptr;
-	return player && player->IsServerAdmin() && (viewTarget == this || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer));
+	return AQPGameSession::IsPlayerAdmin(Cast<APlayerController>(realViewer)) &&
+		   (viewTarget == this || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer));
 }
 
 AQPGameSession* AQPAdminInterface::GetGameSession() const
@@ -33,8 +32,7 @@ AQPGameSession* AQPAdminInterface::GetGameSession() const
 
 bool AQPAdminInterface::IsOwnerAdmin() const
 {
-	const AQPGameSession* const session = GetGameSession();
-	return session && session->IsPlayerAdmin(GetOwningPlayer());
+	return AQPGameSession::IsPlayerAdmin(GetOwningPlayer());
 }
 
 AQPPlayerControllerBase* AQPAdminInterface::GetOwningPlayer() const

@@ -255,15 +255,14 @@ void UQPSessionSettings::RestartSession()
 	const FString saveName = gameMode->GetRestartSessionSaveName();
 	saveSession->SaveGame(saveName,
 		FOnSaveGameComplete::CreateWeakLambda(this,
-			[this, saveName](bool success, const FText& error, void*)
+			[this, saveName](bool success, const FText&, void*)
 			{
 				UWorld* const world = GetWorld();
 				const AQPGameMode* const rules = !success && world ? world->GetAuthGameMode<AQPGameMode>() : nullptr;
 				if (rules)
 				{
-					// The choice holds for the next session.
-					UE_LOG(LogFactory, Warning, TEXT("The session goes on as it is: %s"), *error.ToString());
-					rules->TellHost(error.ToString());
+					// The choice holds for the next session. Why nothing was saved is told already.
+					rules->TellHost(TEXT("The session goes on as it is"));
 				}
 				UQPSaveSystem* const saveSystem = success && world ? UQPSaveSystem::Get(world) : nullptr;
 				FSaveHeader save;

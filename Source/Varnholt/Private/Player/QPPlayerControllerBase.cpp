@@ -68,15 +68,9 @@ void AQPPlayerControllerBase::BeginPlay()
 
 // Administration.
 
-static AQPPlayerState* FindAdmin(const AQPPlayerControllerBase* controller)
-{
-	AQPPlayerState* const player = controller->GetPlayerState<AQPPlayerState>();
-	return player && player->IsServerAdmin() ? player : nullptr;
-}
-
 void AQPPlayerControllerBase::Admin(const FString& command)
 {
-	if (FindAdmin(this))
+	if (AQPGameSession::IsPlayerAdmin(this))
 	{
 		Server_Admin(command);
 	}
@@ -85,7 +79,7 @@ void AQPPlayerControllerBase::Admin(const FString& command)
 QP_SERVER_CALL(AQPPlayerControllerBase, Server_Admin).EvenDead().ForAdmins().MaxText(1000);
 void AQPPlayerControllerBase::Server_Admin_Implementation(const FString& command)
 {
-	const AQPPlayerState* const admin = FindAdmin(this);
+	const AQPPlayerState* const admin = GetPlayerState<AQPPlayerState>();
 	if (!admin || !Player)
 	{
 		return;

@@ -250,15 +250,15 @@ void AQPPlayerController::FinishRespawn()
 	}
 }
 
-/** Into the slots where the stacks lay; those from slots that are not there any more, where there is room. */
+/** Into the slots where the stacks lay; those from slots that are gone or taken since, where there is room. */
 static void PutBack(UQPInventoryComponent* inventory, TArray<FInventoryStack>& stacks)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)
 	{
 		if (stacks[index].HasItems())
 		{
-			inventory->IsValidIndex(index) ? inventory->AddStackToIndex(index, stacks[index])
-										   : inventory->AddStack(stacks[index], true);
+			inventory->IsValidIndex(index) && inventory->IsIndexEmpty(index) ? inventory->AddStackToIndex(index, stacks[index])
+																			 : inventory->AddStack(stacks[index], true);
 		}
 	}
 	stacks.Empty();

@@ -3,6 +3,7 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Engine/World.h"
+#include "Framework/QPGameSession.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -120,8 +121,7 @@ public:
 	/** Why the server does not do it, or null. */
 	const TCHAR* FindFault(const UFunction& function, const void* parameters)
 	{
-		const AQPPlayerState* const player = Sender.GetPlayerState<AQPPlayerState>();
-		if (Call.mNeedsAdmin && !(player && player->IsServerAdmin()))
+		if (Call.mNeedsAdmin && !AQPGameSession::IsPlayerAdmin(&Sender))
 		{
 			return TEXT("only admins may");
 		}

@@ -245,10 +245,18 @@ void UQPSaveSession::PostLoadObjects(const TArray<UObject*>& objects) const
 		UObject* const object = objects[index];
 		if (!IsValid(object))
 		{
-			UE_LOG(LogSave, Warning, TEXT("Failed to load item %i"), index);
+			// Others went meanwhile with what they belong to: the body of somebody who was dead.
+			UE_CLOG(!object, LogSave, Warning, TEXT("Failed to load item %i"), index);
 			continue;
 		}
 		const int32* const version = mObjectToSerailizedVersion.Find(object);
 		IQPSaveInterface::Execute_PostLoadGame(object, version ? *version : mSaveHeader.SaveVersion, mSaveHeader.BuildVersion);
+		AActor* const actor = Cast<AActor>(object);
+		if (actor && actor->bNetStartup && actor->NetDormancy == DORM_Initial)
+		{
+			// Clients have it from the map, as it was before players changed it.
+			actor->SetNetDormancy(DORM_DormantAll);
+			actor->FlushNetDormancy();
+		}
 	}
 }

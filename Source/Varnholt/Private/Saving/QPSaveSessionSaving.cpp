@@ -126,9 +126,8 @@ void UQPSaveSession::SaveWorldImplementation(const FString& saveName)
 
 void UQPSaveSession::BundledSaveWorldImplementation(const FString& saveName)
 {
-	UQPSaveSystem::SetUseBundledSaves(true);
+	const auto guard = UQPSaveSystem::UseBundledSavesMeanwhile();
 	SaveWorld(saveName, ESaveKind::Manual, false);
-	UQPSaveSystem::SetUseBundledSaves(false);
 }
 
 // The world.

@@ -94,7 +94,7 @@ public:
 	static float GetDistanceSqToBoundingBox(const FVector& point, const AQPBuildable* buildable);
 
 	AQPPlayerController* GetLocalPlayerController() const;
-	/** Whether the player at this machine hosts the game. A dedicated server has no such player: see FQPConveyorLines. */
+	/** Whether the player at this machine hosts the game. A dedicated server has no such player. */
 	bool IsServerSubSystem() const;
 
 	int32 GetDefaultPotentialShardSlots() const { return mDefaultPotentialShardSlots; }

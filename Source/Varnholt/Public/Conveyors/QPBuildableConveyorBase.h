@@ -94,10 +94,11 @@ public:
 	/** The line that this conveyor belongs to; INDEX_NONE while it belongs to none. */
 	int32 GetConveyorBucketID() const { return mConveyorBucketID; }
 	void SetConveyorBucketID(int32 id) { mConveyorBucketID = id; }
-
-	// Its chain. Only the chain calls these.
-
+	/** What moves its items. Null until the next step where it has only just come to its line. */
 	AQPConveyorChainActor* GetConveyorChainActor() const { return mConveyorChainActor; }
+
+	// Only the chain calls these.
+
 	int32 GetChainSegmentIndex() const { return mChainSegmentIndex; }
 	TArray<FConveyorBeltItem> JoinChain(AQPConveyorChainActor* chain, int32 segment);
 	void LeaveChain(TArray<FConveyorBeltItem> items);

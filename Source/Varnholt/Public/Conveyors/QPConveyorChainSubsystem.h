@@ -4,10 +4,10 @@
 #include "QPConveyorChainSubsystem.generated.h"
 
 /**
- * Joins belts that follow one another into chains.
+ * The clock of all chains of conveyors. FQPConveyorLines joins them.
  *
- * Keeps their clock: the server tells its factory time, and clients run theirs a little faster or halt it, so that items lie at the
- * same places everywhere.
+ * The server tells its factory time, and clients run theirs a little faster or halt it, so that items lie at the same places
+ * everywhere.
  */
 UCLASS()
 class VARNHOLT_API AQPConveyorChainSubsystem : public AQPSubsystem

@@ -17,7 +17,7 @@ struct FConveyorTickGroup
 {
 	/** The downstream end, where items leave, comes first. */
 	TArray<AQPBuildableConveyorBase*> Conveyors;
-	/** Moves the items. Null from a change of the line to its next step. */
+	/** Moves the items. Null until the next step where the line is new, or has given them back to its conveyors. */
 	AQPConveyorChainActor* ChainActor = nullptr;
 	/** Gives items to this line and may give to others: their workers would meet in it. */
 	const AQPBuildable* SharedFeeder = nullptr;
@@ -32,8 +32,10 @@ struct FConveyorTickGroup
 /**
  * Sorts conveyors into lines: the items of those that are joined end to end are moved together, by one worker.
  *
- * The buildable subsystem has one, and each step of the factory begins with Update. A line's number is called a bucket id. Clients know no
- * lines, only the chains that they are told of. All of this belongs to the game thread.
+ * The buildable subsystem has one, and each step of the factory begins with Update. Clients know no lines, only the chains that they are
+ * told of. All of this belongs to the game thread.
+ *
+ * Names also call a line a group, and its number a bucket id; mConveyorBucketGroups says which lines go to which worker.
  */
 class VARNHOLT_API FQPConveyorLines
 {
@@ -49,7 +51,7 @@ public:
 	explicit FQPConveyorLines(const AActor& owner) : Owner(owner) {}
 	FQPConveyorLines(const FQPConveyorLines&) = delete;
 
-	/** Whether belts move here: on a host, a dedicated server and in a game of one's own. */
+	/** Whether there are lines: wherever it is decided what belts carry. Those of clients only follow. */
 	bool IsSimulated() const;
 
 	void AddConveyor(AQPBuildableConveyorBase* conveyor);

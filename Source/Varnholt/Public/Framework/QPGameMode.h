@@ -164,6 +164,8 @@ private:
 	/** Names come from travel URLs and from saves of others. */
 	void RepairSessionName();
 	void LoadChosenSave();
+	/** The chosen one, or an older one of its game. */
+	void LoadFirstSoundSave();
 	/** Players come back to the main menu, a server ends: both are told why. */
 	void LeaveFailedGame();
 	void RecalculateSessionRestartTime();
@@ -171,7 +173,9 @@ private:
 	FString BuildRestartSessionURL(const FString& saveName) const;
 
 	void DiscoverDefaultRemoteCallObjects();
+	/** Closes that of the same person, if there is one. Answers why they cannot come. */
 	FString ReplaceEarlierConnection(const FString& options, const FUniqueNetIdRepl& uniqueId);
+	/** Of those who left. Saves would keep for good what nobody can take up. */
 	void ForgetNobodysStates();
 	FName ChooseArea(const TMap<FName, TArray<APlayerStart*>>& starts) const;
 	void BroadcastChatMessage(AQPPlayerState* player, const TCHAR* key) const;

@@ -11,8 +11,8 @@ class VARNHOLT_API AQPGameSession : public AGameSession
 {
 	GENERATED_BODY()
 public:
-	/** The server knows it from the player's state, as all machines do. */
-	bool IsPlayerAdmin(const APlayerController* player) const;
+	/** Whoever wants to know asks this. Also at clients: the player's state tells it to all machines. */
+	static bool IsPlayerAdmin(const APlayerController* player);
 
 	/**
 	 * Runs what an admin types at the server's console from elsewhere, and answers what that says. Only the lines that the configuration

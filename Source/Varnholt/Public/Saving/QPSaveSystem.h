@@ -2,6 +2,7 @@
 
 #include "Saving/QPSaveManagerInterface.h"
 #include "Saving/QPSavePlatform.h"
+#include "Templates/Utility.h"
 #include "QPSaveSystem.generated.h"
 
 UENUM(BlueprintType)
@@ -129,6 +130,11 @@ public:
 	/** While set, saves come from GetBundledSaveDirectoryPath and go there, and hold no players. */
 	static bool IsUsingBundledSaves() { return mIsUsingBundledSaves; }
 	static void SetUseBundledSaves(bool useBundledSaves) { mIsUsingBundledSaves = useBundledSaves; }
+	/** The same for as long as the answer lives: whoever only needs it for a moment cannot forget to end it. */
+	[[nodiscard]] static TGuardValue<bool> UseBundledSavesMeanwhile(bool useBundledSaves = true)
+	{
+		return TGuardValue<bool>(mIsUsingBundledSaves, useBundledSaves);
+	}
 
 	// Lists (QPSaveSystemLists.cpp).
 

@@ -52,6 +52,15 @@ void AQPJumpPadLauncherHologram::BeginPlay()
 	OnRep_LaunchAngle();
 }
 
+USceneComponent* AQPJumpPadLauncherHologram::SetupComponent(
+	USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName, const FName& attachSocketName)
+{
+	const AQPBuildableJumppad* const pad = GetDefaultBuildable<AQPBuildableJumppad>();
+	return pad && componentTemplate == pad->GetLauncherMeshComponent()
+			   ? nullptr
+			   : Super::SetupComponent(attachParent, componentTemplate, componentName, attachSocketName);
+}
+
 // Steps.
 
 bool AQPJumpPadLauncherHologram::IsValidHitResult(const FHitResult& hitResult) const

@@ -31,6 +31,9 @@ public:
 	int32 GetRotationStep() const override;
 
 protected:
+	/** Leaves out the pad's own launcher: the one here leans with the angle. */
+	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
+		const FName& attachSocketName) override;
 	bool ScrollPart(int32 degrees) override;
 	bool AreMessageMembersSound() const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
