@@ -68,9 +68,8 @@ void USampleKeyMenu::ShowKeys()
 		const bool hasKey =
 			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
 		FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
-							  : hasKey
-								  ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
-								  : FString(TEXT("no key"));
+						: hasKey ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
+								 : FString(TEXT("no key"));
 		if (hasKey && row.Mapping != Changing && key != row.FirstKey)
 		{
 			shown += TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers);
