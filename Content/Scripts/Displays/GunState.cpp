@@ -21,13 +21,23 @@
 #include "GunState.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
+#include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPRailroadBridgeHologram.h"
+#include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
 #include "Holograms/Logistics/QPRailroadVehicleHologram.h"
 #include "Holograms/Logistics/QPTrainPlatformHologram.h"
 #include "Holograms/Logistics/QPWireHologram.h"
+#include "Holograms/QPCeilingLightHologram.h"
 #include "Holograms/QPConstructDisqualifier.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPFactoryHologram.h"
+#include "Holograms/Structures/QPFenceHologram.h"
+#include "Holograms/Structures/QPPassthroughHologram.h"
+#include "Holograms/Structures/QPStairHologram.h"
+#include "Holograms/Structures/QPWalkwayHologram.h"
+#include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
 #include "Machines/QPBuildableManufacturer.h"
@@ -158,19 +168,25 @@ namespace
 		constexpr double SomeSteps = 5 * Metre;
 		const FVector feet = body.GetActorLocation() - FVector(0, 0, 2 * body.GetDefaultHalfHeight());
 		const FRotator view(0, body.GetControlRotation().Yaw, 0);
-		TArray<FString> keys;
-		for (const auto& [key, side] : {TPair<const TCHAR*, FVector>(TEXT("A"), FVector(0, -1, 0)),
-				 TPair<const TCHAR*, FVector>(TEXT("S"), FVector(-1, 0, 0)),
-				 TPair<const TCHAR*, FVector>(TEXT("D"), FVector(0, 1, 0))})
+		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
+		const struct
+		{
+			const TCHAR* Key;
+			const TCHAR* Way;
+			FVector Side;
+		} sides[] = {{TEXT("A"), TEXT("left"), -FVector::RightVector}, {TEXT("S"), TEXT("back"), -FVector::ForwardVector},
+			{TEXT("D"), TEXT("right"), FVector::RightVector}};
+		TArray<FString> ways;
+		for (const auto& [key, way, side] : sides)
 		{
 			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
 			{
-				keys.Add(key);
+				ways.Add(hasGamepad ? way : key);
 			}
 		}
-		return keys.IsEmpty()
-				   ? FString(TEXT("you (look farther ahead)"))
-				   : FString::Printf(TEXT("you (look farther ahead, or step aside with %s)"), *FString::Join(keys, TEXT(" or ")));
+		return ways.IsEmpty() ? FString(TEXT("you (look farther ahead)"))
+							  : FString::Printf(TEXT("you (look farther ahead, or step %s%s)"),
+									hasGamepad ? TEXT("") : TEXT("aside with "), *FString::Join(ways, TEXT(" or ")));
 	}
 
 	/** "; in the way: Small Container, Pole" */
@@ -318,7 +334,10 @@ namespace
 		}
 		for (const AQPHologram* const child : preview.GetHologramChildren())
 		{
-			FindNeighbours(*child, outNames);
+			if (!child->IsDisabled())
+			{
+				FindNeighbours(*child, outNames);
+			}
 		}
 	}
 
@@ -465,6 +484,22 @@ namespace
 			track->IsConnectionSnapped(true) ? TEXT("a track") : TEXT("nothing"));
 	}
 
+	/** A lift may be drawn down as well, or be joined to what comes from above: its mode alone does not tell. */
+	const TCHAR* TellWhereLiftRuns(const AQPHologram& preview)
+	{
+		double rise = 0;
+		if (preview.IsA<AQPConveyorLiftHologram>())
+		{
+			preview.ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&rise](const UQPFactoryConnectionComponent* end)
+				{
+					const double height = end->GetComponentLocation().Z;
+					rise += end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT ? height : -height;
+				});
+		}
+		return rise > 0 ? TEXT("; carries items up") : rise < 0 ? TEXT("; carries items down") : TEXT("");
+	}
+
 	/** Trains only go where an engine looks that stands at their end. */
 	FString TellWhereEnginesLook(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
@@ -547,10 +582,20 @@ namespace
 
 	const TCHAR* GetWantedAim(const AQPHologram& preview)
 	{
-		return preview.IsA<AQPWireHologram>()              ? TEXT("a machine or a pole")
-			   : preview.IsA<AQPSupportedSplineHologram>() ? TEXT("an inlet or outlet, or at free ground")
-			   : preview.IsA<AQPRailroadVehicleHologram>() ? TEXT("a track, and near the end of another car to couple it")
-														   : TEXT("free ground");
+		const AQPWallAttachmentHologram* const hanging = Cast<AQPWallAttachmentHologram>(&preview);
+		const bool needsFloor = preview.IsA<AQPPassthroughHologram>() || preview.IsA<AQPStairHologram>() ||
+								preview.IsA<AQPWalkwayHologram>() || preview.IsA<AQPRailroadBridgeHologram>() ||
+								(preview.IsA<AQPWallHologram>() && !preview.IsA<AQPFenceHologram>());
+		return preview.IsA<AQPWireHologram>()                ? TEXT("a machine or a pole")
+			   : preview.IsA<AQPSupportedSplineHologram>()   ? TEXT("an inlet or outlet, or at free ground")
+			   : preview.IsA<AQPRailroadVehicleHologram>()   ? TEXT("a track, and near the end of another car to couple it")
+			   : preview.IsA<AQPRailroadSignalHologram>()    ? TEXT("a track")
+			   : preview.IsA<AQPWaterPumpHologram>()         ? TEXT("deep water")
+			   : preview.IsA<AQPResourceExtractorHologram>() ? TEXT("the resource that it takes")
+			   : preview.IsA<AQPCeilingLightHologram>()      ? TEXT("a ceiling")
+			   : hanging                                     ? (hanging->IsForCeilings() ? TEXT("a ceiling") : TEXT("a wall"))
+			   : needsFloor                                  ? TEXT("a floor")
+															 : TEXT("free ground");
 	}
 
 	/** What a line is joined to where it begins. */
@@ -613,8 +658,9 @@ namespace
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
-			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
-			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+			   TellStart(gun.GetInstigatorCharacter(), preview) + TellNextClick(clicks, preview) +
+			   TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

@@ -29,6 +29,12 @@ void USampleKeyBar::NativeConstruct()
 	{
 		player->mOnInputActionRemapped.AddUniqueDynamic(this, &USampleKeyBar::HearNewKey);
 	}
+	UEnhancedInputLocalPlayerSubsystem* const keys =
+		ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetOwningLocalPlayer());
+	if (keys && mMode == EQPButtonHintBarMode::EnhancedInput)
+	{
+		keys->ControlMappingsRebuiltDelegate.AddUniqueDynamic(this, &USampleKeyBar::HearOtherMeanings);
+	}
 	Refresh();
 }
 
@@ -134,7 +140,13 @@ void USampleKeyBar::Refresh()
 	TArray<FEnhancedActionKeyMapping> mappings;
 	UQPPlayerInput::GetActionMappings(GetOwningPlayer(), mappings);
 	TArray<FName> told = Shown;
-	told.Append(hasGamepad ? GamepadActions : TArray<FName>());
+	if (const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(Pawn.Get()); hasGamepad && body && body->IsAliveAndWell())
+	{
+		for (const FName action : GamepadActions.FilterByPredicate([body](FName each) { return IsPossible(*body, each); }))
+		{
+			told.AddUnique(action);
+		}
+	}
 	for (const FName action : told)
 	{
 		FQPButtonHintDescription& description = descriptions.AddDefaulted_GetRef();

@@ -32,6 +32,9 @@ private:
 	void HearDevice(EInputDeviceType newDeviceType) { Refresh(); }
 	UFUNCTION()
 	void HearNewKey(FName actionName) { Refresh(); }
+	/** A round menu opens, and each button means something else. */
+	UFUNCTION()
+	void HearOtherMeanings() { Refresh(); }
 	void Refresh();
 
 	TArray<FName> GetActions() const;

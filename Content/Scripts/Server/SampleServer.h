@@ -108,5 +108,6 @@ class ASampleServerSession : public AQPGameSessionOnline
 	GENERATED_BODY()
 public:
 	void AddAdmin(APlayerController* player) override;
+	/** Also whenever they leave, so the server still knows them: USampleServer::ForgetAdmin takes the right for good. */
 	void RemoveAdmin(APlayerController* player) override;
 };

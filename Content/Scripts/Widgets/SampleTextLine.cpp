@@ -1,5 +1,6 @@
 #include "SampleTextLine.h"
 
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Player/QPVirtualKeyboardLibrary.h"
 #include "Widgets/SWidget.h"
 
@@ -15,10 +16,24 @@ bool USampleTextLine::OpenKeyboard(const FKeyEvent& event)
 	{
 		return false;
 	}
+	ShowKeyboard();
+	return true;
+}
+
+void USampleTextLine::BeginToWrite()
+{
+	SetKeyboardFocusAndSelectAllText();
+	if (UQPBlueprintFunctionLibrary::IsUsingController(this))
+	{
+		ShowKeyboard();
+	}
+}
+
+void USampleTextLine::ShowKeyboard()
+{
 	FQPOnVirtualKeyboardClosedDelegate whenClosed;
 	whenClosed.BindDynamic(this, &USampleTextLine::HearVirtualKeyboard);
 	UQPVirtualKeyboardLibrary::ShowVirtualKeyboard(GetText(), whenClosed, EQPVirtualKeyboardType::DEFAULT);
-	return true;
 }
 
 void USampleTextLine::HearVirtualKeyboard(bool bCanceled, const FText& NewText)

@@ -19,8 +19,11 @@ public:
 
 	/** For `NativeOnKeyDown` of the menu: true when the key has brought up the keyboard for it. */
 	bool OpenKeyboard(const FKeyEvent& event);
+	/** For the button beside the line. On the map, it is all that a gamepad's pointer can press. */
+	void BeginToWrite();
 
 private:
+	void ShowKeyboard();
 	UFUNCTION()
 	void HearVirtualKeyboard(bool bCanceled, const FText& NewText);
 };

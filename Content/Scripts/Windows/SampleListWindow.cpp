@@ -257,7 +257,7 @@ void USampleListWindow::Show(UPanelWidget& place, int32 index)
 		line->Init(entry.Line.Caption, entry.Line.Text,
 			[this, index, caption = entry.Line.Caption](const FString& words) { Take(index, caption, words); });
 		USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->SetKeyboardFocusAndSelectAllText(); });
+		button->Init(entry.Line.Caption, [line] { line->IsInUse() ? line->Take() : line->BeginToWrite(); });
 		// Before the line: what comes first gets the focus, and would take the key that closes the window.
 		row->AddChild(button);
 		row->AddChild(line);

@@ -5,8 +5,11 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPGameState.h"
+#include "HAL/IConsoleManager.h"
+#include "InputAction.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Player/QPPlayerInput.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
@@ -131,6 +134,41 @@ TEST_F(BuildingKeys, HoldAndNudgeWhatWasChosenInAWindow)
 	Bench.Step(30);
 	EXPECT_NE(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode(), before);
 	EXPECT_TRUE(GetPreview(ann)->IsCurrentBuildMode(GetBody(ann)->GetBuildGun()->GetCurrentBuildGunMode().Get()));
+}
+
+TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
+{
+	IConsoleVariable* const ignoresGamepad =
+		IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"));
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ignoresGamepad->Set(false);
+	const TSubclassOf<UQPRecipe> recipe = FindRecipe(TEXT("Recipe_BuildSmallSmelter"));
+	GivePrice(TEXT("Ann"), recipe);
+	const FVector place = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(900, 0, 0);
+	LookAt(ann, place);
+	GetBody(ann)->HotKeyRecipe(recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(ann); }));
+	// The pad's cross means something else before and after that.
+	Tap(ann, EKeys::Gamepad_FaceButton_Top);
+	Tap(ann, EKeys::Gamepad_DPad_Up);
+	Tap(ann, EKeys::Gamepad_DPad_Right);
+	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset(), FVector(100, 100, 0));
+	Tap(ann, EKeys::Gamepad_FaceButton_Top);
+	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
+
+	// Nor does what turns it do anything beside.
+	TArray<FEnhancedActionKeyMapping> mappings;
+	UQPPlayerInput::GetActionMappings(GetController(ann), mappings);
+	for (const FKey& key : {EKeys::Gamepad_LeftShoulder, EKeys::Gamepad_RightShoulder})
+	{
+		mappings.RemoveAll([&key](const FEnhancedActionKeyMapping& each)
+			{ return each.Key == key && each.Action->GetName() == TEXT("Act_Equipment_BuildGun_Scroll"); });
+		EXPECT_FALSE(mappings.ContainsByPredicate([&key](const FEnhancedActionKeyMapping& each) { return each.Key == key; }))
+			<< key.GetFName();
+	}
+	Tap(ann, EKeys::Gamepad_RightTrigger);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
+	ignoresGamepad->Set(true);
 }
 
 /** Whoever filters one kind of building can still choose something in every mode. */

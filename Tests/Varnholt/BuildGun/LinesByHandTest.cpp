@@ -11,6 +11,8 @@
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Power/QPBuildableWire.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "Progression/QPStatisticsSubsystem.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
@@ -217,6 +219,25 @@ TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 	EXPECT_FALSE(CanBuild(Ann));
 	ClickAt(place + FVector(0, 600, 0));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
+}
+
+/** It is small, and whoever missed it got another one in the same place, without power. */
+TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
+{
+	const FVector foot = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0);
+	Place(LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallWall")), foot);
+	AQPBuildable* const socket =
+		Spawn(TEXT("/Game/Power/Build_DoubleWallSocket.Build_DoubleWallSocket_C"), foot + FVector(0, 0, 200));
+	AQPBuildable* const smelter =
+		Spawn(TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C"), foot + FVector(-400, 700, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, socket) && Bench.FindCopy(Ann, smelter); }));
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	ClickAt(smelter->GetComponentsBoundingBox().GetCenter());
+	ClickAt(foot + FVector(-10, 30, 220));
+	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, wire).Num() == 1; }));
+	EXPECT_EQ(CastChecked<AQPBuildableWire>(FindBuildings(Bench.Server, wire)[0])->GetConnection(1)->GetOwner(), socket);
+	EXPECT_TRUE(FindBuildings(Bench.Server, FindRecipe(TEXT("Recipe_BuildWallSocket"))).IsEmpty());
 }
 
 /** Whoever aims at its middle would miss it in every other moment. */

@@ -2,6 +2,8 @@
 #include "Buildables/QPAttachmentPoint.h"
 #include "Components/InstancedStaticMeshComponent.h"
 #include "Holograms/QPConstructDisqualifiers.h"
+#include "SampleContent.h"
+#include "ScreenKeys.h"
 
 #include <gtest/gtest.h>
 
@@ -73,4 +75,23 @@ TEST_F(Snapping, LinesUpWithOthersAndKeepsOutOfTheirWay)
 						.ContainsByPredicate([&](const AQPBuildable* built)
 							{ return built->GetActorLocation().Equals(Stands->GetActorLocation() + place, 0.1); }));
 	}
+}
+
+/** Whoever is sent to the wrong place is refused there again. */
+TEST_F(Snapping, SaysWhatElseToLookAt)
+{
+	const TPair<const TCHAR*, const TCHAR*> cases[] = {{TEXT("Recipes/Recipe_BuildWallSocket"), TEXT("look at a wall")},
+		{TEXT("Recipes/Recipe_BuildCeilingLamp"), TEXT("look at a ceiling")},
+		{TEXT("Conveyors/Recipe_BuildBeltHanger"), TEXT("look at a ceiling")},
+		{TEXT("Building/Recipe_LiftHole"), TEXT("look at a floor")},
+		{TEXT("Building/Recipe_Railing"), TEXT("look at free ground")}};
+	LookAt(Ann, Stands->GetActorLocation() + FVector(0, 0, 100));
+	for (const auto& [recipe, words] : cases)
+	{
+		GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(recipe));
+		ExpectOnScreen(Bench, Ann, words);
+	}
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() + FVector(700, 700, -100));
+	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildBeltHanger")));
+	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
 }

@@ -482,7 +482,9 @@ TEST(Lines, LiftsMeetInAHoleInTheFloor)
 		const auto buildUpper = [&]
 		{
 			hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
-			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), hole);
+			// The end of the one below sticks out of the floor.
+			AActor* const aimed = hole->GetBottomSnappedConnection() ? hole->GetBottomSnappedConnection()->GetOwner() : hole;
+			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 60), aimed);
 			EXPECT_FALSE(bench.Click(*hologram));
 			bench.AimAt(*hologram, hole->GetActorLocation() + FVector(0, 0, 700));
 			EXPECT_TRUE(bench.Click(*hologram));

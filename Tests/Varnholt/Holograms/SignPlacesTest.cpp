@@ -93,3 +93,19 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	EXPECT_TRUE(label->GetActorLocation().Equals(top + FVector(0, 0, HalfHeight), 1));
 	EXPECT_GT(FMath::Abs(label->GetActorRotation().Yaw - before), 5);
 }
+
+/** Or nobody knows what is in them. */
+TEST(SignPlaces, HangOnEachSideOfStorages)
+{
+	for (const double yaw : {0., 90., 180., 270.})
+	{
+		FLinesBench bench;
+		const FVector side = FRotator(0, yaw, 0).Vector();
+		AQPBuildable* const storage = bench.Build(TEXT("/Game/Recipes/Recipe_BuildSmallContainer"), FVector(800, 0, 0));
+		AQPHologram* const label = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildLabel"));
+		bench.AimAt(*label, FVector(800, 0, 170) + side * 200, storage);
+		EXPECT_TRUE(bench.CanStand(*label)) << bench.GetReasons(*label);
+		EXPECT_NEAR((label->GetActorLocation() - storage->GetActorLocation()) | side, 205, 1);
+		EXPECT_NEAR(label->GetActorRightVector() | side, 1, 0.01) << "to be read";
+	}
+}

@@ -42,9 +42,20 @@ TEST_F(FJoinedPlayersTest, ReadWhichKeysDoWhat)
 	UQPGameInstance* const game = CastChecked<UQPGameInstance>(&ann.GetGameInstance());
 	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboardAndGamepad); });
 	ann.GetScreen().Tap(EKeys::Gamepad_DPad_Down);
+	Bench.Step();
 	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Right: Close"))) << ReadScreen(ann);
 	ann.GetScreen().Tap(EKeys::Gamepad_FaceButton_Right);
 	EXPECT_TRUE(reads(TEXT("Gamepad Face Button Left: Use"))) << ReadScreen(ann);
 	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Close"))) << ReadScreen(ann);
+
+	// While the hotbar's menu is open, the buttons of her tool mean something else.
+	body->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
+		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_StunRod"))));
+	EXPECT_TRUE(reads(TEXT("Gamepad Right Trigger: Use the tool")) && reads(TEXT("Gamepad Right Shoulder: Hotbar menu")))
+		<< ReadScreen(ann);
+	ann.GetScreen().Press(EKeys::Gamepad_RightShoulder);
+	EXPECT_TRUE(reads(TEXT("Gamepad Right Trigger: Paste settings"))) << ReadScreen(ann);
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("Use the tool"))) << ReadScreen(ann);
+	ann.GetScreen().Release(EKeys::Gamepad_RightShoulder);
 	ann.Do([&] { game->SetInputDeviceMode(EInputDeviceMode::InputDeviceMode_MouseAndKeyboard); });
 }

@@ -483,6 +483,17 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	EXPECT_EQ(GetWindow(Ann)->GetClass()->GetName(), TEXT("Window_Codex_C"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 
+	// Mark a place on the map, where the gamepad has a pointer, and name it.
+	tap(EKeys::Gamepad_Special_Left);
+	screen.PointAt(FindOnScreen(*GetBaseUI(Ann), TEXT("Mark this place"))->GetCachedWidget());
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	screen.AnswerVirtualKeyboard(TEXT("Home"));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	ExpectOnScreen(Bench, Ann, TEXT(": Home, 0 m"));
+	screen.PointAt(nullptr);
+	tap(EKeys::Gamepad_FaceButton_Right);
+	EXPECT_FALSE(GetWindow(Ann));
+
 	// Write on a sign, and colour it. Past the end of the list nobody presses what lies below it.
 	AActor* const sign = Bench.Server->SpawnActor<AActor>(
 		LoadSample<AActor>(TEXT("Signs/Build_Label")), FVector(3000, 9000, 0), FRotator::ZeroRotator);

@@ -241,6 +241,7 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 	booster->GetFuelInventory()->AddStack(FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_BoostCell"))));
 	Connect(booster->FindComponentByClass<UQPPowerConnectionComponent>(), pole->Connection);
 	World.Step(Frame, 64);
+	const float capacity = pole->GetPowerCircuit()->GetPowerProductionCapacity();
 
 	// More than there is without what the booster burns.
 	constexpr float usual = 150;
@@ -248,8 +249,9 @@ TEST_F(Circuits, ComeBackWithTheirBoosterAfterTheFuse)
 	{
 		consumer->Power->SetTargetConsumption(wanted);
 		pole->GetPowerCircuit()->ResetFuse(nullptr);
-		World.Step(Frame, 64);
+		World.Step(Frame, 128);
 		EXPECT_EQ(wanted == usual, consumer->Power->HasPower()) << wanted;
+		EXPECT_NEAR(capacity, pole->GetPowerCircuit()->GetPowerProductionCapacity(), 0.1) << "also while it is blown";
 	}
 }
 

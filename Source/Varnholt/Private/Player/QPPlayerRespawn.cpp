@@ -7,11 +7,13 @@
 #include "HAL/IConsoleManager.h"
 #include "InputActionValue.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Map/QPMapManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPStorySubsystem.h"
 #include "Player/QPServerCall.h"
+#include "Storage/QPCrate.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
 #include "WorldPartition/WorldPartition.h"
@@ -251,24 +253,29 @@ void AQPPlayerController::FinishRespawn()
 }
 
 /** Into the slots where the stacks lay; those from slots that are gone or taken since, where there is room. */
-static void PutBack(UQPInventoryComponent* inventory, TArray<FInventoryStack>& stacks)
+static void PutBack(UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	for (int32 index = 0; index < stacks.Num(); ++index)
 	{
-		if (stacks[index].HasItems())
+		FInventoryStack stack = stacks[index];
+		if (stack.HasItems())
 		{
-			inventory->IsValidIndex(index) && inventory->IsIndexEmpty(index) ? inventory->AddStackToIndex(index, stacks[index])
-																			 : inventory->AddStack(stacks[index], true);
+			const bool isFree = inventory->IsValidIndex(index) && inventory->IsIndexEmpty(index);
+			stack.NumItems -= isFree ? inventory->AddStackToIndex(index, stack) : inventory->AddStack(stack, true);
+			if (stack.HasItems())
+			{
+				out_left.Add(stack);
+			}
 		}
 	}
-	stacks.Empty();
 }
 
 /** What a player had before is no find. */
-static void PutBackQuietly(UQPInventoryComponent* inventory, TArray<FInventoryStack>& stacks)
+static void PutBackQuietly(
+	UQPInventoryComponent* inventory, const TArray<FInventoryStack>& stacks, TArray<FInventoryStack>& out_left)
 {
 	inventory->SetSuppressOnItemAddedDelegate(true);
-	PutBack(inventory, stacks);
+	PutBack(inventory, stacks, out_left);
 	inventory->SetSuppressOnItemAddedDelegate(false);
 }
 
@@ -281,17 +288,25 @@ void AQPPlayerController::GiveBackInventory(AQPCharacterPlayer* character)
 	}
 	FInventoryToRespawnWith& kept = player->mInventoryToRespawnWith;
 	OnRespawnWithInventory.Broadcast(kept);
-	PutBackQuietly(character->GetInventory(), kept.mInventoryStacks);
-	PutBackQuietly(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks);
+	TArray<FInventoryStack> left;
+	PutBackQuietly(character->GetInventory(), kept.mInventoryStacks, left);
+	PutBackQuietly(character->GetUploadInventory(), kept.mCentralStoragePendingInventoryStacks, left);
 	character->ForEachComponent<UQPInventoryComponentEquipment>(false,
-		[&kept](UQPInventoryComponentEquipment* slot)
+		[&kept, &left](UQPInventoryComponentEquipment* slot)
 		{
 			if (FArrayOfInventoryStacksHolder* const stacks = kept.mEquipmentPairs.Find(slot->GetEquipmentSlotEnum()))
 			{
-				PutBack(slot, stacks->mArrayOfInventoryStacks);
+				PutBack(slot, stacks->mArrayOfInventoryStacks, left);
 			}
 		});
 	kept = FInventoryToRespawnWith();
+	if (!left.IsEmpty())
+	{
+		// Full pockets, and somebody has already put something into them.
+		AQPCrate* crate;
+		AQPItemPickup_Spawnable::SpawnInventoryCrate(
+			GetWorld(), left, character->GetActorLocation(), {character}, crate, EQPCrateType::CT_DeathCrate);
+	}
 }
 
 void AQPPlayerController::OnRep_IsRespawning()

@@ -148,7 +148,7 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 	}
 	else if ((mSecondsUntilCount -= deltaTime) <= 0)
 	{
-		mPowerProductionCapacity = CountCapacityBehindFuse();
+		mPowerProductionCapacity = CountCapacityBehindFuse() * (1 + mProductionBoostFactor);
 		mSecondsUntilCount = 1;
 	}
 	for (UQPPowerCircuit* const circuit : mCircuits)

@@ -96,7 +96,7 @@ public:
 	/** Somebody at another machine came by this name before, and has things here: to them this player gives way. */
 	bool HasBorrowedName() const { return mHasBorrowedName; }
 	void SetHasBorrowedName(bool hasBorrowedName) { mHasBorrowedName = hasBorrowedName; }
-	/** Server: notes where somebody new begins, and with what. For when their body has it. */
+	/** Server: notes where somebody new begins, and with what. Called once their body has that. */
 	void RememberArrival();
 	/** Whether they still stand where they began, and have what they began with. Nothing is lost with such a body. */
 	bool IsBodyAsItCame() const;

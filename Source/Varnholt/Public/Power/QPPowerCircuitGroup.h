@@ -48,7 +48,7 @@ private:
 	/** All that are on and have the highest priority. False when there is nothing to turn off. */
 	bool TryTurnOffPrioritySwitch();
 	void BlowFuse();
-	/** Generators stand still behind a blown fuse, but players want to know whether there is enough to reset it. */
+	/** Generators stand still behind a blown fuse, but players want to know whether there is enough to reset it. Unboosted. */
 	float CountCapacityBehindFuse() const;
 	template <typename FunctionType>
 	void ForEachActiveBattery(FunctionType&& function) const;

@@ -332,7 +332,8 @@ bool AQPConveyorLiftHologram::CanTakePlaceOf(const AActor* lift) const
 bool AQPConveyorLiftHologram::TryUpgrade(const FHitResult& hitResult)
 {
 	AActor* const lift = hitResult.GetActor();
-	mUpgradedConveyorLift = !IsPlacingTop() && CanTakePlaceOf(lift) ? CastChecked<AQPBuildableConveyorLift>(lift) : nullptr;
+	mUpgradedConveyorLift =
+		!IsPlacingTop() && !FindHole(hitResult) && CanTakePlaceOf(lift) ? CastChecked<AQPBuildableConveyorLift>(lift) : nullptr;
 	if (mUpgradedConveyorLift)
 	{
 		TakeShapeOf(mUpgradedConveyorLift);

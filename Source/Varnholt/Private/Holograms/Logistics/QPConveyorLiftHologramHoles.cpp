@@ -1,5 +1,6 @@
 // Lifts that go through holes in floors.
 
+#include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Pipes/QPBuildablePassthrough.h"
@@ -11,11 +12,28 @@ static UQPFactoryConnectionComponent* GetPartnerInHole(const AQPBuildablePassthr
 		direction.Z > 0 ? hole->GetBottomSnappedConnection() : hole->GetTopSnappedConnection());
 }
 
+AQPBuildablePassthrough* AQPConveyorLiftHologram::FindHole(const FHitResult& hitResult)
+{
+	if (const AQPBuildableConveyorLift* const lift = Cast<AQPBuildableConveyorLift>(hitResult.GetActor()))
+	{
+		const double middle = lift->GetActorLocation().Z + lift->GetTopTransform().GetTranslation().Z / 2;
+		for (AQPBuildablePassthrough* const hole : lift->GetSnappedPassthroughs())
+		{
+			const double height = hole ? hole->GetActorLocation().Z : middle;
+			if ((hitResult.Location.Z - height) * (middle - height) < 0)
+			{
+				return hole;
+			}
+		}
+	}
+	return Cast<AQPBuildablePassthrough>(hitResult.GetActor());
+}
+
 bool AQPConveyorLiftHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	const AQPBuildablePassthrough* const last = GetPassthrough(mPlacementStep);
 	mSnappedPassthroughs[mPlacementStep] = nullptr;
-	AQPBuildablePassthrough* const hole = Cast<AQPBuildablePassthrough>(hitResult.GetActor());
+	AQPBuildablePassthrough* const hole = FindHole(hitResult);
 	if (!hole || hole->GetConnectionClass() != mConnectionComponents[0]->GetClass())
 	{
 		return false;

@@ -7,6 +7,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/Logistics/QPPowerPoleHologram.h"
 #include "Holograms/Logistics/QPPowerPoleWallHologram.h"
@@ -209,6 +210,22 @@ static FRotator GetViewRotation(const FHitResult& hitResult)
 	return (hitResult.Location - hitResult.TraceStart).GetSafeNormal2D().ToOrientationRotator();
 }
 
+UQPCircuitConnectionComponent* AQPWireHologram::FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const
+{
+	constexpr float Reach = 10.f;
+	const FVector place = pole.GetSnapConnection()->GetComponentLocation();
+	for (const AQPBuildable* const building : FindBuildingsAround(GetWorld(), place, Reach))
+	{
+		UQPCircuitConnectionComponent* const found =
+			FindOverlappingCircuitConnectionComponent(place, building, mConnections[0], GetConnectionType(mConnections[0]));
+		if (found && FVector::Dist(found->GetComponentLocation(), place) < Reach)
+		{
+			return found;
+		}
+	}
+	return nullptr;
+}
+
 bool AQPWireHologram::TrySnapToActor(const FHitResult& hitResult)
 {
 	if (!IsValid(mPowerPoleWall.Get()) || !mCanPlaceAutomaticWallPole)
@@ -217,12 +234,19 @@ bool AQPWireHologram::TrySnapToActor(const FHitResult& hitResult)
 	}
 	const UQPCircuitConnectionComponent* const current = mConnections[mCurrentConnection];
 	const bool isConnected = current && !(mActivePoleHologram && current == mActiveSnapConnection);
-	if (!IsPlacingSecondEnd() || isConnected)
+	const bool isOnWall = IsPlacingSecondEnd() && mPowerPoleWall->TrySnapToActor(hitResult);
+	UQPCircuitConnectionComponent* const socket = isOnWall ? FindSocketInPlaceOf(*mPowerPoleWall) : nullptr;
+	if (!IsPlacingSecondEnd() || isConnected || socket)
 	{
 		SetActiveAutomaticPoleHologram(nullptr);
-		return false;
 	}
-	if (!mPowerPoleWall->TrySnapToActor(hitResult))
+	if (socket)
+	{
+		TakeConnection(socket);
+		SetActorLocationAndRotation(socket->GetComponentLocation(), GetViewRotation(hitResult));
+		return true;
+	}
+	if (!isOnWall || isConnected)
 	{
 		return false;
 	}

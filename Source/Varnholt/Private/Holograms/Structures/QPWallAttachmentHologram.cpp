@@ -23,6 +23,6 @@ void AQPWallAttachmentHologram::CheckValidPlacement()
 	Super::CheckValidPlacement();
 	if (!IsValid(mSnappedBuilding.Get()))
 	{
-		AddConstructDisqualifier(UQPCDMustSnapWall::StaticClass());
+		AddConstructDisqualifier(IsForCeilings() ? UQPCDMustSnapToCeiling::StaticClass() : UQPCDMustSnapWall::StaticClass());
 	}
 }

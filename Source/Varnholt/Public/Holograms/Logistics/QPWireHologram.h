@@ -114,6 +114,8 @@ private:
 	/** The nearest under the aim that a wire of that kind may be fastened to. */
 	UQPCircuitConnectionComponent* FindOverlappingCircuitConnectionComponent(const FVector& location, const AActor* actor,
 		const UQPCircuitConnectionComponent* ignored, EPowerConnectionType type) const;
+	/** Where a pole would come to stand in one that is there already: players who miss that by a hand's breadth mean it. */
+	UQPCircuitConnectionComponent* FindSocketInPlaceOf(const AQPPowerPoleWallHologram& pole) const;
 	/** Shows what the player aims at. True when the wire may end there. */
 	bool TakeConnection(UQPCircuitConnectionComponent* found);
 	void SetActiveAutomaticPoleHologram(AQPBuildableHologram* pole);

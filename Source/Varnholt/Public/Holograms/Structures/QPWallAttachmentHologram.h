@@ -3,7 +3,7 @@
 #include "Holograms/QPGenericBuildableHologram.h"
 #include "QPWallAttachmentHologram.generated.h"
 
-/** The preview of what hangs on walls, and nowhere else. Its forward axis points out of the wall. */
+/** The preview of what hangs on walls, or from ceilings, and nowhere else. Its forward axis points out of the wall. */
 UCLASS()
 class VARNHOLT_API AQPWallAttachmentHologram : public AQPGenericBuildableHologram
 {
@@ -11,6 +11,7 @@ class VARNHOLT_API AQPWallAttachmentHologram : public AQPGenericBuildableHologra
 public:
 	AQPWallAttachmentHologram();
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
+	bool IsForCeilings() const { return !mCanSnapToWalls; }
 
 protected:
 	void CheckValidPlacement() override;
