@@ -172,7 +172,10 @@ namespace
 		if (extractor && extractor->GetExtractionPerMinute() > 0)
 		{
 			const auto resource = extractor->GetExtractableResource();
-			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(),
+			const float speed = extractor->GetCurrentPotential() > 0
+									? extractor->GetPendingPotential() / extractor->GetCurrentPotential()
+									: 1.f;
+			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute() * speed,
 				!resource || IsSolid(resource->GetResourceClass()) ? TEXT("") : TEXT(" m³"));
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
