@@ -172,9 +172,8 @@ namespace
 		if (extractor && extractor->GetExtractionPerMinute() > 0)
 		{
 			const auto resource = extractor->GetExtractableResource();
-			const float speed = extractor->GetCurrentPotential() > 0
-									? extractor->GetPendingPotential() / extractor->GetCurrentPotential()
-									: 1.f;
+			const float speed =
+				extractor->GetCurrentPotential() > 0 ? extractor->GetPendingPotential() / extractor->GetCurrentPotential() : 1.f;
 			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute() * speed,
 				!resource || IsSolid(resource->GetResourceClass()) ? TEXT("") : TEXT(" m³"));
 		}
