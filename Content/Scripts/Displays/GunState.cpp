@@ -355,12 +355,21 @@ namespace
 							  : FString();
 	}
 
+	/** Roads and bridges count their clicks by themselves. */
+	ESplineHologramBuildStep GetBuildStep(const AQPSplineHologram& line, bool isHalfDone)
+	{
+		const ESplineHologramBuildStep step = line.GetCurrentBuildStep();
+		return isHalfDone && step == ESplineHologramBuildStep::SHBS_FindStart
+				   ? ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
+				   : step;
+	}
+
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
-		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview))
+		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview); line && !line->IsUpgrade())
 		{
-			switch (line->GetCurrentBuildStep())
+			switch (GetBuildStep(*line, state && state->IsHalfDone()))
 			{
 			case ESplineHologramBuildStep::SHBS_FindStart:
 				return TEXT("; a click sets its start");
@@ -528,6 +537,10 @@ namespace
 	/** Those that are worth little alone say so. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
+		if (const AActor* const replaced = preview.GetUpgradedActor())
+		{
+			return TEXT("; takes the place of ") + GetThingName(*replaced);
+		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();
@@ -611,7 +624,7 @@ namespace
 		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview);
 		return preview.IsUpgrade() ||
 			   (wire      ? wire->GetLength() > 0.f
-				   : line ? line->GetCurrentBuildStep() >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
+				   : line ? GetBuildStep(*line, isHalfDone) >= ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding
 						  : isHalfDone);
 	}
 

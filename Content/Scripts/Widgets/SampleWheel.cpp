@@ -102,5 +102,5 @@ void USampleWheel::Refresh()
 				isPointedAt ? TEXT(" (let go to take it)") : TEXT("")));
 		}
 	}
-	ShowText(*this, TEXT("Places"), texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", ")));
+	ShowText(*this, TEXT("Places"), Purpose + (texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", "))));
 }

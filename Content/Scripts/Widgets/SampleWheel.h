@@ -32,6 +32,9 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TObjectPtr<UInputMappingContext> StickContext;
+	/** Stands before the places, where their names alone do not say what comes of a choice. */
+	UPROPERTY(EditDefaultsOnly)
+	FString Purpose;
 	TArray<FString> Places;
 	int32 PointedAt = INDEX_NONE;
 	/** Left over from the last menu. It says nothing until the stick moves. */

@@ -1,4 +1,5 @@
 #include "BuildGun/QPBuildGun.h"
+#include "Holograms/Logistics/QPSupportedSplineHologram.h"
 #include "LinesBench.h"
 #include "Pipes/QPBuildablePassthrough.h"
 #include "Pipes/QPBuildablePipeReservoir.h"
@@ -296,6 +297,21 @@ TEST(PipeLines, BoosterTakesThePlaceOfAPieceOfATube)
 		priceOfAll += CastChecked<AQPBuildablePipeBase>(end->GetConnection()->GetOwner())->GetDismantleRefundReturnsMultiplier();
 	}
 	EXPECT_EQ(priceOfAll, price);
+}
+
+/** Or pumps that were there before their pipes would pump backwards. */
+TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
+{
+	FLinesBench bench;
+	const FVector place(800, 0, 175);
+	AQPBuildable* const pump = bench.Build(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"), place);
+	auto* const pipe = CastChecked<AQPSupportedSplineHologram>(bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe")));
+	for (const double side : {-1., 1.})
+	{
+		bench.AimAt(*pipe, place + FVector(90 * side, 0, 0), pump);
+		ASSERT_TRUE(pipe->GetSnappedConnection(0));
+		EXPECT_EQ(pipe->GetSnappedConnection(0)->GetForwardVector().X, side);
+	}
 }
 
 TEST(PipeLines, PipesMeetInAHoleInTheFloor)

@@ -294,6 +294,37 @@ TEST(Structures, LineUpWithTheFloorOfADesigner)
 	}
 }
 
+/** Ceilings lie between the tops of walls, whichever of them was there first. */
+TEST(Structures, MakeRoomsWithCeilings)
+{
+	FHologramBench bench;
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 50)));
+	AQPBuildable* wall = nullptr;
+	for (const double yaw : {0., 90., 180.})
+	{
+		const FRotator side(0, yaw, 0);
+		wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(side, FVector(0, 0, 100) + side.Vector() * 400));
+	}
+	AQPHologram* const ceiling = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	bench.Aim(*ceiling, LookAt(wall, wall->GetActorLocation() + FVector(10, 0, 380), FVector::ForwardVector));
+	EXPECT_TRUE(ceiling->GetActorLocation().Equals(FVector(0, 0, 450), 0.1)) << ceiling->GetActorLocation();
+	ASSERT_TRUE(bench.CanStand(*ceiling));
+	bench.Build(*GetRecipe(TEXT("HallFloor")), ceiling->GetActorTransform());
+	ceiling->Destroy();
+
+	AQPHologram* const last = bench.Hold(*GetRecipe(TEXT("HallWall")));
+	bench.Aim(*last, LookAt(floor, FVector(0, -380, 100), FVector::UpVector));
+	EXPECT_TRUE(last->GetActorLocation().Equals(FVector(0, -400, 100), 0.1)) << last->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*last));
+	last->Destroy();
+
+	// One in its middle is in the way.
+	bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 5000, 100)));
+	AQPHologram* const through = bench.Hold(*GetRecipe(TEXT("HallFloor")));
+	bench.AimAt(*through, FVector(0, 5000, 200));
+	EXPECT_FALSE(bench.CanStand(*through));
+}
+
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)
 {
 	FHologramBench bench;

@@ -71,6 +71,16 @@ bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, do
 		   FVector::Dist(partner->GetComponentLocation(), place) <= reach;
 }
 
+bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width)
+{
+	constexpr double SameDirection = 0.99;
+	constexpr double Reach = 10.;
+	const FVector place = floor.InverseTransformPosition(wall.GetLocation());
+	const FVector facing = floor.InverseTransformVectorNoScale(wall.GetUnitAxis(EAxis::X));
+	return (FMath::Abs(facing.X) > SameDirection && FMath::IsNearlyEqual(FMath::Abs(place.X), depth / 2, Reach)) ||
+		   (FMath::Abs(facing.Y) > SameDirection && FMath::IsNearlyEqual(FMath::Abs(place.Y), width / 2, Reach));
+}
+
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors)
 {
 	TArray<AQPBuildable*> buildings;

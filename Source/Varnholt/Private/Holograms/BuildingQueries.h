@@ -25,5 +25,8 @@ TArray<AQPBuildable*> FindBuildingsAround(const UWorld* world, const FVector& lo
 /** Whether what ends at that place may be joined to it. Players' messages name any partner they like. */
 bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, double reach = 100);
 
+/** Whether a wall stands on the edge of such a floor, at any height. They share that: or no room with two walls could get a ceiling. */
+bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
+
 /** Adds a hole, the floors around it and what is built into it: whatever goes through the hole shares their room. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

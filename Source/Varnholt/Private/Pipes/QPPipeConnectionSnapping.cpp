@@ -36,6 +36,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 {
 	constexpr float Margin = 10;
 	constexpr double SameSpot = 1000;
+	// Both ends of a pump are in one place, and whoever aims at one side means the end that looks there.
+	constexpr double BeforeEnd = 1;
 	const FConnections connections =
 		FindConnectionsAround<UQPPipeConnectionComponentBase>(searching->GetWorld(), location, radius + Margin);
 	struct FBest
@@ -47,7 +49,8 @@ UQPPipeConnectionComponentBase* UQPPipeConnectionComponentBase::FindOverlappingC
 	FBest bestSnapOnly;
 	for (UQPPipeConnectionComponentBase* const connection : connections)
 	{
-		const double distance = FVector::DistSquared(connection->GetConnectorLocation(true), location);
+		const FVector end = connection->GetConnectorLocation(true) + connection->GetConnectorNormal() * BeforeEnd;
+		const double distance = FVector::DistSquared(end, location);
 		const bool isNear = distance < FMath::Square(double(radius)) || (anyDistance && connection->GetOwner() == anyDistance);
 		FBest& rival = connection->IsSnapOnly() ? bestSnapOnly : best;
 		if (searching->CanSnapTo(connection) && isNear && (connection->IsSnapOnly() || !connection->IsConnected()) &&

@@ -361,7 +361,7 @@ protected:
 	/** Adds what does not count as in its way. */
 	virtual void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const;
 	/** @param place   where the preview would stand */
-	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
+	virtual EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
 		const AActor* otherActor, const FTransform& place) const;
 	virtual TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const;

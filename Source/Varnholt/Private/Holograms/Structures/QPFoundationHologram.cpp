@@ -9,6 +9,7 @@
 #include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Math/Plane.h"
 
@@ -97,6 +98,15 @@ bool AQPFoundationHologram::IsHologramIdenticalToActor(const AActor* actor, cons
 	const bool isSquare = FMath::IsNearlyEqual(mWidth, mDepth);
 	return FMath::Abs(forward | other->GetActorForwardVector()) > SameDirection ||
 		   (isSquare && FMath::Abs(forward | other->GetActorRightVector()) > SameDirection);
+}
+
+EClearanceOverlapResult AQPFoundationHologram::TestClearanceOverlap(
+	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor, const FTransform& place) const
+{
+	return otherActor && otherActor->IsA<AQPBuildableWall>() &&
+				   IsWallOnEdge(otherActor->GetActorTransform(), place, mDepth, mWidth)
+			   ? EClearanceOverlapResult::COR_None
+			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
 }
 
 // Rows.

@@ -8,6 +8,7 @@
 #include "Engine/HitResult.h"
 #include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
+#include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Math/Plane.h"
 #include "Math/RotationMatrix.h"
@@ -263,14 +264,26 @@ void AQPWallHologram::CheckValidPlacement()
 	}
 }
 
+bool AQPWallHologram::IsBelowOtherWall() const
+{
+	return Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
+}
+
+EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
+	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor, const FTransform& place) const
+{
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(otherActor);
+	return floor && !IsBelowOtherWall() && IsWallOnEdge(place, floor->GetActorTransform(), floor->mDepth, floor->mWidth)
+			   ? EClearanceOverlapResult::COR_None
+			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
+}
+
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
 	// Below a wall that stands on a floor, low and leaning ones would vanish in it, however little room they ask for.
-	const bool isBelowWall =
-		Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
-		isBelowWall && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
+		IsBelowOtherWall() && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
 }
 
 bool AQPWallHologram::IsBuriedBelowFloor() const

@@ -31,6 +31,8 @@ protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	FVector GetZoopStep(int32 axis) const override;
 	bool AreMessageMembersSound() const override;
+	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
+		const AActor* otherActor, const FTransform& place) const override;
 
 	/** Makes a row out of the aim. */
 	virtual void SetZoopFromHitresult(const FHitResult& hitResult);

@@ -37,6 +37,8 @@ protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	bool AreMessageMembersSound() const override;
 	void CheckValidPlacement() override;
+	EClearanceOverlapResult TestClearanceOverlap(const FQPClearanceData& ownData, const FQPClearanceData& otherData,
+		const AActor* otherActor, const FTransform& place) const override;
 	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
 		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 	void ConfigureActor(AQPBuildable* inBuildable) const override;
@@ -81,6 +83,7 @@ private:
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
 	/** It leans in below the floor from which it hangs, and there is only ground. */
 	bool IsBuriedBelowFloor() const;
+	bool IsBelowOtherWall() const;
 	/** The one that fits a slope, or -1 for the wall that the player chose. */
 	int32 FindVariantForElevation(float elevation);
 	void SelectVariant(int32 index);
