@@ -80,11 +80,12 @@ namespace
 			});
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid             ? FString()
+						 (!lacksFluid               ? FString()
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Waits: take away what it has made") + wrongFluid
-																		   : FString(TEXT("Is about to start"));
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
+				   ? TEXT("Waits: take away what it has made") + wrongFluid
+				   : FString(TEXT("Is about to start"));
 	}
 
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
@@ -104,8 +105,7 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
-		const FString wrongFluid = TellWrongFluid(generator,
-			[&generator](TSubclassOf<UQPItemDescriptor> fluid)
+		const FString wrongFluid = TellWrongFluid(generator, [&generator](TSubclassOf<UQPItemDescriptor> fluid)
 			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
 		if (!generator.HasFuel())
 		{
