@@ -318,8 +318,7 @@ TEST(Structures, MakeRoomsWithCeilings)
 	bench.Aim(*last, LookAt(floor, FVector(0, -380, 100), FVector::UpVector));
 	EXPECT_TRUE(last->GetActorLocation().Equals(FVector(0, -400, 100), 0.1)) << last->GetActorLocation();
 	EXPECT_TRUE(bench.CanStand(*last));
-	AQPBuildable* const above =
-		bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FRotator(0, -90, 0), FVector(0, -400, 500)));
+	AQPBuildable* const above = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FRotator(0, -90, 0), FVector(0, -400, 500)));
 	bench.Aim(*last, LookAt(above, FVector(0, -410, 550), -FVector::RightVector));
 	EXPECT_TRUE(last->GetActorLocation().Equals(FVector(0, -400, 100), 0.1)) << last->GetActorLocation();
 	EXPECT_TRUE(bench.CanStand(*last)) << "from outside, below the next storey";
