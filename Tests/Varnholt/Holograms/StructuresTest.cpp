@@ -342,6 +342,21 @@ TEST(Structures, MakeRoomsWithCeilings)
 	EXPECT_FALSE(bench.CanStand(*thick)) << "it would swallow the pillar";
 }
 
+TEST(Structures, LeanApartFromOneEdge)
+{
+	FHologramBench bench;
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 50)));
+	bench.Build(*GetRecipe(TEXT("LeaningWall")), FTransform(FVector(400, 0, 100)));
+	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("LeaningWall")));
+	for (const int32 turn : {0, 180})
+	{
+		wall->SetScrollRotateValue(turn);
+		bench.Aim(*wall, LookAt(floor, FVector(380, 0, 100), FVector::UpVector));
+		EXPECT_TRUE(wall->GetActorLocation().Equals(FVector(400, 0, 100), 0.1)) << wall->GetActorLocation();
+		EXPECT_EQ(bench.CanStand(*wall), turn == 180) << turn;
+	}
+}
+
 /** Half a pillar hangs below the floor that it carries, more or less exactly. */
 TEST(Structures, CarryFloorsThatAreTurned)
 {
