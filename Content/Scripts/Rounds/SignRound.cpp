@@ -445,7 +445,8 @@ void FSignRound::PlanCopying()
 {
 	const auto press = [this](const AQPBuildableWidgetSign* sign, const FKey& key)
 	{
-		if (WalkTo(sign) && Sees(sign))
+		// Whoever is pushed before an open window cannot turn to the sign again.
+		if (CloseWindow() && WalkTo(sign) && Sees(sign))
 		{
 			Hold(EKeys::LeftControl, true);
 			Tap(key);
