@@ -235,6 +235,11 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Turn 180 0", "Takes down nothing there"},
 			 {"Press LookAt Floor", "Takes down: Floor"},
 			 {"Press Q"},
+			 // One click is enough, and sets no start.
+			 {"Press WalkTo Slow Belt"},
+			 {"Press N Fast Belt"},
+			 {"Press LookAt Slow Belt", "takes the place of Slow Belt"},
+			 {"Press Q"},
 			 {"Press WalkTo Ground Drill", "Heard: Drill Stroke of Ground Drill"},
 			 // It is heard from afar: this comes once she is there.
 			 {"Press", "Near: "},

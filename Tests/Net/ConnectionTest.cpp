@@ -102,6 +102,15 @@ TEST_F(Connections, AreRefusedWithTheReason)
 	FNetworkVersion::SetProjectVersion(*version);
 }
 
+TEST_F(Connections, AreNotMadeOnceAPlayerHasBegunAnotherGame)
+{
+	FNetMachine& client = Bench.StartClient();
+	client.Browse(TEXT("/NetBench/Field?Alone"));
+	Bench.Step(100);
+	EXPECT_TRUE(client->URL.HasOption(TEXT("Alone")));
+	EXPECT_TRUE(client->IsNetMode(NM_Standalone));
+}
+
 TEST_F(Connections, EndWhenAPlayerIsKickedOrFallsSilent)
 {
 	FNetMachine& kicked = Bench.AddClient();

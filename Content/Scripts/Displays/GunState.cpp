@@ -367,7 +367,7 @@ namespace
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
-		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview))
+		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview); line && !line->IsUpgrade())
 		{
 			switch (GetBuildStep(*line, state && state->IsHalfDone()))
 			{
@@ -537,6 +537,10 @@ namespace
 	/** Those that are worth little alone say so. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
+		if (const AActor* const replaced = preview.GetUpgradedActor())
+		{
+			return TEXT("; takes the place of ") + GetThingName(*replaced);
+		}
 		TArray<FString> names;
 		FindNeighbours(preview, names);
 		const bool wantsOthers = preview.IsA<AQPTrainPlatformHologram>() || preview.IsA<AQPSplineHologram>();

@@ -72,7 +72,8 @@ namespace
 			}));
 	const FScriptBodyRegistration Switches(TEXT("News.SwitchesWentOff"),
 		MakeScriptBody(
-			[](const AQPCircuitSubsystem* power, int32 priority) {
+			[](const AQPCircuitSubsystem* power, int32 priority)
+			{
 				TellEverybody(power, FString::Printf(TEXT("Power runs short: the switches that go off in turn %d are off"),
 										 USampleMachineRequests::SwapTurnAndPriority(priority)));
 			}));

@@ -4,6 +4,7 @@
 #include "Components/TextBlock.h"
 #include "Directions.h"
 #include "Engine/World.h"
+#include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
 #include "Interface/QPGameUI.h"
@@ -114,6 +115,8 @@ void USampleNewsDisplay::LookIntoPockets()
 	const FCounts before = Exchange(Owned, owned);
 	if (Exchange(Body, body) != body)
 	{
+		// The pockets of the body before are no longer there to tell of.
+		Gained.Empty();
 		return;
 	}
 	// What has gone on to somewhere else was no gain.
@@ -186,6 +189,15 @@ void USampleNewsDisplay::Listen()
 		game->MapAreaVisistedDelegate.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfArea);
 		game->mOnAutoSaveTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfSaving);
 		game->mOnRestartTimeNotification.AddUniqueDynamic(this, &USampleNewsDisplay::TellOfRestart);
+
+		// The menu was gone by then, and friends would knock at somebody else's door.
+		UQPGameInstance* const instance = Cast<UQPGameInstance>(GetGameInstance());
+		FQPGameNetworkErrorMsg error;
+		if (instance && instance->GetLatestNetworkError(error) && error.errorType == ENetworkFailure::NetDriverListenFailure)
+		{
+			Add(TEXT("Nobody can join: ") + error.errorMsg);
+			instance->PopLatestNetworkError();
+		}
 	}
 }
 

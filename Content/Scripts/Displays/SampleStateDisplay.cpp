@@ -58,15 +58,18 @@ TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) c
 	}
 	for (const AQPEquipment* const equipment : body.GetActiveEquipments())
 	{
+		// What comes with a new body is in its hands a frame later.
+		if (!equipment || equipment->GetInstigatorCharacter() != &body)
+		{
+			continue;
+		}
 		// What lies in no slot is always there, and only worth a word while it has something to say.
-		const bool isSlotted = equipment && body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
+		const bool isSlotted = body.GetEquipmentInSlot(equipment->mEquipmentSlot) == equipment;
 		const TSubclassOf<UQPItemDescriptor> item =
 			isSlotted ? body.GetActiveEquipmentItem(equipment->mEquipmentSlot).GetItemClass() : nullptr;
 		// The build gun is in the hands, too, while their own tool waits.
 		const bool isOfItem = item && equipment->IsA(UQPEquipmentDescriptor::GetEquipmentClass(item.Get()));
-		const FString line =
-			equipment ? Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment))
-					  : FString();
+		const FString line = Join(isOfItem ? UQPItemDescriptor::GetItemName(item).ToString() : FString(), TellState(*equipment));
 		if (!line.IsEmpty())
 		{
 			lines.Add(line);

@@ -32,6 +32,7 @@ void USampleKeyMenu::NativeConstruct()
 			FRow& row = Rows.AddDefaulted_GetRef();
 			row.Mapping = mapping.GetMappingName();
 			row.Name = mapping.PlayerMappableKeySettings->DisplayName.ToString();
+			row.FirstKey = mapping.Key;
 			row.Text = AddText(*WidgetTree, *list, FText());
 			USampleEntryButton* const button = WidgetTree->ConstructWidget<USampleEntryButton>();
 			button->Init(TEXT("Change ") + row.Name, [this, name = row.Mapping] { Change(name); });
@@ -39,6 +40,23 @@ void USampleKeyMenu::NativeConstruct()
 		}
 	}
 	ShowKeys();
+}
+
+/** Both may hear it at once, and then only one does. As the game comes that is thought of, so that only new keys need a word. */
+static FString TellWhoElseHas(APlayerController* player, FName mapping, const FKey& key, const TArray<FKey>& modifiers)
+{
+	TArray<FEnhancedActionKeyMapping> besides, elsewhere;
+	UQPInputLibrary::GetOverlappingEnhancedKeyMappings(player, mapping, key, modifiers, besides, elsewhere);
+	FString others;
+	for (const FEnhancedActionKeyMapping& other : elsewhere)
+	{
+		if (other.IsPlayerMappable())
+		{
+			others += (others.IsEmpty() ? TEXT(" (which is also ") : TEXT(", ")) +
+					  other.PlayerMappableKeySettings->DisplayName.ToString();
+		}
+	}
+	return others.IsEmpty() ? others : others + TEXT(")");
 }
 
 void USampleKeyMenu::ShowKeys()
@@ -49,10 +67,13 @@ void USampleKeyMenu::ShowKeys()
 		TArray<FKey> modifiers;
 		const bool hasKey =
 			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
-		const FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
-							  : hasKey
-								  ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
-								  : FString(TEXT("no key"));
+		FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
+						: hasKey ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
+								 : FString(TEXT("no key"));
+		if (hasKey && row.Mapping != Changing && key != row.FirstKey)
+		{
+			shown += TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers);
+		}
 		if (UTextBlock* const text = row.Text.Get())
 		{
 			text->SetText(FText::FromString(row.Name + TEXT(": ") + shown));

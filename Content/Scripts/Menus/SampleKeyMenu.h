@@ -31,6 +31,8 @@ private:
 	{
 		FName Mapping;
 		FString Name;
+		/** As the game comes. */
+		FKey FirstKey;
 		TWeakObjectPtr<UTextBlock> Text;
 	};
 

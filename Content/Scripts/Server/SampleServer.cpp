@@ -624,6 +624,10 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP:
 				// Or they come back by another name, and have what belongs to others.
 				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
 			}
+			if (world->GetNetMode() == NM_ListenServer)
+			{
+				url.AddOption(TEXT("listen"));
+			}
 			if (!GEngine->MakeSureMapNameIsValid(url.Map) || !world->ServerTravel(url.ToString(), true))
 			{
 				output.Logf(TEXT("Nobody travels: there is no such map, or this is not the server"));

@@ -80,11 +80,12 @@ namespace
 			});
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid             ? FString()
+						 (!lacksFluid               ? FString()
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
-			   : output && !output->IsEmpty() && !machine.HasOutputSpace() ? TEXT("Waits: take away what it has made") + wrongFluid
-																		   : FString(TEXT("Is about to start"));
+			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
+				   ? TEXT("Waits: take away what it has made") + wrongFluid
+				   : FString(TEXT("Is about to start"));
 	}
 
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
@@ -104,8 +105,7 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
-		const FString wrongFluid = TellWrongFluid(generator,
-			[&generator](TSubclassOf<UQPItemDescriptor> fluid)
+		const FString wrongFluid = TellWrongFluid(generator, [&generator](TSubclassOf<UQPItemDescriptor> fluid)
 			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
 		if (!generator.HasFuel())
 		{
@@ -172,7 +172,9 @@ namespace
 		if (extractor && extractor->GetExtractionPerMinute() > 0)
 		{
 			const auto resource = extractor->GetExtractableResource();
-			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute(),
+			const float speed =
+				extractor->GetCurrentPotential() > 0 ? extractor->GetPendingPotential() / extractor->GetCurrentPotential() : 1.f;
+			return FString::Printf(TEXT(". Brings up %.0f%s a minute"), extractor->GetExtractionPerMinute() * speed,
 				!resource || IsSolid(resource->GetResourceClass()) ? TEXT("") : TEXT(" m³"));
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
@@ -193,6 +195,14 @@ namespace
 						   *GetItemName(product.ItemClass));
 				   }) +
 			   TEXT(" a minute");
+	}
+
+	/** At the speed that is asked for: one that waits only takes it up with its next work. */
+	float CalcWantedPower(const AQPBuildableFactory& machine)
+	{
+		const float now = machine.CalcProducingPowerConsumptionForPotential(machine.GetCurrentPotential());
+		const float wanted = machine.CalcProducingPowerConsumptionForPotential(machine.GetPendingPotential());
+		return machine.GetProducingPowerConsumption() * (now > 0 ? wanted / now : 1.f);
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */
@@ -272,7 +282,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), machine.GetProducingPowerConsumption());
+		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), CalcWantedPower(machine));
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();

@@ -284,13 +284,13 @@ namespace
 		window->Add(FString::Printf(numCars == 1 ? TEXT("%s, %d car") : TEXT("%s, %d cars"), *name, numCars),
 			{{isSelfDriving ? TEXT("Stop driving itself") : TEXT("Drive itself"),
 				[=] { Ask(window)->Server_SetSelfDriving(locomotive, !isSelfDriving); }}});
-		window->AddLine(TEXT("Its name"),
-			{TEXT("Rename"), name,
-				[=](const FString& line)
-				{
-					line.TrimStartAndEnd().IsEmpty() ? window->Tell(TEXT("A train needs a name."))
-													 : Ask(window)->Server_NameTrain(locomotive, line);
-				}});
+		window->AddLine(TEXT("Its name"), {TEXT("Rename"), name,
+											  [=](const FString& line)
+											  {
+												  line.TrimStartAndEnd().IsEmpty()
+													  ? window->Tell(TEXT("A train needs a name."))
+													  : Ask(window)->Server_NameTrain(locomotive, line);
+											  }});
 		if (train->IsDocked())
 		{
 			// It may wait for goods that never come, and until then nobody can drive it or take it down.

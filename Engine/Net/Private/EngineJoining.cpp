@@ -64,6 +64,15 @@ bool UEngine::StartJoining(FWorldContext& context, const FURL& url, FString& err
 	return true;
 }
 
+void UEngine::StopJoining(FWorldContext& context)
+{
+	if (const UPendingNetGame* const pending = context.PendingNetGame)
+	{
+		context.PendingNetGame = nullptr;
+		pending->NetDriver->Shutdown();
+	}
+}
+
 void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
 {
 	UPendingNetGame* const pending = context.PendingNetGame;
@@ -82,8 +91,7 @@ void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
 	}
 	if (isUnanswered || (connection && connection->IsClosed()))
 	{
-		context.PendingNetGame = nullptr;
-		driver->Shutdown();
+		StopJoining(context);
 		return;
 	}
 	FServerLine* const line = connection ? static_cast<FServerLine*>(&connection->GetLine()) : nullptr;

@@ -28,6 +28,11 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 	UE_LOG(LogLoad, Log, TEXT("Loading %s"), *url.Map);
 	FCoreUObjectDelegates::PreLoadMap.Broadcast(url.Map);
 
+	if (!pending)
+	{
+		// Whoever plays something else no longer waits for a server.
+		StopJoining(context);
+	}
 	if (UWorld* const oldWorld = context.World())
 	{
 		EndWorld(context, *oldWorld, EEndPlayReason::LevelTransition);

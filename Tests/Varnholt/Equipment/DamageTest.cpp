@@ -72,8 +72,8 @@ TEST_F(Damage, OverTimeGoesOnThroughDeathAndAbsence)
 
 TEST_F(Damage, ComesFromSporeFlowersUntilTheyWither)
 {
-	AActor* const flower = Bench.Server.GetWorld()->SpawnActor<AActor>(
-		LoadSample<AActor>(TEXT("World/Flower_Spores")), OnServer->GetActorLocation() + FVector(200, 0, 0), FRotator::ZeroRotator);
+	AActor* const flower = Bench.Server.GetWorld()->SpawnActor<AActor>(LoadSample<AActor>(TEXT("World/Flower_Spores")),
+		OnServer->GetActorLocation() + FVector(200, 0, 0), FRotator::ZeroRotator);
 	ASSERT_TRUE(PlayUntil([&] { return GetHealth(OnServer) < 100; }));
 	flower->TakeDamage(10, FDamageEvent(LoadSample<UDamageType>(TEXT("Players/Damage_Blast"))), nullptr, nullptr);
 	const float health = GetHealth(OnServer);

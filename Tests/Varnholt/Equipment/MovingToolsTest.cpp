@@ -6,6 +6,7 @@
 #include "Equipment/QPJetPack.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
+#include "ScreenKeys.h"
 #include "Vehicles/QPVehicle.h"
 
 // What moves its wearer does so on the player's own machine and on the server alike, however the line is.
@@ -218,4 +219,18 @@ TEST_F(MovingTools, CartsStayInTheirCasesWhereOthersStand)
 	carts[0]->Destroy();
 	EXPECT_EQ(unfold().Num(), 1);
 	EXPECT_EQ(hands->GetNumItems(nullptr), 0);
+}
+
+TEST_F(MovingTools, ComeAlongIntoANewBody)
+{
+	Wear(TEXT("Equipment/Desc_WireGlider"));
+	ExpectOnScreen(Bench, *Ann, TEXT("Wire Glider"));
+	OnServer->GetHealthComponent()->Kill();
+	ExpectOnScreen(Bench, *Ann, TEXT("You have died"));
+	Ann->GetScreen().Tap(EKeys::E);
+	// So long that the screen is written anew in each, also in the one in which the body has come and holds nothing yet.
+	constexpr float LongFrame = 0.125f;
+	Bench.Step(16, LongFrame);
+	EXPECT_TRUE(GetBody(*Ann)->IsAliveAndWell());
+	ExpectOnScreen(Bench, *Ann, TEXT("Wire Glider"));
 }

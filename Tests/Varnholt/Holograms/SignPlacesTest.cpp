@@ -82,8 +82,8 @@ TEST(SignPlaces, StandOnFloorsAndTurnThere)
 	constexpr double HalfHeight = 32;
 	FLinesBench bench;
 	const FVector middle(800, 0, 0);
-	AQPBuildable* const floor = static_cast<FHologramBench&>(bench).Build(
-		TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
+	AQPBuildable* const floor =
+		static_cast<FHologramBench&>(bench).Build(TEXT("/Game/Building/Recipe_HallFloor.Recipe_HallFloor_C"), FTransform(middle));
 	AQPHologram* const label = bench.HoldRecipe(TEXT("/Game/Signs/Recipe_BuildLabel"));
 	const FVector top = middle + FVector(0, 0, 50);
 	bench.AimAt(*label, top, floor);

@@ -9,6 +9,7 @@
 #include "Framework/QPGameState.h"
 #include "GameFramework/GameModeBase.h"
 #include "JoinedPlayers.h"
+#include "Misc/App.h"
 #include "Misc/OutputDeviceRedirector.h"
 #include "TestPlayer.h"
 #include "Rooted.h"
@@ -105,12 +106,19 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 		{TEXT("Option QP.SendGameplayData 1"), refusal}, {TEXT("Kick Ben"), refusal},
 		{TEXT("Kick Cid"), TEXT("Nobody has joined")}, {TEXT("\"RemoveAdmin\" Ben"), refusal},
 		{TEXT("WriteWorld Evening"), refusal}, {TEXT("CrashTheGame"), refusal}, {TEXT("t.MaxFPS 1"), refusal},
-		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal}};
+		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal},
+		{TEXT("TriggerWorldSave Evening"), TEXT("The game is saved as Evening")},
+		{TEXT("TriggerWorldSave a/b"), TEXT("invalid filename")}};
 	for (const auto& [line, answer] : lines)
 	{
 		const int32 numAnswers = player.GetShownMessages().Num();
 		player.Server_Admin(line);
-		EXPECT_TRUE(Bench.StepUntil([&] { return player.GetShownMessages().Num() > numAnswers; })) << FString(line);
+		const auto isAnswered = [&]
+		{
+			WaitForBackgroundTasks();
+			return player.GetShownMessages().Num() > numAnswers;
+		};
+		EXPECT_TRUE(Bench.StepUntil(isAnswered)) << FString(line);
 		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
 	}
 
@@ -118,4 +126,32 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")); }, 30));
 	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("allowPossessAny")));
+}
+
+namespace
+{
+	class GuestsOfAPlayer : public FJoinedPlayersTest
+	{
+	protected:
+		GuestsOfAPlayer() : FJoinedPlayersTest(TEXT("FlatGround"), EHost::Playing) {}
+	};
+}
+
+TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
+{
+	const TGuardValue<FString> machine(FProcessFacts::Get().LoginId, TEXT("Desk"));
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FNetMachine& ben = Join(TEXT("Ben"));
+	Bench.Server->GetAuthGameMode()->GameSession->AddAdmin(FindOnServer(TEXT("Ben"))->GetPlayerController());
+	Bench.Server->ServerTravel(TEXT("FlatGround?sessionName=Moved"), false);
+	const auto isBenBack = [&]
+	{
+		// This process is logged in once. At machines of their own they would still be who they were.
+		ann.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ann")));
+		ben.GetGameInstance().GetFirstGamePlayer()->SetCachedUniqueNetId(MakeTestId(TEXT("Ben")));
+		return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")) && GetController(ben) &&
+			   GetController(ben)->GetAdminInterface() && Bench.Server->GetNumPlayerControllers() == 3;
+	};
+	EXPECT_TRUE(Bench.StepUntil(isBenBack, 30));
+	EXPECT_FALSE(GetController(ann) && GetController(ann)->GetAdminInterface());
 }

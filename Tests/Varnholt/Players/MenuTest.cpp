@@ -317,10 +317,10 @@ TEST_F(PauseMenu, HasTheKeys)
 		FKey Key;
 		const TCHAR* Shown;
 	} changes[] = {
-		{TEXT("Jump"), EKeys::J, TEXT("J")},
-		{TEXT("Jump"), EKeys::Escape, TEXT("J")},
-		{TEXT("Crouch"), EKeys::J, TEXT("J")},
-		{TEXT("Jump"), EKeys::Enter, TEXT("Enter")},
+		{TEXT("Jump"), EKeys::J, TEXT("J (which is also Tool menu)")},
+		{TEXT("Jump"), EKeys::Escape, TEXT("J (which is also Tool menu)")},
+		{TEXT("Crouch"), EKeys::J, TEXT("J (which is also Tool menu)")},
+		{TEXT("Jump"), EKeys::F12, TEXT("F12")},
 	};
 	for (const auto& [action, key, shown] : changes)
 	{
@@ -331,7 +331,7 @@ TEST_F(PauseMenu, HasTheKeys)
 		Bench.Step(2);
 		EXPECT_EQ(shown, Read(action));
 	}
-	EXPECT_EQ(TEXT("J"), Read(TEXT("Crouch")));
+	EXPECT_EQ(TEXT("J (which is also Tool menu)"), Read(TEXT("Crouch")));
 	Enter(TEXT("ResetKeys"));
 	EXPECT_EQ(TEXT("Space Bar"), Read(TEXT("Jump")));
 }

@@ -125,6 +125,23 @@ TEST_F(Revival, IsSeenByAll)
 	EXPECT_EQ(GetBody(Ann)->GetHealthPercentage(), 0.5f);
 }
 
+TEST_F(Revival, ReachesThoseWhoDiedOnTopOfAMachine)
+{
+	constexpr double Top = 400;
+	Bench.Server->SpawnActor<AActor>(
+		LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), FVector(3000, 0, 0), FRotator::ZeroRotator);
+	GetBody(Ann)->TeleportTo(FVector(3000, 0, Top + 100), FRotator::ZeroRotator);
+	GetBody(Ben)->TeleportTo(FVector(3150, 0, Top + 100), FRotator::ZeroRotator);
+	Bench.Step(32);
+	Kill();
+	Bench.Step(96);
+	EXPECT_TRUE(
+		IsTrueForAll([](const AQPCharacterPlayer& body) { return body.GetMesh3P()->GetBoneLocation(TEXT("Pelvis")).Z > Top; }));
+	PressKey(true);
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return IsTrueForAll([](const AQPCharacterPlayer& body) { return body.IsAliveAndWell(); }); }));
+}
+
 TEST_F(Revival, NeedsSomebodyNear)
 {
 	Kill();

@@ -321,7 +321,8 @@ TEST_F(FMenus, BeginLoadAndMoveGames)
 	ASSERT_TRUE(saves.LoadSaveGameHeaderSync(TEXT("Base #1"), save));
 	// A save from somebody who means no good.
 	save.MapOptions += TEXT("?loadgame=Other?startloc=Hell #1?NightLength=3");
-	const auto load = [&] { return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer()); };
+	const auto load = [&]
+	{ return GetPlayer()->GetLocalSaveManager()->LoadSaveFile(save, FLoadSaveFileParameters(), GetPlayer()); };
 	const USessionMigrationSequence* const way = load();
 	EXPECT_EQ(way, load()) << "a double click begins one world";
 	ASSERT_TRUE(WaitForGame(TEXT("Plain"), TEXT("Base #1")));

@@ -1,9 +1,13 @@
 #include "Character/QPCharacterMovementComponent.h"
 #include "Components/CapsuleComponent.h"
+#include "EngineUtils.h"
 #include "Equipment/QPHealthComponent.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
+#include "SampleContent.h"
 #include "UseKey.h"
 #include "Vehicles/QPVehicle.h"
+#include "Vehicles/QPWheeledVehicle.h"
 
 namespace
 {
@@ -232,4 +236,48 @@ TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)
 	IQPDismantleInterface::Execute_Dismantle(Cart);
 	EXPECT_FALSE(Cart->DriverEnter(BensBody));
 	EXPECT_EQ(BensBody->GetDrivenVehicle(), nullptr);
+}
+
+namespace
+{
+	class SeatsOfTheMap : public FJoinedPlayersTest
+	{
+	protected:
+		SeatsOfTheMap() : FJoinedPlayersTest(TEXT("Camp"), EHost::Playing) {}
+	};
+}
+
+TEST_F(SeatsOfTheMap, AreWhereTheirDriverLeftThemAndDriveOn)
+{
+	FNetMachine* ann = &Join(TEXT("Ann"));
+	AQPWheeledVehicle* truck = nullptr;
+	for (AQPWheeledVehicle* const vehicle : TActorRange<AQPWheeledVehicle>(Bench.Server))
+	{
+		truck = vehicle;
+	}
+	ASSERT_TRUE(truck && truck->bNetStartup);
+	truck->GetFuelInventory()->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))));
+	const auto isAtWheel = [&]
+	{ return ann->GetController()->GetPawn() && ann->GetController()->GetPawn() == Bench.FindCopy(*ann, truck); };
+	const auto drive = [&]
+	{
+		const FVector before = truck->GetActorLocation();
+		ann->GetScreen().Press(EKeys::W);
+		Bench.Step(160);
+		ann->GetScreen().Release(EKeys::W);
+		return FVector::Dist2D(before, truck->GetActorLocation());
+	};
+	ASSERT_TRUE(truck->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_TRUE(Bench.StepUntil(isAtWheel));
+	ASSERT_GT(drive(), 2000);
+	Bench.RemoveClient(*ann);
+	Bench.Step(320);
+	const FVector place = truck->GetActorLocation();
+
+	ann = &Bench.AddClient(TEXT("?Name=Ann"));
+	ASSERT_TRUE(Bench.StepUntil(isAtWheel));
+	Bench.Step(64);
+	EXPECT_LT(FVector::Dist(truck->GetActorLocation(), place), 50);
+	EXPECT_LT(FVector::Dist(Bench.FindCopy(*ann, truck)->GetActorLocation(), place), 50);
+	EXPECT_GT(drive(), 2000);
 }

@@ -23,6 +23,7 @@ namespace
 		{TEXT("Host"), TEXT("Switches")},
 		{TEXT("Host"), TEXT("MapOptions")},
 		{TEXT("HTTP"), TEXT("bAllowRequests")},
+		{TEXT("Internationalization"), TEXT("Culture")},
 		// What somebody wrote in a form that no member has.
 		{TEXT("Unreadable"), nullptr},
 		{TEXT("Core.Log"), nullptr},

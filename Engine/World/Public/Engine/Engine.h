@@ -186,6 +186,7 @@ protected:
 
 	bool StartJoining(FWorldContext& context, const FURL& url, FString& error);
 	void TickJoining(FWorldContext& context, float deltaSeconds);
+	void StopJoining(FWorldContext& context);
 
 	UPROPERTY(Config)
 	float SecondsBetweenCollections = 61.f;

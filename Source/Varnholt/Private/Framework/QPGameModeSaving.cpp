@@ -4,6 +4,7 @@
 #include "Engine/World.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
+#include "Framework/QPGameSession.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPWorldSettings.h"
@@ -332,7 +333,18 @@ uint8 AQPGameMode::GenerateNextAutoSaveId()
 
 void AQPGameMode::TriggerWorldSave(const FString& saveName)
 {
-	if (mSaveSession)
+	AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin();
+	if (mSaveSession && admin)
+	{
+		// What the host reads in the log, admins have to be told.
+		const auto tell = [admin, saveName](bool success, const FText& error, void*)
+		{
+			admin->ClientMessage(success ? FString::Printf(TEXT("Server: The game is saved as %s"), *saveName)
+										 : FString::Printf(TEXT("Server: %s"), *error.ToString()));
+		};
+		mSaveSession->SaveGame(saveName, FOnSaveGameComplete::CreateWeakLambda(admin, tell));
+	}
+	else if (mSaveSession)
 	{
 		mSaveSession->SaveWorldImplementation(saveName);
 	}

@@ -6,9 +6,11 @@
 #include "Misc/Parse.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
+#include "Player/Belongings.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
+#include "TimerManager.h"
 
 bool AQPGameSession::IsPlayerAdmin(const APlayerController* player)
 {
@@ -23,6 +25,43 @@ void AQPGameSession::PostLogin(APlayerController* newPlayer)
 	{
 		AddAdmin(newPlayer);
 	}
+	else if (GetNetMode() == NM_ListenServer)
+	{
+		// When the player has what they left here: the right is told there.
+		GetWorld()->GetTimerManager().SetTimerForNextTick(
+			FTimerDelegate::CreateWeakLambda(newPlayer, [this, newPlayer] { GiveRightBack(newPlayer); }));
+	}
+}
+
+void AQPGameSession::GiveRightBack(APlayerController* player)
+{
+	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
+	const AQPPlayerState* const state = player->GetPlayerState<AQPPlayerState>();
+	const auto isTheirs = [state](const FClientIdentityInfo& admin)
+	{ return JudgeClaim(state->GetClientIdentity(), state->GetUniqueId(), admin) == EClaim::Owner; };
+	if (travelling && state && travelling->Identities.RemoveAll(isTheirs) > 0)
+	{
+		AddAdmin(player);
+	}
+}
+
+void AQPGameSession::EndPlay(const EEndPlayReason::Type reason)
+{
+	// Dedicated servers remember their admins for good, and forget them when told to.
+	UQPTravellingAdmins* const travelling = UGameInstance::GetSubsystem<UQPTravellingAdmins>(GetGameInstance());
+	if (travelling && GetNetMode() != NM_DedicatedServer)
+	{
+		travelling->Identities.Empty();
+		for (FConstPlayerControllerIterator it = GetWorld()->GetPlayerControllerIterator(); it; ++it)
+		{
+			const APlayerController* const player = it->Get();
+			if (IsPlayerAdmin(player) && !player->IsLocalPlayerController())
+			{
+				travelling->Identities.Add(player->GetPlayerState<AQPPlayerState>()->GetClientIdentity());
+			}
+		}
+	}
+	Super::EndPlay(reason);
 }
 
 void AQPGameSession::NotifyLogout(const APlayerController* controller)
@@ -64,7 +103,7 @@ void AQPGameSession::RemoveAdmin(APlayerController* player)
 	}
 }
 
-bool AQPGameSession::IsForAdmin = false;
+AQPPlayerControllerBase* AQPGameSession::RunningAdmin = nullptr;
 
 FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line)
 {
@@ -78,7 +117,7 @@ FString AQPGameSession::RunAdminCommand(AQPPlayerControllerBase& admin, const FS
 	{
 		return TEXT("Only the host may do that. Admins may type: ") + FString::Join(allowed, TEXT(", "));
 	}
-	const TGuardValue<bool> guard(IsForAdmin, true);
+	const TGuardValue<AQPPlayerControllerBase*> guard(RunningAdmin, &admin);
 	return admin.ConsoleCommand(line, false);
 }
 

@@ -9,8 +9,7 @@ bool TraceForPutDown(const UWorld& world, FHitResult& out_hit, const FVector& st
 {
 	// A mere line falls through where two floors meet, and walls stand just there.
 	constexpr float Width = 1.f;
-	while (world.SweepSingleByChannel(
-		out_hit, start, end, FQuat::Identity, channel, FCollisionShape::MakeSphere(Width), params))
+	while (world.SweepSingleByChannel(out_hit, start, end, FQuat::Identity, channel, FCollisionShape::MakeSphere(Width), params))
 	{
 		if (!Cast<ACharacter>(out_hit.GetActor()))
 		{

@@ -77,7 +77,7 @@ float UQPPowerCircuitGroup::CountCapacityBehindFuse() const
 			[&capacity](const UQPPowerInfoComponent& info)
 			{
 				const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(info.GetOwner());
-				capacity += !generator                         ? info.mBaseProduction
+				capacity += !generator                        ? info.mBaseProduction
 							: generator->IsProductionPaused() ? 0.f
 															  : generator->GetReadyCapacity();
 			});

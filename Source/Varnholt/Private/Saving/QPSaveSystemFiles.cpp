@@ -73,7 +73,7 @@ FString UQPSaveSystem::CreateAbsolutePath(UWorld* world, const FString& saveName
 
 bool UQPSaveSystem::GetAbsolutePathForSaveGame(UWorld* world, const FString& saveName, FString& out_path, bool isInCommon)
 {
-	if (!IsValidSaveName(saveName))
+	if (!CanBeNameOfSave(saveName))
 	{
 		return false;
 	}
@@ -103,7 +103,7 @@ bool UQPSaveSystem::SaveGameExistsSync(const FString& saveName) const
 
 bool UQPSaveSystem::SaveFileExistsInCommonSaveDirectory(UWorld* world, const FString& saveName)
 {
-	return IsValidSaveName(saveName) && FQPSavePlatform::SaveExists(FQPSavePlatform::SaveNameToFileName(
+	return CanBeNameOfSave(saveName) && FQPSavePlatform::SaveExists(FQPSavePlatform::SaveNameToFileName(
 											FQPSavePlatform::GetCommonSaveDirectoryPath(world), saveName));
 }
 

@@ -12,10 +12,14 @@ bool UQPSaveSystem::IsValidSaveName(const FString& saveName)
 {
 	// Copies have longer names, which the disk has to take as well. Autosaves are called after games, which may have 200.
 	constexpr int32 mostBytes = 220;
+	return CanBeNameOfSave(saveName) && FTCHARToUTF8(*saveName).Length() <= mostBytes;
+}
+
+bool UQPSaveSystem::CanBeNameOfSave(const FString& saveName)
+{
 	const FString name = saveName.TrimStart();
 	return !name.Replace(TEXT("."), TEXT("")).IsEmpty() && FPaths::ValidatePath(name) && !name.Contains(TEXT(":")) &&
-		   !name.Contains(TEXT("/")) && !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name) &&
-		   FTCHARToUTF8(*saveName).Length() <= mostBytes;
+		   !name.Contains(TEXT("/")) && !name.Contains(TEXT("\\")) && !FQPSavePlatform::IsNameOfCopy(name);
 }
 
 FString UQPSaveSystem::SanitizeMapName(const FString& mapName)

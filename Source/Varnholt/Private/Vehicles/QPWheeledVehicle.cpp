@@ -99,7 +99,8 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	if (!IsDriving())
+	// Whoever comes back to their seat has it before.
+	if (!IsDriving() && !IsLocallyControlled())
 	{
 		StopVehicle();
 	}
@@ -403,6 +404,16 @@ bool AQPWheeledVehicle::DriverLeave(bool keepDriving)
 	const bool hasLeft = Super::DriverLeave(keepDriving);
 	StopVehicle();
 	return hasLeft;
+}
+
+void AQPWheeledVehicle::PossessedBy(AController* newController)
+{
+	Super::PossessedBy(newController);
+	if (IsPlayerControlled())
+	{
+		// Whoever comes back to their seat does not get in again.
+		Multicast_OnVehicleEntered_Implementation(mDriver);
+	}
 }
 
 void AQPWheeledVehicle::UnPossessed()

@@ -20,6 +20,10 @@ void AQPWheeledVehicle::SetupPlayerInputComponent(UInputComponent* inputComponen
 {
 	Super::SetupPlayerInputComponent(inputComponent);
 	mIsDriverLeaving = false;
+	if (IsLocallyControlled())
+	{
+		Multicast_OnVehicleEntered_Implementation(mDriver);
+	}
 }
 
 void AQPWheeledVehicle::AddInputBindings(UInputComponent* inputComponent)

@@ -159,6 +159,7 @@ void AQPWheeledVehicle::SyncWithSimulation()
 		// Clients do not work it out by the clock.
 		mInfo->mAuthoritativeLocation = GetActorLocation();
 		mInfo->mAuthoritativeRotation = GetActorQuat();
+		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
 	}
 }
 

@@ -14,6 +14,12 @@ void AQPWheeledVehicle::SmoothMovementReplication(float deltaSeconds)
 	{
 		return;
 	}
+	if (!HasAuthority() && !Exchange(mHasJumpedToPlace, true))
+	{
+		// Also whoever drives it has to learn first where it was left: they may have come back to their seat.
+		JumpToAuthoritativePlace();
+		return;
+	}
 	IsMovedHere() ? PublishMovement() : FollowMovement(deltaSeconds);
 }
 
@@ -81,8 +87,7 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	}
 	if (gap >= Far || now - mLastInToleranceTime > SecondsUntilJump)
 	{
-		SetActorLocationAndRotation(wanted, mInfo->mAuthoritativeRotation, false, nullptr, ETeleportType::TeleportPhysics);
-		mMesh->SetPhysicsLinearVelocity(velocity);
+		JumpToAuthoritativePlace();
 		return;
 	}
 	// The farther off, the more gently.
@@ -92,4 +97,11 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	SetActorRotation(FQuat::Slerp(GetActorQuat(), mInfo->mAuthoritativeRotation, share), ETeleportType::TeleportPhysics);
 	// Otherwise it would always be ahead or behind.
 	mMesh->SetPhysicsLinearVelocity(FMath::Lerp(mMesh->GetPhysicsLinearVelocity(), velocity, share));
+}
+
+void AQPWheeledVehicle::JumpToAuthoritativePlace()
+{
+	SetActorLocationAndRotation(
+		mInfo->mAuthoritativeLocation, mInfo->mAuthoritativeRotation, false, nullptr, ETeleportType::TeleportPhysics);
+	mMesh->SetPhysicsLinearVelocity(mInfo->mAuthoritativeLinearVel);
 }

@@ -1,9 +1,20 @@
 #pragma once
 
 #include "GameFramework/GameSession.h"
+#include "Player/QPClientIdentity.h"
+#include "Subsystems/GameInstanceSubsystem.h"
 #include "QPGameSession.generated.h"
 
 class AQPPlayerControllerBase;
+
+/** Which guests administered the world that ended last: the next one gives them the right back as they arrive. Main menus forget it. */
+UCLASS()
+class UQPTravellingAdmins : public UGameInstanceSubsystem
+{
+	GENERATED_BODY()
+public:
+	TArray<FClientIdentityInfo> Identities;
+};
 
 /** Gives and takes the right to administer the server, and knows what it allows. The host always has it. */
 UCLASS(Config = Game)
@@ -20,15 +31,20 @@ public:
 	 */
 	static FString RunAdminCommand(AQPPlayerControllerBase& admin, const FString& line);
 	/** True while such a line runs. Commands that can do more than an admin may ask for it. */
-	static bool IsRunningForAdmin() { return IsForAdmin; }
+	static bool IsRunningForAdmin() { return RunningAdmin != nullptr; }
+	/** Whose line that is, for commands that have an answer only later. Null for the host. */
+	static AQPPlayerControllerBase* GetRunningAdmin() { return RunningAdmin; }
 
 	void PostLogin(APlayerController* newPlayer) override;
 	void NotifyLogout(const APlayerController* controller) override;
 	void AddAdmin(APlayerController* player) override;
 	void RemoveAdmin(APlayerController* player) override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 
 private:
-	static bool IsForAdmin;
+	void GiveRightBack(APlayerController* player);
+
+	static AQPPlayerControllerBase* RunningAdmin;
 
 	UPROPERTY(GlobalConfig)
 	TArray<FString> mAdminCommands;

@@ -79,10 +79,13 @@ public:
 	/** A save was written or deleted. */
 	static TMulticastDelegate<void()> OnSaveCollectionChanged;
 
-	// Names (QPSaveSystemNames.cpp). Whatever comes from outside passes IsValidSaveName before it becomes part of a path.
+	// Names (QPSaveSystemNames.cpp). Whatever comes from outside passes one of the first two before it becomes part of a path.
 
+	/** Whether a new save can be called so. */
 	UFUNCTION(BlueprintPure)
 	static bool IsValidSaveName(const FString& saveName);
+	/** Whether there may be such a save. Older ones have longer names. */
+	static bool CanBeNameOfSave(const FString& saveName);
 	/** The short name that headers have. */
 	static FString SanitizeMapName(const FString& mapName);
 	static FString RemoveStandalonePrefix(const FString& mapName);

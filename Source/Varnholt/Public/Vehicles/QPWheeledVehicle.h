@@ -75,6 +75,7 @@ public:
 	void Tick(float deltaSeconds) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
+	void PossessedBy(AController* newController) override;
 	void UnPossessed() override;
 	void UpdatePlayerStatus() override;
 	void GainedSignificance_Implementation() override;
@@ -445,6 +446,7 @@ private:
 	void SmoothMovementReplication(float deltaSeconds);
 	void PublishMovement();
 	void FollowMovement(float deltaSeconds);
+	void JumpToAuthoritativePlace();
 
 	void CalculateManualDockingState();
 
@@ -518,6 +520,8 @@ private:
 
 	// How far off this machine's copy is.
 	double mLastInToleranceTime = 0;
+	/** Client: it is no longer where the map has it. */
+	bool mHasJumpedToPlace = false;
 	/** Server: of the driver's machine, or when the driver got in. Ahead of the clock while the vehicle is farther than it could be. */
 	double mLastHeardTime = 0;
 
