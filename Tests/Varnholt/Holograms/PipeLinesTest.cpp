@@ -249,7 +249,8 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 	pipe = Cast<AQPBuildablePipeline>(bench.FindEnd(pump, TEXT("Connection1"))->GetPipeConnection()->GetOwner());
 	const double wanted = pump->GetActorLocation().Z + 2000;
 	int32 numSnapped = 0;
-	for (float distance = 0; distance < pipe->GetLength(); distance += 50)
+	// Nearer to the free end it snaps to that.
+	for (float distance = 0; distance < pipe->GetLength() - 50; distance += 50)
 	{
 		const FVector place = getPlace(pipe, distance);
 		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
