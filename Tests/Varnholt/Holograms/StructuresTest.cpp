@@ -305,6 +305,8 @@ TEST(Structures, MakeRoomsWithCeilings)
 		const FRotator side(0, yaw, 0);
 		wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(side, FVector(0, 0, 100) + side.Vector() * 400));
 	}
+	bench.Build(*GetRecipe(TEXT("Pillar")), FTransform(FVector(200, 200, 300)));
+	bench.Build(*GetRecipe(TEXT("Corner")), FTransform(FVector(-200, 200, 100)));
 	AQPHologram* const ceiling = bench.Hold(*GetRecipe(TEXT("HallFloor")));
 	bench.Aim(*ceiling, LookAt(wall, wall->GetActorLocation() + FVector(10, 0, 380), FVector::ForwardVector));
 	EXPECT_TRUE(ceiling->GetActorLocation().Equals(FVector(0, 0, 450), 0.1)) << ceiling->GetActorLocation();
@@ -316,13 +318,59 @@ TEST(Structures, MakeRoomsWithCeilings)
 	bench.Aim(*last, LookAt(floor, FVector(0, -380, 100), FVector::UpVector));
 	EXPECT_TRUE(last->GetActorLocation().Equals(FVector(0, -400, 100), 0.1)) << last->GetActorLocation();
 	EXPECT_TRUE(bench.CanStand(*last));
+	AQPBuildable* const above = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FRotator(0, -90, 0), FVector(0, -400, 500)));
+	bench.Aim(*last, LookAt(above, FVector(0, -410, 550), -FVector::RightVector));
+	EXPECT_TRUE(last->GetActorLocation().Equals(FVector(0, -400, 100), 0.1)) << last->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*last)) << "from outside, below the next storey";
 	last->Destroy();
+
+	AQPHologram* const second = bench.Hold(*GetRecipe(TEXT("Pillar")));
+	bench.Aim(*second, LookAt(floor, FVector(-200, -200, 100), FVector::UpVector));
+	EXPECT_TRUE(second->GetActorLocation().Equals(FVector(-200, -200, 300), 0.1)) << second->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*second));
+	second->Destroy();
 
 	// One in its middle is in the way.
 	bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 5000, 100)));
 	AQPHologram* const through = bench.Hold(*GetRecipe(TEXT("HallFloor")));
 	bench.AimAt(*through, FVector(0, 5000, 200));
 	EXPECT_FALSE(bench.CanStand(*through));
+	through->Destroy();
+	AQPHologram* const thick = bench.Hold(*GetRecipe(TEXT("ThickFloor")));
+	bench.Build(*GetRecipe(TEXT("Pillar")), FTransform(FVector(0, 10000, 200)));
+	bench.AimAt(*thick, FVector(0, 10000, 200));
+	EXPECT_FALSE(bench.CanStand(*thick)) << "it would swallow the pillar";
+}
+
+TEST(Structures, LeanApartFromOneEdge)
+{
+	FHologramBench bench;
+	AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(0, 0, 50)));
+	bench.Build(*GetRecipe(TEXT("LeaningWall")), FTransform(FVector(400, 0, 100)));
+	AQPHologram* const wall = bench.Hold(*GetRecipe(TEXT("LeaningWall")));
+	for (const int32 turn : {0, 180})
+	{
+		wall->SetScrollRotateValue(turn);
+		bench.Aim(*wall, LookAt(floor, FVector(380, 0, 100), FVector::UpVector));
+		EXPECT_TRUE(wall->GetActorLocation().Equals(FVector(400, 0, 100), 0.1)) << wall->GetActorLocation();
+		EXPECT_EQ(bench.CanStand(*wall), turn == 180) << turn;
+	}
+}
+
+/** Half a pillar hangs below the floor that it carries, more or less exactly. */
+TEST(Structures, CarryFloorsThatAreTurned)
+{
+	FHologramBench bench;
+	for (const double yaw : {0., 5., 20., 37.})
+	{
+		const FTransform place(FRotator(0, yaw, 0), FVector(4000, yaw * 1000, 1050));
+		AQPBuildable* const floor = bench.Build(*GetRecipe(TEXT("HallFloor")), place);
+		AQPHologram* const pillar = bench.Hold(*GetRecipe(TEXT("Pillar")));
+		bench.Aim(*pillar, LookAt(floor, place.TransformPosition(FVector(0, 0, -50)), FVector::DownVector));
+		EXPECT_NEAR(pillar->GetActorLocation().Z, 800, 0.1);
+		EXPECT_TRUE(bench.CanStand(*pillar)) << yaw;
+		pillar->Destroy();
+	}
 }
 
 TEST(Holes, GoThroughAllFloorsThatLieOnEachOther)

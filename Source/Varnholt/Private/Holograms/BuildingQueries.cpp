@@ -4,6 +4,9 @@
 #include "Buildables/QPConnectionComponent.h"
 #include "CollisionShape.h"
 #include "Containers/Set.h"
+#include "Decor/QPBuildableCornerWall.h"
+#include "Decor/QPBuildableFoundation.h"
+#include "Decor/QPBuildablePillar.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
 #include "Engine/World.h"
@@ -79,6 +82,23 @@ bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth,
 	const FVector facing = floor.InverseTransformVectorNoScale(wall.GetUnitAxis(EAxis::X));
 	return (FMath::Abs(facing.X) > SameDirection && FMath::IsNearlyEqual(FMath::Abs(place.X), depth / 2, Reach)) ||
 		   (FMath::Abs(facing.Y) > SameDirection && FMath::IsNearlyEqual(FMath::Abs(place.Y), width / 2, Reach));
+}
+
+bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace)
+{
+	constexpr double Upright = 0.99;
+	constexpr double SameHeight = 10.;
+	const AQPBuildableFoundation* const foundation = Cast<AQPBuildableFoundation>(floor);
+	const AQPBuildablePillar* const pillar = Cast<AQPBuildablePillar>(support);
+	const AQPBuildableCornerWall* const corner = Cast<AQPBuildableCornerWall>(support);
+	if (!foundation || (!pillar && !corner) || FMath::Abs(supportPlace.GetUnitAxis(EAxis::Z).Z) < Upright)
+	{
+		return false;
+	}
+	const double height = pillar ? pillar->mSize.Z : corner->mHeight;
+	const double top = supportPlace.GetLocation().Z + (pillar ? height / 2 : height);
+	return height > foundation->mHeight + SameHeight &&
+		   FMath::IsNearlyEqual(top, floorPlace.GetLocation().Z + foundation->mHeight / 2, SameHeight);
 }
 
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors)

@@ -28,5 +28,8 @@ bool IsPartnerAt(const UQPConnectionComponent* partner, const FVector& place, do
 /** Whether a wall stands on the edge of such a floor, at any height. They share that: or no room with two walls could get a ceiling. */
 bool IsWallOnEdge(const FTransform& wall, const FTransform& floor, double depth, double width);
 
+/** Whether a pillar or corner piece ends level with the top of a floor and stands out below it. Floors have room for it, as for walls. */
+bool DoesCarryFloor(const AActor* support, const FTransform& supportPlace, const AActor* floor, const FTransform& floorPlace);
+
 /** Adds a hole, the floors around it and what is built into it: whatever goes through the hole shares their room. */
 void AddSharersOfHole(const AQPBuildablePassthroughBase* hole, TArray<AActor*>& inout_actors);

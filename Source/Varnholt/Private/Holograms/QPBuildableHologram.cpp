@@ -292,8 +292,8 @@ float AQPBuildableHologram::GetMinPlacementFloorZ() const
 void AQPBuildableHologram::CheckValidFloor()
 {
 	constexpr float Radius = 5.f;
-	/** What stands on a building, or was nudged away from there, is level with it. */
-	constexpr double HighestStep = 200.;
+	/** What stands on a building, or was nudged away from there, is level with it. Half of a pillar below it is 200, more or less. */
+	constexpr double HighestStep = 201.;
 	const FVector location = GetActorLocation();
 	const bool isCarried = mSnappedBuilding && FMath::Abs(GetOffsetFrom(*mSnappedBuilding, location).Z) <= HighestStep;
 	if (isCarried || !mNeedsValidFloor)

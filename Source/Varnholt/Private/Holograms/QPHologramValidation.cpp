@@ -471,6 +471,12 @@ EClearanceOverlapResult AQPHologram::TestClearanceOverlap(
 	{
 		return EClearanceOverlapResult::COR_None;
 	}
+	const AActor* const built = mBuildClass.GetDefaultObject();
+	const FTransform& otherPlace = otherActor->GetActorTransform();
+	if (DoesCarryFloor(built, place, otherActor, otherPlace) || DoesCarryFloor(otherActor, otherPlace, built, place))
+	{
+		return EClearanceOverlapResult::COR_None;
+	}
 	const bool blocksAll =
 		ownData.Type == EClearanceType::CT_BlockEverything || otherData.Type == EClearanceType::CT_BlockEverything;
 	return (isOwnSoft || isOtherSoft) && !blocksAll ? EClearanceOverlapResult::COR_Soft : EClearanceOverlapResult::COR_Block;

@@ -76,6 +76,12 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	{
 		return false;
 	}
+	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
+	if (mCachedAngularDepth > SameSize && alignment <= SameDirection)
+	{
+		// Their feet share a place, and they lean apart.
+		return false;
+	}
 	// Walls with and without windows are the same wall, whatever way they face.
 	const bool isFrame = mCachedWallType == EBuildableWallType::BWT_Frame;
 	const bool isNormal = mCachedWallType == EBuildableWallType::BWT_Normal;
@@ -88,7 +94,6 @@ bool AQPWallHologram::IsHologramIdenticalToActor(const AActor* actor, const FVec
 	{
 		return false;
 	}
-	const double alignment = GetActorForwardVector() | other->GetActorForwardVector();
 	if (other->mAngularDepth > 0)
 	{
 		return FMath::Abs(other->mHeight - mCachedHeight) <= SameSize && alignment > SameDirection;
@@ -264,16 +269,11 @@ void AQPWallHologram::CheckValidPlacement()
 	}
 }
 
-bool AQPWallHologram::IsBelowOtherWall() const
-{
-	return Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
-}
-
 EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 	const FQPClearanceData& ownData, const FQPClearanceData& otherData, const AActor* otherActor, const FTransform& place) const
 {
 	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(otherActor);
-	return floor && !IsBelowOtherWall() && IsWallOnEdge(place, floor->GetActorTransform(), floor->mDepth, floor->mWidth)
+	return floor && IsWallOnEdge(place, floor->GetActorTransform(), floor->mDepth, floor->mWidth) && !VanishesBelowWall(*floor)
 			   ? EClearanceOverlapResult::COR_None
 			   : Super::TestClearanceOverlap(ownData, otherData, otherActor, place);
 }
@@ -281,30 +281,39 @@ EClearanceOverlapResult AQPWallHologram::TestClearanceOverlap(
 TSubclassOf<UQPConstructDisqualifier> AQPWallHologram::GetConstructDisqualifierFromClearanceOverlap(
 	EClearanceOverlapResult overlapResult, const AActor* actor) const
 {
-	// Below a wall that stands on a floor, low and leaning ones would vanish in it, however little room they ask for.
+	// However little room low and leaning ones ask for.
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(actor);
 	return Super::GetConstructDisqualifierFromClearanceOverlap(
-		IsBelowOtherWall() && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
+		floor && VanishesBelowWall(*floor) ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
+}
+
+bool AQPWallHologram::VanishesBelowWall(const AQPBuildableFoundation& floor) const
+{
+	const AQPBuildableWall* const wall = Cast<AQPBuildableWall>(mSnappedBuilding.Get());
+	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsHiddenBelow(floor);
 }
 
 bool AQPWallHologram::IsBuriedBelowFloor() const
 {
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(mSnappedBuilding.Get());
+	const FVector top = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset);
+	const FVector lean = GetActorForwardVector() * mCachedAngularDepth;
+	return floor && GetActorLocation().Z < floor->GetActorLocation().Z && ((top - floor->GetActorLocation()) | lean) > 0 &&
+		   IsHiddenBelow(*floor);
+}
+
+bool AQPWallHologram::IsHiddenBelow(const AQPBuildableFoundation& floor) const
+{
 	constexpr double BelowFloor = 20.;
 	constexpr float Radius = 5.f;
-	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(mSnappedBuilding.Get());
-	const FVector rise = GetActorTransform().TransformVector(mLocalSnapOffset);
-	const FVector top = GetActorLocation() + rise;
-	const FVector lean = GetActorForwardVector() * mCachedAngularDepth;
-	if (!floor || GetActorLocation().Z >= floor->GetActorLocation().Z || ((top - floor->GetActorLocation()) | lean) <= 0)
-	{
-		return false;
-	}
-	const FVector visible = top - rise * ((floor->mHeight + BelowFloor) / mCachedHeight);
+	const double hidden = (floor.mHeight + BelowFloor) / mCachedHeight;
+	const FVector visible = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset) * (1 - hidden);
 	const auto isInGround = [&](double side)
 	{
 		return GetWorld()->OverlapBlockingTestByChannel(visible + GetActorRightVector() * side * mCachedWidth, FQuat::Identity,
 			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
 	};
-	return isInGround(-0.5) && isInGround(0) && isInGround(0.5);
+	return hidden >= 1 || (isInGround(-0.5) && isInGround(0) && isInGround(0.5));
 }
 
 void AQPWallHologram::ConfigureActor(AQPBuildable* inBuildable) const

@@ -83,7 +83,10 @@ private:
 	bool CanReplace(const AActor* actor, TSubclassOf<AActor> buildClass) const;
 	/** It leans in below the floor from which it hangs, and there is only ground. */
 	bool IsBuriedBelowFloor() const;
-	bool IsBelowOtherWall() const;
+	/** It hangs below a wall that stands on that floor, and nobody would find it again. */
+	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
+	/** Nothing of it is seen below that floor, where its upper end is. */
+	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
 	/** The one that fits a slope, or -1 for the wall that the player chose. */
 	int32 FindVariantForElevation(float elevation);
 	void SelectVariant(int32 index);
