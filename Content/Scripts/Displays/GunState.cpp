@@ -59,6 +59,20 @@ namespace
 {
 	constexpr double Metre = 100;
 
+	/** Belts that begin at a pole lead away from it: whoever aims at an outlet gets the inlet on the other side of the machine. */
+	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
+	{
+		const UQPFactoryConnectionComponent* const partner = Cast<UQPFactoryConnectionComponent>(line.GetSnappedConnection(1));
+		bool hasOutlet = false;
+		if (partner && !line.GetSnappedConnection(0))
+		{
+			partner->GetOwner()->ForEachComponent<UQPFactoryConnectionComponent>(false,
+				[&](const UQPFactoryConnectionComponent* end)
+				{ hasOutlet |= end->GetDirection() == EFactoryConnectionDirection::FCD_OUTPUT && !end->IsConnected(); });
+		}
+		return hasOutlet;
+	}
+
 	/** How to mend a belt or pipe that finds no way between its ends: one looks the wrong way, or there is no room for the bends. */
 	FString TellBadCourse(const AQPSupportedSplineHologram& line)
 	{
@@ -75,8 +89,9 @@ namespace
 				return partner
 						   ? FString::Printf(
 								 TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
-									  "round it from pole to pole"),
-								 *DescribeEnd(*partner))
+									  "round it from pole to pole%s"),
+								 *DescribeEnd(*partner),
+								 IsMeantForOutlet(line) ? TEXT(". To lead away from its outlet, begin there") : TEXT(""))
 						   : FString(end == 0 ? TEXT(": it sets out the wrong way. Begin anew, and turn its start by the wheel")
 											  : TEXT(": its end is turned the wrong way. The wheel turns it"));
 			}

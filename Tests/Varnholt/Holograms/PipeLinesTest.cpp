@@ -249,7 +249,8 @@ TEST(PipeLines, PumpSnapsToWhereTheOneBeforeItLiftsNoFurther)
 	pipe = Cast<AQPBuildablePipeline>(bench.FindEnd(pump, TEXT("Connection1"))->GetPipeConnection()->GetOwner());
 	const double wanted = pump->GetActorLocation().Z + 2000;
 	int32 numSnapped = 0;
-	for (float distance = 0; distance < pipe->GetLength(); distance += 50)
+	// Nearer to the free end it snaps to that.
+	for (float distance = 0; distance < pipe->GetLength() - 50; distance += 50)
 	{
 		const FVector place = getPlace(pipe, distance);
 		hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipeBooster"));
@@ -311,6 +312,30 @@ TEST(PipeLines, JoinTheSideOfAPumpThatIsAimedAt)
 		bench.AimAt(*pipe, place + FVector(90 * side, 0, 0), pump);
 		ASSERT_TRUE(pipe->GetSnappedConnection(0));
 		EXPECT_EQ(pipe->GetSnappedConnection(0)->GetForwardVector().X, side);
+	}
+}
+
+/** Or the pipe would stick out of it, since what is built into pipes has ends of a kind of its own. */
+TEST(PipeLines, PumpsStandWhereAPipeEnds)
+{
+	FPipeLinesBench bench;
+	const AQPBuildable* const tank = bench.Build(TEXT("/Game/Pipes/Recipe_BuildTank"), FVector::ZeroVector);
+	const UQPPipeConnectionComponent* const outlet = bench.FindEnd(tank, TEXT("PipeOut"));
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Pipes/Recipe_BuildPipe"));
+	bench.AimAt(*hologram, outlet->GetConnectorLocation(), outlet->GetOwner());
+	bench.Click(*hologram);
+	bench.AimAt(*hologram, FVector(1500, 0, 0));
+	bench.Click(*hologram);
+	EXPECT_TRUE(bench.Click(*hologram));
+	TArray<AActor*> children;
+	AQPBuildablePipeline* const pipe = bench.Construct<AQPBuildablePipeline>(*hologram, children);
+	ASSERT_TRUE(pipe);
+	const FVector end = pipe->GetConnection1()->GetConnectorLocation();
+	for (const TCHAR* const recipe : {TEXT("/Game/Pipes/Recipe_BuildPipeBooster"), TEXT("/Game/Pipes/Recipe_BuildPipeValve")})
+	{
+		hologram = bench.HoldRecipe(recipe);
+		bench.AimAt(*hologram, end - FVector(30, 0, 0), pipe);
+		EXPECT_TRUE(hologram->GetActorLocation().Equals(end, 1)) << hologram->GetActorLocation().X << " of " << end.X;
 	}
 }
 

@@ -59,7 +59,11 @@ public:
 
 	bool IsSnappingToDisallowed() const { return mDisallowSnappingTo; }
 	void SetDisallowSnappingTo(bool disallow) { mDisallowSnappingTo = disallow; }
-	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const { return other && other->IsA(GetClass()); }
+	/** One of them may be of a kind that content derives from the other's. */
+	bool CanSnapTo(const UQPPipeConnectionComponentBase* other) const
+	{
+		return other && (other->IsA(GetClass()) || IsA(other->GetClass()));
+	}
 	bool CanConnectTo(const UQPPipeConnectionComponentBase* other) const;
 
 	// For previews, and for clients (QPPipeConnectionSnapping.cpp).
