@@ -48,8 +48,19 @@ namespace
 			Line = Railway.Lay({{0, 3000, 0}, {9000, 3000, 0}, {18000, 3000, 0}, {27000, 3000, 0}, {36000, 3000, 0}});
 			return Railway.AddStation({37600, 3000, 0}, {1, 0, 0});
 		}
+		/** Each in an engine of one train. */
+		void SeatAnnAndBen(AQPBuildableRailroadTrack* line)
+		{
+			First = Railway.AddTrain(line, 6000)->GetFirstVehicle();
+			AQPRailroadVehicle* const second = Railway.AddVehicle(First->GetClass(), line, 4400);
+			Railway.Subsystem->CoupleTrains(First, second);
+			Bench.Step(Second);
+			ASSERT_TRUE(First->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+			ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+		}
 
 		const FRailwayBench Railway{Bench.Server};
+		AQPRailroadVehicle* First = nullptr;
 		TArray<AQPBuildableRailroadTrack*> Line;
 		static constexpr int32 Second = 32;
 	};
@@ -520,12 +531,7 @@ TEST_F(JoinedTrains, SayWhoDrivesThemFromTheOtherEngine)
 	Join(TEXT("Ben"));
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
 	Railway.AddStation({10600, 3000, 0}, {1, 0, 0});
-	AQPRailroadVehicle* const first = Railway.AddTrain(line, 6000)->GetFirstVehicle();
-	AQPRailroadVehicle* const second = Railway.AddVehicle(first->GetClass(), line, 4400);
-	Railway.Subsystem->CoupleTrains(first, second);
-	Bench.Step(Second);
-	ASSERT_TRUE(first->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_NO_FATAL_FAILURE(SeatAnnAndBen(line));
 	ExpectOnScreen(Bench, ann, TEXT("Ben drives it from the other engine"));
 }
 
@@ -623,12 +629,7 @@ TEST_F(JoinedTrains, KeepTheStopsThatTwoPeopleAddInTurn)
 	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 3000, 0}, {9000, 3000, 0});
 	const FString stop =
 		TEXT("Stop at ") + Railway.AddStation({10600, 3000, 0}, {1, 0, 0})->GetStationIdentifier()->GetStationName().ToString();
-	AQPRailroadVehicle* const first = Railway.AddTrain(line, 6000)->GetFirstVehicle();
-	AQPRailroadVehicle* const second = Railway.AddVehicle(first->GetClass(), line, 4400);
-	Railway.Subsystem->CoupleTrains(first, second);
-	Bench.Step(Second);
-	ASSERT_TRUE(first->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
-	ASSERT_TRUE(second->DriverEnter(FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>()));
+	ASSERT_NO_FATAL_FAILURE(SeatAnnAndBen(line));
 	Bench.Step(Second);
 	ann.GetScreen().Tap(EKeys::R);
 	ben.GetScreen().Tap(EKeys::R);
@@ -640,5 +641,5 @@ TEST_F(JoinedTrains, KeepTheStopsThatTwoPeopleAddInTurn)
 		Bench.Step(Second / 2);
 	}
 	TestHooks::RestartClocks();
-	EXPECT_EQ(4, first->GetTrain()->GetTimeTable()->GetNumStops());
+	EXPECT_EQ(4, First->GetTrain()->GetTimeTable()->GetNumStops());
 }
