@@ -1,7 +1,6 @@
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 
 #include "Engine/HitResult.h"
-#include "EngineUtils.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Net/Replication.h"
@@ -173,9 +172,11 @@ static bool HasSignal(const UQPRailroadTrackConnectionComponent& end)
 	}
 	// Clients only know where signals stand.
 	constexpr float Reach = 100;
-	for (const AQPBuildableRailroadSignal* const signal : TActorRange<AQPBuildableRailroadSignal>(end.GetWorld()))
+	for (const AQPBuildable* const building : FindBuildingsAround(end.GetWorld(), end.GetComponentLocation(), 3 * Reach))
 	{
-		if (!signal->GetIsDismantled() && FVector::Dist(signal->GetActorLocation(), end.GetComponentLocation()) < Reach &&
+		const AQPBuildableRailroadSignal* const signal = Cast<AQPBuildableRailroadSignal>(building);
+		if (IQPDismantleInterface::IsStillThere(signal) &&
+			FVector::Dist(signal->GetActorLocation(), end.GetComponentLocation()) < Reach &&
 			(signal->GetActorForwardVector() | end.GetForwardVector()) > 0)
 		{
 			return true;
