@@ -273,3 +273,33 @@ TEST_F(RailwayPreviews, GoOnRoundBends)
 		begin = end;
 	}
 }
+
+TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
+{
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
+	for (const bool isFirstScheduled : {true, false})
+	{
+		AQPTrain* const train = Railway.AddTrain(line, 8000, 3);
+		Bench.World.Step(1.f / 64, 3);
+		AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+		AQPRailroadVehicle* const last = train->GetLastVehicle();
+		AQPRailroadVehicle* const car = train->GetConsist().Vehicles[1];
+		const FVector place = car->GetActorLocation();
+		car->Destroy();
+		ASSERT_NE(engine->GetTrain(), last->GetTrain());
+		const AQPRailroadTimeTable* const stops = (isFirstScheduled ? engine : last)->GetTrain()->NewTimeTable();
+		for (AQPRailroadVehicle* const neighbour : {engine, last->GetVehicleAhead()})
+		{
+			// As beside a player.
+			neighbour->SetSimulated(false);
+		}
+		ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {place}, line))[0]));
+		EXPECT_EQ(engine->GetTrain(), last->GetTrain());
+		EXPECT_EQ(engine->GetTrain()->GetConsist().Vehicles.Num(), 4);
+		EXPECT_EQ(engine->GetTrain()->GetTimeTable(), stops);
+		for (AQPRailroadVehicle* const vehicle : TArray<AQPRailroadVehicle*>(engine->GetTrain()->GetConsist().Vehicles))
+		{
+			vehicle->Destroy();
+		}
+	}
+}
