@@ -74,6 +74,7 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 	Railway.Lay({{4000, 0, 0}, {8000, 0, 0}});
 	Railway.Lay({{4000, 0, 0}, {8000, 2000, 0}});
 	Railway.Lay({{0, -8000, 0}, {4000, -8000, 0}});
+	Railway.Lay({{0, 6000, 0}, {2000, 6000, 0}, {6000, 6000, 0}, {8000, 6000, 0}});
 	Bench.World.Step(1.f / 64, 3);
 	const struct
 	{
@@ -89,6 +90,7 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 		{TEXT("a wide bend"), {4000, -8000, 0}, {8000, -7000, 0}, nullptr},
 		{TEXT("a sharp one"), {4000, -8000, 0}, {5500, -6500, 0}, UQPCDTrackTrunToSharp::StaticClass()},
 		{TEXT("three ways are taken"), {4010, 0, 0}, {8000, 4000, 0}, UQPCDTooManySwitchPositions::StaticClass()},
+		{TEXT("over another one"), {2010, 6000, 0}, {5990, 6000, 0}, UQPCDIdenticalOverlappingBuildable::StaticClass()},
 		{TEXT("right behind a switch"), {3990, 0, 0}, {0, 3000, 0}, UQPCDInvalidDoubleSwitch::StaticClass()},
 	};
 	for (const auto& [what, from, to, reason] : cases)
