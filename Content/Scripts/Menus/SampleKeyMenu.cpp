@@ -67,12 +67,22 @@ void USampleKeyMenu::ShowKeys()
 		TArray<FKey> modifiers;
 		const bool hasKey =
 			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
-		FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
-						: hasKey ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
-								 : FString(TEXT("no key"));
-		if (hasKey && row.Mapping != Changing && key != row.FirstKey)
+		FString shown = TEXT("no key");
+		if (row.Mapping == Changing)
 		{
-			shown += TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers);
+			shown = UQPInputLibrary::FormatStringWithInputActionNames(
+				GetOwningPlayer(), INVTEXT("press the new key, or {PauseGame}"), false)
+						.ToString();
+		}
+		else if (hasKey)
+		{
+			shown.Reset();
+			for (const FKey& modifier : modifiers)
+			{
+				shown += modifier.GetDisplayName().ToString() + TEXT(" + ");
+			}
+			shown += key.GetDisplayName().ToString();
+			shown += key != row.FirstKey ? TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers) : FString();
 		}
 		if (UTextBlock* const text = row.Text.Get())
 		{
