@@ -488,9 +488,14 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	screen.PointAt(FindOnScreen(*GetBaseUI(Ann), TEXT("Mark this place"))->GetCachedWidget());
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	screen.AnswerVirtualKeyboard(TEXT("Home"));
-	tap(EKeys::Gamepad_FaceButton_Bottom);
 	ExpectOnScreen(Bench, Ann, TEXT(": Home, 0 m"));
 	screen.PointAt(nullptr);
+	// The cross walks from button to button, whatever lies under the pointer.
+	tap(EKeys::Gamepad_DPad_Down);
+	tap(EKeys::Gamepad_DPad_Up);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	screen.AnswerVirtualKeyboard(TEXT("Den"));
+	ExpectOnScreen(Bench, Ann, TEXT(": Den, 0 m"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 
