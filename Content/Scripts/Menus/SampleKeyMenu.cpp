@@ -25,7 +25,8 @@ void USampleKeyMenu::NativeConstruct()
 		AddText(*WidgetTree, *list, context->mDisplayName);
 		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
 		{
-			if (!mapping.IsPlayerMappable())
+			// The wheel only has a name for hints: this menu hears keys, and could not give it back.
+			if (!mapping.IsPlayerMappable() || mapping.Key == EKeys::MouseScrollUp || mapping.Key == EKeys::MouseScrollDown)
 			{
 				continue;
 			}

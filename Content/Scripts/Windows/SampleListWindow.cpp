@@ -223,7 +223,8 @@ void USampleListWindow::Refresh()
 			[&](UWidget* part)
 			{
 				const FString caption = GetCaption(part);
-				const bool isNearer = !next || (GetCaption(next) != focused && getRow(next) < FMath::Min(focusedRow, getRow(part)));
+				const bool isNearer =
+					!next || (GetCaption(next) != focused && getRow(next) < FMath::Min(focusedRow, getRow(part)));
 				next = !caption.IsEmpty() && (caption == focused || isNearer) ? part : next;
 			});
 		next = next ? next : GetWidgetFromName(TEXT("Close"));
