@@ -13,6 +13,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Materials/MaterialInterface.h"
 #include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
@@ -458,6 +459,19 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	screen.Release(EKeys::Gamepad_FaceButton_Bottom);
 	tap(EKeys::Gamepad_FaceButton_Right);
 	bench->Destroy();
+
+	// Whoever presses once too often, when nothing is left to put in, does not switch the machine off instead.
+	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
+	pockets->AddStack(FInventoryStack(5, wood));
+	AActor* const burner = open(TEXT("Power/Build_WoodBurner"));
+	ASSERT_TRUE(find(TEXT("Put Dry Wood")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(wood) == 0; }));
+	Bench.Step(16);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_FALSE(CastChecked<AQPBuildableFactory>(burner)->IsProductionPaused());
+	tap(EKeys::Gamepad_FaceButton_Right);
+	burner->Destroy();
 
 	// Buy.
 	pockets->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
