@@ -402,7 +402,8 @@ namespace
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
-		const FString click = TEXT("; ") + GetKey(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
+		const FString key = GetKey(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
+		const FString click = TEXT("; ") + key;
 		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview); line && !line->IsUpgrade())
 		{
 			switch (GetBuildStep(*line, state && state->IsHalfDone()))
@@ -422,7 +423,7 @@ namespace
 			return click +
 				   (state && state->IsHalfDone() ? TEXT(" sets its other end: a machine or a pole") : TEXT(" sets its start"));
 		}
-		return state && state->IsHalfDone() ? TEXT("; stands, and") + click.Mid(1) + TEXT(" builds it") : FString();
+		return state && state->IsHalfDone() ? TEXT("; stands, and ") + key + TEXT(" builds it") : FString();
 	}
 
 	/** "; its inlet looks to the left, its outlet to the right". Belts and pipes lead to where these look. */

@@ -77,12 +77,9 @@ void USampleKeyMenu::ShowKeys()
 		}
 		else if (hasKey)
 		{
-			shown.Reset();
-			for (const FKey& modifier : modifiers)
-			{
-				shown += modifier.GetDisplayName().ToString() + TEXT(" + ");
-			}
-			shown += key.GetDisplayName().ToString();
+			TArray<FKey> keys = modifiers;
+			keys.Add(key);
+			shown = FString::JoinBy(keys, TEXT(" + "), [](const FKey& each) { return each.GetDisplayName().ToString(); });
 			shown += key != row.FirstKey ? TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers) : FString();
 		}
 		if (UTextBlock* const text = row.Text.Get())
