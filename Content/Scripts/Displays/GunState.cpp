@@ -576,8 +576,8 @@ namespace
 	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
 	{
 		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
-				   ? TEXT("; stops trains that go ") + TellGuardedWay(*body, preview) +
-						 TEXT("; Mouse Wheel Up turns it, and where two tracks meet, a look at the other one")
+				   ? TEXT("; stops trains that go ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
+						 TEXT(" turns it, and where two tracks meet, a look at the other one")
 				   : FString();
 	}
 
