@@ -197,14 +197,6 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** At the speed that is asked for: one that waits only takes it up with its next work. */
-	float CalcWantedPower(const AQPBuildableFactory& machine)
-	{
-		const float now = machine.CalcProducingPowerConsumptionForPotential(machine.GetCurrentPotential());
-		const float wanted = machine.CalcProducingPowerConsumptionForPotential(machine.GetPendingPotential());
-		return machine.GetProducingPowerConsumption() * (now > 0 ? wanted / now : 1.f);
-	}
-
 	/** ". Its fuel lasts for 17 minutes as things are" */
 	FString TellFuelTime(const AQPBuildableGenerator& generator)
 	{
@@ -237,7 +229,7 @@ namespace
 		if (machine.GetCanChangePotential())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"),
+				FString::Printf(TEXT("Runs at %g%%, and can reach %.0f%%. More needs speed chips"),
 					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
 				TEXT("Set speed"), machine.GetPendingPotential(),
 				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
@@ -245,7 +237,7 @@ namespace
 		if (machine.CanChangeProductionBoost() && machine.GetCurrentMaxProductionBoost() > machine.GetMinProductionBoost())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Yields %.0f%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
+				FString::Printf(TEXT("Yields %g%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
 					machine.GetCurrentMaxProductionBoost() * Percent),
 				TEXT("Set yield"), machine.GetPendingProductionBoost(),
 				[=, &window](float boost) { Ask(window)->Server_SetBoost(self, boost); });
@@ -282,7 +274,9 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), CalcWantedPower(machine));
+		// As it is set: one that waits only takes that up with its next work.
+		state += FString::Printf(TEXT(". Takes %.1f MW while it works"),
+			machine.CalcProducingPowerConsumption(machine.GetPendingPotential(), machine.GetPendingProductionBoost()));
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();

@@ -21,12 +21,11 @@ float AQPBuildableFactory::CalcOverclockPowerConsumption(float base, float value
 	return base * FMath::Pow(value, exponent);
 }
 
-float AQPBuildableFactory::GetProducingPowerConsumption() const
+float AQPBuildableFactory::CalcProducingPowerConsumption(float potential, float boost) const
 {
 	const float boosted = CalcProductionBoostPowerConsumption(
-		GetProducingPowerConsumptionBase(), mCurrentProductionBoost, mProductionBoostPowerConsumptionExponent);
-	return FMath::Max(
-		GetIdlePowerConsumption(), CalcOverclockPowerConsumption(boosted, mCurrentPotential, mPowerConsumptionExponent));
+		GetProducingPowerConsumptionBase(), boost, mProductionBoostPowerConsumptionExponent);
+	return FMath::Max(GetIdlePowerConsumption(), CalcOverclockPowerConsumption(boosted, potential, mPowerConsumptionExponent));
 }
 
 float AQPBuildableFactory::CalcProducingPowerConsumptionForPotential(float potential) const
