@@ -6,7 +6,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
-#include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPBuildableManufacturerVariablePower.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -179,7 +179,7 @@ namespace
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
-		const float seconds = recipe ? maker->CalcProductionCycleTimeForPotential(maker->GetPendingPotential()) : 0.f;
+		const float seconds = recipe ? maker->GetDefaultProductionCycleTime() / maker->GetPendingPotential() : 0.f;
 		if (seconds <= 0)
 		{
 			return FString();
@@ -195,6 +195,21 @@ namespace
 						   *GetItemName(product.ItemClass));
 				   }) +
 			   TEXT(" a minute");
+	}
+
+	/** As it is set: one that waits only takes that up with its next work. */
+	FString TellPower(const AQPBuildableFactory& machine)
+	{
+		const float scale = machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
+		const auto* const changing = Cast<AQPBuildableManufacturerVariablePower>(&machine);
+		if (!changing)
+		{
+			return FString::Printf(TEXT(". Takes %.1f MW while it works"),
+				FMath::Max(machine.GetIdlePowerConsumption(), machine.GetProducingPowerConsumptionBase() * scale));
+		}
+		const float change = scale / machine.CalcPowerScale(machine.GetCurrentPotential(), machine.GetCurrentProductionBoost());
+		return FString::Printf(TEXT(". Takes %.1f to %.1f MW while it works"), changing->GetMinPowerConsumption() * change,
+			changing->GetMaxPowerConsumption() * change);
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */
@@ -274,9 +289,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		// As it is set: one that waits only takes that up with its next work.
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"),
-			machine.CalcProducingPowerConsumption(machine.GetPendingPotential(), machine.GetPendingProductionBoost()));
+		state += TellPower(machine);
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();

@@ -21,11 +21,16 @@ float AQPBuildableFactory::CalcOverclockPowerConsumption(float base, float value
 	return base * FMath::Pow(value, exponent);
 }
 
-float AQPBuildableFactory::CalcProducingPowerConsumption(float potential, float boost) const
+float AQPBuildableFactory::CalcPowerScale(float potential, float boost) const
 {
-	const float boosted = CalcProductionBoostPowerConsumption(
-		GetProducingPowerConsumptionBase(), boost, mProductionBoostPowerConsumptionExponent);
-	return FMath::Max(GetIdlePowerConsumption(), CalcOverclockPowerConsumption(boosted, potential, mPowerConsumptionExponent));
+	return CalcOverclockPowerConsumption(CalcProductionBoostPowerConsumption(1, boost, mProductionBoostPowerConsumptionExponent),
+		potential, mPowerConsumptionExponent);
+}
+
+float AQPBuildableFactory::GetProducingPowerConsumption() const
+{
+	return FMath::Max(GetIdlePowerConsumption(),
+		GetProducingPowerConsumptionBase() * CalcPowerScale(mCurrentPotential, mCurrentProductionBoost));
 }
 
 float AQPBuildableFactory::CalcProducingPowerConsumptionForPotential(float potential) const

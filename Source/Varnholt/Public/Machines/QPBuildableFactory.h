@@ -149,12 +149,9 @@ public:
 	float GetDefaultProducingPowerConsumption() const { return mPowerConsumption; }
 	/** While producing, as it is set. */
 	UFUNCTION(BlueprintPure)
-	float GetProducingPowerConsumption() const
-	{
-		return CalcProducingPowerConsumption(mCurrentPotential, mCurrentProductionBoost);
-	}
-	/** The same at another speed and yield. */
-	float CalcProducingPowerConsumption(float potential, float boost) const;
+	float GetProducingPowerConsumption() const;
+	/** What speed and yield make of a draw of 1. */
+	float CalcPowerScale(float potential, float boost) const;
 	/** The most that it ever wants, by which players plan their grid. */
 	virtual float GetHighestPowerConsumption() const { return GetProducingPowerConsumption(); }
 	/** For a speed in whole percent, as windows show it. */

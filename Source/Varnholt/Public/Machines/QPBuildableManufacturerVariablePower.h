@@ -45,8 +45,7 @@ protected:
 
 private:
 	float ApplyRecipePowerModifications(float consumption) const;
-	/** What speed and yield make of a draw of 1. */
-	float GetScale() const;
+	float GetScale() const { return CalcPowerScale(GetCurrentPotential(), GetCurrentProductionBoost()); }
 	void UpdatePowerConsumptionLimits();
 	void UpdateVariablePowerConsumption();
 
