@@ -6,7 +6,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorNuclear.h"
-#include "Machines/QPBuildableManufacturerVariablePower.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponent.h"
@@ -201,15 +201,14 @@ namespace
 	FString TellPower(const AQPBuildableFactory& machine)
 	{
 		const float scale = machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
-		const auto* const changing = Cast<AQPBuildableManufacturerVariablePower>(&machine);
-		if (!changing)
-		{
-			return FString::Printf(TEXT(". Takes %.1f MW while it works"),
-				FMath::Max(machine.GetIdlePowerConsumption(), machine.GetProducingPowerConsumptionBase() * scale));
-		}
-		const float change = scale / machine.CalcPowerScale(machine.GetCurrentPotential(), machine.GetCurrentProductionBoost());
-		return FString::Printf(TEXT(". Takes %.1f to %.1f MW while it works"), changing->GetMinPowerConsumption() * change,
-			changing->GetMaxPowerConsumption() * change);
+		const float highest = machine.GetHighestPowerConsumption();
+		// What some take goes up and down.
+		return highest > machine.GetProducingPowerConsumption()
+				   ? FString::Printf(TEXT(". Takes up to %.1f MW while it works"),
+						 highest * scale /
+							 machine.CalcPowerScale(machine.GetCurrentPotential(), machine.GetCurrentProductionBoost()))
+				   : FString::Printf(TEXT(". Takes %.1f MW while it works"),
+						 FMath::Max(machine.GetIdlePowerConsumption(), machine.GetProducingPowerConsumptionBase() * scale));
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */
