@@ -88,6 +88,20 @@ namespace
 				   : FString(TEXT("Is about to start"));
 	}
 
+	/** Drills, pumps and taps. */
+	FString TellWhatExtractorLacks(const AQPBuildableResourceExtractor& extractor)
+	{
+		const auto resource = extractor.GetExtractableResource();
+		UQPInventoryComponent* const output = extractor.GetOutputInventory();
+		const bool isFull = resource && output &&
+							!output->HasEnoughSpaceForStack(
+								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
+		// A tap has the power of its head.
+		return !extractor.HasPower() ? FString(TEXT("Waits until the head of its well works"))
+			   : isFull              ? FString(TEXT("Waits: take away what it has brought up"))
+									 : FString(TEXT("Waits"));
+	}
+
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
 	{
 		return FString::JoinBy(generator.GetDefaultFuelClasses(), TEXT(" or "),
@@ -156,12 +170,14 @@ namespace
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
+		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
 		return machine.IsProductionPaused()                   ? TellRest(machine)
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 			   : portal                                       ? TellWhatPortalLacks(*portal)
+			   : extractor                                    ? TellWhatExtractorLacks(*extractor)
 															  : FString(TEXT("Waits"));
 	}
 
