@@ -213,18 +213,14 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** As it is set: one that waits only takes that up with its next work. */
+	/** What some take goes up and down. */
 	FString TellPower(const AQPBuildableFactory& machine)
 	{
-		const float scale = machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
 		const float highest = machine.GetHighestPowerConsumption();
-		// What some take goes up and down.
-		return highest > machine.GetProducingPowerConsumption()
-				   ? FString::Printf(TEXT(". Takes up to %.1f MW while it works"),
-						 highest * scale /
-							 machine.CalcPowerScale(machine.GetCurrentPotential(), machine.GetCurrentProductionBoost()))
-				   : FString::Printf(TEXT(". Takes %.1f MW while it works"),
-						 FMath::Max(machine.GetIdlePowerConsumption(), machine.GetProducingPowerConsumptionBase() * scale));
+		const float steady = machine.GetProducingPowerConsumptionBase() *
+							 machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
+		return FString::Printf(TEXT(". Takes %s%.1f MW while it works"),
+			highest > FMath::Max(machine.GetIdlePowerConsumption(), steady) ? TEXT("up to ") : TEXT(""), highest);
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */

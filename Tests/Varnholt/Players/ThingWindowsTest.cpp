@@ -543,6 +543,8 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	ExpectToRead(TEXT("10 MW can be made here"));
 	Write(TEXT("62,5"), TEXT("Set speed"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.625f; }));
+	ExpectToRead(TEXT("Takes 1.9 MW while it works"));
+	ExpectToRead(TEXT("all together want up to 2."));
 	Press(TEXT("Pause"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
 	ExpectToRead(TEXT("Rests until you start it again"));

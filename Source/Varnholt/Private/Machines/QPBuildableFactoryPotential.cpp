@@ -33,6 +33,12 @@ float AQPBuildableFactory::GetProducingPowerConsumption() const
 		GetProducingPowerConsumptionBase() * CalcPowerScale(mCurrentPotential, mCurrentProductionBoost));
 }
 
+float AQPBuildableFactory::GetHighestPowerConsumption() const
+{
+	return FMath::Max(
+		GetIdlePowerConsumption(), GetProducingPowerConsumptionBase() * CalcPowerScale(mPendingPotential, mPendingProductionBoost));
+}
+
 float AQPBuildableFactory::CalcProducingPowerConsumptionForPotential(float potential) const
 {
 	return CalcOverclockPowerConsumption(
@@ -44,6 +50,14 @@ void AQPBuildableFactory::RecalculateProducingPowerConsumption()
 	if (mPowerInfo)
 	{
 		mPowerInfo->SetTargetConsumption(GetProducingPowerConsumption());
+	}
+	TellHighestPower();
+}
+
+void AQPBuildableFactory::TellHighestPower()
+{
+	if (mPowerInfo)
+	{
 		mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 	}
 }
@@ -64,6 +78,7 @@ void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 		MarkShownValueDirty(TEXT("mPendingPotential"));
 	}
 	OnRep_PendingPotential();
+	TellHighestPower();
 
 	UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld());
 	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
@@ -100,6 +115,7 @@ void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBo
 		MarkShownValueDirty(TEXT("mPendingProductionBoost"));
 	}
 	OnRep_PendingProductionBoost();
+	TellHighestPower();
 }
 
 // What holds now.
