@@ -35,9 +35,9 @@ namespace
 				const auto* const machine = Cast<UQPManufacturerClipboardSettings>(settings);
 				const bool lacksChips = machine && (machine->mReachablePotential < machine->mTargetPotential ||
 													   machine->mReachableProductionBoost < machine->mTargetProductionBoost);
-				USampleNewsDisplay::Tell(screen->GetOwningPlayer(),
-					TEXT("Gave the copied settings to ") + GetName(thing) +
-						(lacksChips ? TEXT(", as far as your chips went") : TEXT("")));
+				USampleNewsDisplay::Tell(
+					screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing) +
+												   (lacksChips ? TEXT(", as far as your chips went") : TEXT("")));
 			}));
 	const FScriptBodyRegistration Text(
 		TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)

@@ -35,8 +35,8 @@ float AQPBuildableFactory::GetProducingPowerConsumption() const
 
 float AQPBuildableFactory::GetHighestPowerConsumption() const
 {
-	return FMath::Max(
-		GetIdlePowerConsumption(), GetProducingPowerConsumptionBase() * CalcPowerScale(mPendingPotential, mPendingProductionBoost));
+	return FMath::Max(GetIdlePowerConsumption(),
+		GetProducingPowerConsumptionBase() * CalcPowerScale(mPendingPotential, mPendingProductionBoost));
 }
 
 float AQPBuildableFactory::CalcProducingPowerConsumptionForPotential(float potential) const
