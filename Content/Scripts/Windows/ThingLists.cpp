@@ -54,6 +54,11 @@ namespace
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&thing);
+		if (maker && !maker->GetCurrentRecipe())
+		{
+			// It would take anything now, chips among its ingredients too, and give it back as soon as it is told what to make.
+			return {machine->GetPotentialInventory()};
+		}
 		if (maker || generator)
 		{
 			return {maker ? maker->GetInputInventory() : generator->GetFuelInventory(), machine->GetPotentialInventory()};
