@@ -54,14 +54,12 @@ namespace
 		const AQPBuildableFactory* const machine = Cast<AQPBuildableFactory>(&thing);
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&thing);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&thing);
-		if (maker && !maker->GetCurrentRecipe())
-		{
-			// It would take anything now, chips among its ingredients too, and give it back as soon as it is told what to make.
-			return {machine->GetPotentialInventory()};
-		}
 		if (maker || generator)
 		{
-			return {maker ? maker->GetInputInventory() : generator->GetFuelInventory(), machine->GetPotentialInventory()};
+			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
+			// Before somebody says what a machine makes, its input would take chips, too.
+			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
+													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}
 		return {machine && machine->GetPotentialInventory() ? machine->GetPotentialInventory()
 															: thing.FindComponentByClass<UQPInventoryComponent>()};

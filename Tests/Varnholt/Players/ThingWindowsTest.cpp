@@ -177,8 +177,12 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(40, ore));
+	pockets->AddStack(FInventoryStack(3, FindItem(TEXT("Items/Desc_SpeedChip"))));
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	Open(smelter);
+	// Nobody has said yet what it makes.
+	Press(TEXT("Put Speed Chip"));
+	ExpectToRead(TEXT("can reach 250%"));
 	Press(TEXT("Put Iron Ore"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
