@@ -5,6 +5,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "CampBuilder.h"
 #include "Cheats/QPBuildableCheatFluidSink.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Cheats/QPBuildableCheatItemSpawner.h"
@@ -220,6 +221,18 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 			return ReadScreen(Ann).ParseIntoArray(parts, TEXT("Wood Burner has no fuel")) == 3;
 		}))
 		<< ReadScreen(Ann);
+}
+
+// Her machine is not told what is joined to what.
+TEST_F(ThingWindows, SayThatABeltBringsTheWrongThing)
+{
+	const FCampBuilder builder(Bench.Server, FTransform(FVector(3000, 0, 0)));
+	const AQPBuildableStorage* const container = builder.BuildContainer(FVector::ZeroVector);
+	AActor* const burner = builder.Build<AQPBuildable>(TEXT("Power"), TEXT("Build_WoodBurner"), FVector(1200, 0, 0));
+	builder.AddBelt(container, burner);
+	container->GetStorageInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_IronPlate"))));
+	Open(burner);
+	ExpectToRead(TEXT("it needs Dry Wood or Coal, but its belt brings Iron Plate"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
