@@ -223,8 +223,8 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 		<< ReadScreen(Ann);
 }
 
-// Her machine is not told what is joined to what.
-TEST_F(ThingWindows, SayThatABeltBringsTheWrongThing)
+// Her machine is not told what is joined to what, and no power line leads here.
+TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 {
 	const FCampBuilder builder(Bench.Server, FTransform(FVector(3000, 0, 0)));
 	const AQPBuildableStorage* const container = builder.BuildContainer(FVector::ZeroVector);
@@ -233,6 +233,10 @@ TEST_F(ThingWindows, SayThatABeltBringsTheWrongThing)
 	container->GetStorageInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_IronPlate"))));
 	Open(burner);
 	ExpectToRead(TEXT("it needs Dry Wood or Coal, but its belt brings Iron Plate"));
+
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_DryWood"))));
+	Press(TEXT("Put Dry Wood"));
+	ExpectToRead(TEXT("Has fuel"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
