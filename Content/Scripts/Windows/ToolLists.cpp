@@ -43,12 +43,6 @@ namespace
 
 	void CloseResourceMenu(AQPResourceScanner* scanner)
 	{
-		// Whoever has not chosen yet finds what stands first in the menu: the key would do nothing.
-		const TArray<TSubclassOf<UQPResourceDescriptor>> resources = scanner->GetScannableResources();
-		if (!scanner->GetResourceDescriptorToScanFor() && !resources.IsEmpty())
-		{
-			scanner->SetResourceDescriptorToScanFor(resources[0]);
-		}
 		const AQPHUD* const hud = FindHUD(scanner);
 		UQPGameUI* const screen = hud ? hud->GetGameUI() : nullptr;
 		if (UQPInteractWidget* const window =
