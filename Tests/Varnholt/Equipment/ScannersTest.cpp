@@ -65,6 +65,7 @@ TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 	const TSubclassOf<UQPResourceDescriptor> iron = LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre"));
 	ASSERT_TRUE(PlayUntil([&] { return scanner->GetScannableResources().Contains(iron); }));
 	Play(1);
+	scanner->SetResourceDescriptorToScanFor(nullptr);
 	EXPECT_EQ(scanner->GetClosetClusters().Num(), 0) << "nothing is chosen";
 	scanner->SetResourceDescriptorToScanFor(iron);
 	TArray<FNodeClusterData> clusters = scanner->GetClosetClusters();
