@@ -2,6 +2,8 @@
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
@@ -51,6 +53,36 @@ namespace
 		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
 	}
 
+	/** What it never takes, and all that comes behind on that belt waits for; empty when nothing does. */
+	FString TellWrongItem(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	{
+		using EDirection = EFactoryConnectionDirection;
+		// Only the server knows what is joined.
+		TArray<UQPFactoryConnectionComponent*> ends;
+		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&ends](const UQPFactoryConnectionComponent* inlet)
+			{
+				if (inlet->IsConnected() && inlet->GetDirection() == EDirection::FCD_INPUT)
+				{
+					UQPFactoryConnectionComponent::FindAllOverlappingConnections(ends, inlet->GetWorld(),
+						inlet->GetConnectorLocation(), 10.f, inlet->GetConnector(), EDirection::FCD_OUTPUT);
+				}
+			});
+		TSubclassOf<UQPItemDescriptor> wrong;
+		for (const UQPFactoryConnectionComponent* const end : ends)
+		{
+			TArray<FInventoryItem> items;
+			if (end->GetDirection() == EDirection::FCD_OUTPUT && end->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
+				end->Factory_PeekOutput(items) && !isRight(items[0].GetItemClass()))
+			{
+				wrong = items[0].GetItemClass();
+			}
+		}
+		return wrong ? FString::Printf(
+						   TEXT(", but its belt brings %s: take that off, or make something of it"), *GetItemName(wrong))
+					 : FString();
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -71,16 +103,15 @@ namespace
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
-		const FString wrongFluid = TellWrongFluid(machine,
-			[recipe](TSubclassOf<UQPItemDescriptor> fluid)
-			{
-				const auto isFluid = [fluid](const FItemAmount& item) { return item.ItemClass == fluid; };
-				return UQPRecipe::GetIngredients(recipe).ContainsByPredicate(isFluid) ||
-					   UQPRecipe::GetProducts(recipe).ContainsByPredicate(isFluid);
-			});
+		const auto isIn = [](const TArray<FItemAmount>& items, TSubclassOf<UQPItemDescriptor> kind)
+		{ return items.ContainsByPredicate([kind](const FItemAmount& item) { return item.ItemClass == kind; }); };
+		const auto isIngredient = [&](TSubclassOf<UQPItemDescriptor> kind)
+		{ return isIn(UQPRecipe::GetIngredients(recipe), kind); };
+		const FString wrongFluid = TellWrongFluid(machine, [&](TSubclassOf<UQPItemDescriptor> fluid)
+			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid               ? FString()
+						 (!lacksFluid               ? TellWrongItem(machine, isIngredient)
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
@@ -119,11 +150,12 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
-		const FString wrongFluid = TellWrongFluid(generator, [&generator](TSubclassOf<UQPItemDescriptor> fluid)
-			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
+		const auto isRight = [&generator](TSubclassOf<UQPItemDescriptor> kind)
+		{ return generator.IsValidFuel(kind) || generator.IsValidSupplementalResource(kind); };
+		const FString wrongFluid = TellWrongFluid(generator, isRight);
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid;
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid + TellWrongItem(generator, isRight);
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{

@@ -5,6 +5,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "CampBuilder.h"
 #include "Cheats/QPBuildableCheatFluidSink.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Cheats/QPBuildableCheatItemSpawner.h"
@@ -177,8 +178,12 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(40, ore));
+	pockets->AddStack(FInventoryStack(3, FindItem(TEXT("Items/Desc_SpeedChip"))));
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	Open(smelter);
+	// Nobody has said yet what it makes.
+	Press(TEXT("Put Speed Chip"));
+	ExpectToRead(TEXT("can reach 250%"));
 	Press(TEXT("Put Iron Ore"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
@@ -216,6 +221,22 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 			return ReadScreen(Ann).ParseIntoArray(parts, TEXT("Wood Burner has no fuel")) == 3;
 		}))
 		<< ReadScreen(Ann);
+}
+
+// Her machine is not told what is joined to what, and no power line leads here.
+TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
+{
+	const FCampBuilder builder(Bench.Server, FTransform(FVector(3000, 0, 0)));
+	const AQPBuildableStorage* const container = builder.BuildContainer(FVector::ZeroVector);
+	AActor* const burner = builder.Build<AQPBuildable>(TEXT("Power"), TEXT("Build_WoodBurner"), FVector(1200, 0, 0));
+	builder.AddBelt(container, burner);
+	container->GetStorageInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_IronPlate"))));
+	Open(burner);
+	ExpectToRead(TEXT("it needs Dry Wood or Coal, but its belt brings Iron Plate"));
+
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_DryWood"))));
+	Press(TEXT("Put Dry Wood"));
+	ExpectToRead(TEXT("Has fuel"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
