@@ -126,12 +126,12 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	if (session)
 	{
 		SetButtons(*this, {{TEXT("Join ") + mTitle, [this, address = session->GetHostAddress()]
-							   {
-								   if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
-								   {
-									   menu->JoinGame(address);
-								   }
-							   }}});
+							  {
+								  if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+								  {
+									  menu->JoinGame(address);
+								  }
+							  }}});
 	}
 }
 

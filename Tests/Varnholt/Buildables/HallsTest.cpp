@@ -85,7 +85,8 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);
 
 	// Whoever keeps it open can have it otherwise again.
-	for (const EDoorConfiguration next : {EDoorConfiguration::DC_Open, EDoorConfiguration::DC_Auto, EDoorConfiguration::DC_Closed})
+	for (const EDoorConfiguration next :
+		{EDoorConfiguration::DC_Open, EDoorConfiguration::DC_Auto, EDoorConfiguration::DC_Closed})
 	{
 		UseThing(Bench, Ann, door);
 		EXPECT_TRUE(Bench.StepUntil([&] { return door->GetCurrentDoorConfiguration() == next; }));
