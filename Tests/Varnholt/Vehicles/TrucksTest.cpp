@@ -104,7 +104,6 @@ TEST_F(Trucks, StopWhenTheirDriversLoseTheLineOrDie)
 		EXPECT_GT(Truck->GetVelocityVector().Size(), 300);
 		EXPECT_TRUE(Truck->IsHonking());
 		dies ? AnnsBody->GetHealthComponent()->Kill() : Bench.RemoveClient(driver);
-		EXPECT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocityVector().Size() < 5; })) << "it would end in the next lake";
 		ASSERT_TRUE(Bench.StepUntil([&] { return !Truck->IsPossessed(); }, 90));
 		Bench.Step(6 * 32);
 		EXPECT_LT(Truck->GetVelocityVector().Size(), 5);

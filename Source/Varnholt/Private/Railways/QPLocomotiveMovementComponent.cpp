@@ -121,11 +121,6 @@ void UQPLocomotiveMovementComponent::UpdateState(float dt, const UQPLocomotiveMo
 		else
 		{
 			UseReplicatedState();
-			if (locomotive->IsDriverSilent())
-			{
-				mThrottleInput = 0.f;
-				mAirBrakeInput = 1.f;
-			}
 		}
 	}
 	else if (isServer)

@@ -254,13 +254,6 @@ void AQPDriveablePawn::OnRep_Driver(AQPCharacterPlayer* previousDriver)
 	}
 }
 
-bool AQPDriveablePawn::IsDriverSilent() const
-{
-	constexpr double LongestHiccup = 3.;
-	const UNetConnection* const line = HasAuthority() ? GetNetConnection() : nullptr;
-	return line && line->GetSilence() > LongestHiccup;
-}
-
 void AQPDriveablePawn::OnRep_IsDriving()
 {
 	OnDrivingStatusChanged();

@@ -10,7 +10,6 @@
 #include "GameFramework/PlayerController.h"
 #include "PhysicalMaterials/PhysicalMaterial.h"
 #include "Player/QPServerCall.h"
-#include "Vehicles/QPDriveablePawn.h"
 #include "Vehicles/QPSimpleEngineSim.h"
 #include "Vehicles/QPSimpleTransmissionSim.h"
 #include "Vehicles/QPWheeledVehicleSimulation.h"
@@ -143,12 +142,6 @@ void UQPWheeledVehicleMovementComponent::UpdateState(float deltaTime)
 	if (!MayDrive())
 	{
 		CopyReplicatedState();
-		const AQPDriveablePawn* const vehicle = Cast<AQPDriveablePawn>(PawnOwner);
-		if (vehicle && vehicle->IsDriverSilent())
-		{
-			ThrottleInput = 0.f;
-			BrakeInput = HandbrakeInput = 1.f;
-		}
 		return;
 	}
 	ChooseGear();

@@ -43,8 +43,6 @@ public:
 	/** By a player or by itself. */
 	UFUNCTION(BlueprintPure)
 	bool IsDriving() const { return mIsDriving; }
-	/** Server: nothing is heard of the driver's machine any more. Until that counts as gone, nobody holds the wheel. */
-	bool IsDriverSilent() const;
 	/** Somebody has the pawn, on every machine. */
 	UFUNCTION(BlueprintPure)
 	bool IsPossessed() const { return mIsPossessed; }
