@@ -373,8 +373,8 @@ TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 	}
 	EXPECT_TRUE(outlet->IsConnected());
 	FHitResult hit;
-	Bench.Server->LineTraceSingleByChannel(hit, valve->GetActorLocation() + direction * 300 + FVector(0, 0, 300),
-		valve->GetActorLocation(), ECC_Visibility);
+	Bench.Server->LineTraceSingleByChannel(
+		hit, valve->GetActorLocation() + direction * 300 + FVector(0, 0, 300), valve->GetActorLocation(), ECC_Visibility);
 	EXPECT_EQ(hit.GetActor(), valve) << "whoever looks down on it does not only find the pipe";
 }
 
