@@ -78,6 +78,10 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			if (IsFirstTry())
 			{
 				Remembered = Count(GetPockets(), Plate());
+				if (Remembered == 0)
+				{
+					GiveUp(TEXT("has nothing to build with"));
+				}
 			}
 			const AQPHologram* const preview = GetPreview();
 			if (!preview)
