@@ -253,8 +253,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				const bool isUpgrade = UQPSchematic::GetType(schematic) == ESchematicType::EST_Tutorial;
 				return (isUpgrade || getManager()->IsShipAtTradingPost()) &&
-					   getManager()->GetRemainingCostFor(schematic).ContainsByPredicate(
-						   [this](const FItemAmount& price)
+					   getManager()->GetRemainingCostFor(schematic).ContainsByPredicate([this](const FItemAmount& price)
 						   { return price.Amount > 0 && Count(GetPockets(), price.ItemClass) > 0; });
 			});
 		return offer ? *offer : TSubclassOf<UQPSchematic>();
@@ -266,7 +265,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 			const bool isSold = FindTerminal(*this) != nullptr;
 			if (!isOffered)
 			{
-				GiveUp(listOffers().IsEmpty()                   ? TEXT("has everything that can be bought so far")
+				GiveUp(listOffers().IsEmpty()                 ? TEXT("has everything that can be bought so far")
 					   : !getManager()->IsShipAtTradingPost() ? TEXT("waits for the ship to buy more")
 															  : TEXT("has nothing that anything costs"));
 			}

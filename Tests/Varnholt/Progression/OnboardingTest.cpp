@@ -114,7 +114,8 @@ TEST_F(Onboarding, NeedsNoOreOnceTheCentreStands)
 	}
 	UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
 		LoadSample<AQPBuildable>(TEXT("Building/Build_BaseCentre")), FTransform(FVector(3000, 0, 0)), Bench.Server);
-	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade1")) << "all milestones but the first ones wait for the last of these steps";
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade1"))
+		<< "all milestones but the first ones wait for the last of these steps";
 }
 
 TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
