@@ -7,7 +7,7 @@
 #include "Components/RichTextBlock.h"
 #include "Components/WidgetComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
-#include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableCalendar.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
@@ -352,10 +352,14 @@ void FSignRound::PlanFeedingPortals()
 				const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), end);
 				auto* const burner = FindNearest<AQPBuildableGeneratorFuel>(
 					[portal](const AActor* thing) { return thing->GetDistanceTo(portal) < Near; });
-				if (!portal->HasPower() && Open(burner) && Count(burner->GetFuelInventory()) == 0 && IsTimeToTry() &&
-					!Click(TEXT("Put Dry Wood")))
+				if (!portal->HasPower() && Open(burner) && IsTimeToTry())
 				{
-					GiveUp(TEXT("has no wood for the portal"));
+					if (Count(burner->GetFuelInventory()) == 0 && !Click(TEXT("Put Dry Wood")))
+					{
+						GiveUp(TEXT("has no wood for the portal"));
+					}
+					// It blew when the fire went out.
+					Click(TEXT("Reset fuse"));
 				}
 				return portal->HasPower() && CloseWindow();
 			},
@@ -364,14 +368,14 @@ void FSignRound::PlanFeedingPortals()
 	Steps.Add({TEXT("put cells into the portal"),
 		[this]
 		{
-			const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), Meadows);
-			const bool isSeen = portal->IsPortalTraversable() || Open(portal);
-			const bool isEmpty = isSeen && Reads(TEXT("Waits for Boost Cell"));
-			if (isEmpty && IsTimeToTry() && !Click(TEXT("Burn Boost Cell")))
+			const auto* const portal = FindMachine<AQPBuildablePortal>(TEXT("Portals"), Meadows);
+			const bool isWarm = portal->GetCurrentHeatUpProgress() > 0;
+			if (!isWarm && Open(portal) && Reads(TEXT("Waits for Boost Cell")) && IsTimeToTry() &&
+				!Click(TEXT("Burn Boost Cell")))
 			{
 				GiveUp(TEXT("has no cells for the portal"));
 			}
-			return isSeen && !isEmpty && CloseWindow();
+			return isWarm && CloseWindow();
 		},
 		[] { return FString(TEXT("sees that the portal heats up")); }});
 }
