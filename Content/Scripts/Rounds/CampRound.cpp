@@ -345,9 +345,10 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("wave"),
 		[this]
 		{
-			// The first one on the wheel.
-			Hold(EKeys::T, true);
-			if (Player->GetGameUI()->HasActiveInteractWidget())
+			// The first one on the wheel. It does not open while another window closes, or with the build gun at hand.
+			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
+			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
+			if (isOpen)
 			{
 				Tap(EKeys::One);
 			}
