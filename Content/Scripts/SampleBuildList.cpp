@@ -15,6 +15,12 @@
 void USampleBuildList::BeginState_Implementation()
 {
 	Super::BeginState_Implementation();
+	GetBuildGun()->mOnMenuStateChanged.AddUniqueDynamic(this, &USampleBuildList::HearSection);
+	Scroll(0);
+}
+
+void USampleBuildList::HearSection(EMenuStateSection newMenuState)
+{
 	Scroll(0);
 }
 
@@ -72,7 +78,6 @@ void USampleBuildList::PrimaryFire_Implementation()
 		if (blueprints && !blueprints->GetBlueprintsInMenuOrder().IsEmpty())
 		{
 			GetBuildGun()->SetMenuStateSection(EMenuStateSection::MSS_BLUEPRINT, true);
-			Scroll(0);
 		}
 	}
 	else if (Recipe->IsChildOf<UQPCustomizationRecipe>())

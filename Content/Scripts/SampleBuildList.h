@@ -4,6 +4,7 @@
 #include "SampleBuildList.generated.h"
 
 class UQPBlueprintDescriptor;
+enum class EMenuStateSection : uint8;
 
 /**
  * The build gun's list of buildings, blueprints or paint, of which one is shown at a time. The wheel turns to the next, a click takes it;
@@ -25,6 +26,10 @@ public:
 	UQPBlueprintDescriptor* GetBlueprint() const { return Blueprint; }
 
 private:
+	/** The player may want paint instead of buildings while it is open. */
+	UFUNCTION()
+	void HearSection(EMenuStateSection newMenuState);
+
 	UPROPERTY()
 	TSubclassOf<UQPRecipe> Recipe;
 	UPROPERTY()

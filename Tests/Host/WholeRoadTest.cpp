@@ -228,9 +228,9 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press Click"},
 			 {"Press Choose Truck Station", "\"Press N Truck Station\" takes that"},
 			 // Who types the same lines again means the same clicks.
-			 {"Press N Slow Belt", "a click sets its start"},
-			 {"Press Click", "the next click sets"},
-			 {"Press N Slow Belt", "a click sets its start"},
+			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
+			 {"Press Click", "Left Mouse Button sets"},
+			 {"Press N Slow Belt", "Left Mouse Button sets its start"},
 			 {"Press F", "Takes down"},
 			 {"Press Turn 180 0", "Takes down nothing there"},
 			 {"Press LookAt Floor", "Takes down: Floor"},

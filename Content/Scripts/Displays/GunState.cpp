@@ -20,6 +20,7 @@
 #include "Directions.h"
 #include "GunState.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerController.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
@@ -43,6 +44,7 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Player/QPInputLibrary.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "Railways/QPBuildableRailroadStation.h"
@@ -58,6 +60,18 @@
 namespace
 {
 	constexpr double Metre = 100;
+
+	/** What this player presses for it: "Mouse Wheel Up". */
+	FString GetKey(const APawn* builder, const TCHAR* action)
+	{
+		APlayerController* const player = builder ? builder->GetController<APlayerController>() : nullptr;
+		return player ? UQPInputLibrary::GetInputActionNameAsText(player, action, false).ToString() : FString();
+	}
+	/** Turns previews, and shows the next of a list. */
+	FString GetTurningKey(const APawn* builder)
+	{
+		return GetKey(builder, TEXT("BuildGun_ScrollUp"));
+	}
 
 	/** Belts that begin at a pole lead away from it: whoever aims at an outlet gets the inlet on the other side of the machine. */
 	bool IsMeantForOutlet(const AQPSupportedSplineHologram& line)
@@ -86,14 +100,16 @@ namespace
 			const UQPConnectionComponent* const partner = line.GetSnappedConnection(end);
 			if ((direction.GetSafeNormal() | way) < Away)
 			{
+				const FString key = GetTurningKey(line.GetConstructionInstigator());
 				return partner
 						   ? FString::Printf(
-								 TEXT(": %s looks away from the other end. Build that anew, turned by the wheel, or go "
-									  "round it from pole to pole%s"),
-								 *DescribeEnd(*partner),
+								 TEXT(": %s looks away from the other end. Build that anew, turned by %s, or go round it from "
+									  "pole to pole%s"),
+								 *DescribeEnd(*partner), *key,
 								 IsMeantForOutlet(line) ? TEXT(". To lead away from its outlet, begin there") : TEXT(""))
-						   : FString(end == 0 ? TEXT(": it sets out the wrong way. Begin anew, and turn its start by the wheel")
-											  : TEXT(": its end is turned the wrong way. The wheel turns it"));
+						   : FString::Printf(end == 0 ? TEXT(": it sets out the wrong way. Begin anew: %s turns its start")
+													  : TEXT(": its end is turned the wrong way. %s turns it"),
+								 *key);
 			}
 		}
 		const double room = line.FindMissingRoom();
@@ -186,17 +202,18 @@ namespace
 		const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&body);
 		const struct
 		{
-			const TCHAR* Key;
+			const TCHAR* Action;
 			const TCHAR* Way;
 			FVector Side;
-		} sides[] = {{TEXT("A"), TEXT("left"), -FVector::RightVector}, {TEXT("S"), TEXT("back"), -FVector::ForwardVector},
-			{TEXT("D"), TEXT("right"), FVector::RightVector}};
+		} sides[] = {{TEXT("MoveLeft"), TEXT("left"), -FVector::RightVector},
+			{TEXT("MoveBackward"), TEXT("back"), -FVector::ForwardVector},
+			{TEXT("MoveRight"), TEXT("right"), FVector::RightVector}};
 		TArray<FString> ways;
-		for (const auto& [key, way, side] : sides)
+		for (const auto& [action, way, side] : sides)
 		{
 			if (!body.IsPlayerInOrAboveWater(feet + view.RotateVector(side) * SomeSteps))
 			{
-				ways.Add(hasGamepad ? way : key);
+				ways.Add(hasGamepad ? FString(way) : GetKey(&body, action));
 			}
 		}
 		return ways.IsEmpty() ? FString(TEXT("you (look farther ahead)"))
@@ -287,9 +304,12 @@ namespace
 			return FString::Printf(TEXT("offers %s%s%s"), *blueprint->GetBlueprintNameAsString(),
 				*TellCost(gun, blueprint->GetCost()), isOutdated ? TEXT(" (was drawn anew, and is on its way)") : TEXT(""));
 		}
-		return list.GetRecipe() ? TEXT("offers ") + GetRecipeName(list.GetRecipe()) + TellCostOfRecipe(gun, list.GetRecipe()) +
-									  TEXT("; the wheel shows others, a click takes it, a right click gives it a number key")
-								: FString(TEXT("offers nothing yet"));
+		const AQPCharacterPlayer* const body = gun.GetInstigatorCharacter();
+		return !list.GetRecipe()
+				   ? FString(TEXT("offers nothing yet"))
+				   : FString::Printf(TEXT("offers %s%s; %s shows others, %s takes it, %s puts it on the hotbar"),
+						 *GetRecipeName(list.GetRecipe()), *TellCostOfRecipe(gun, list.GetRecipe()), *GetTurningKey(body),
+						 *GetKey(body, TEXT("BuildGun_PrimaryFire")), *GetKey(body, TEXT("BuildGun_SecondaryFire")));
 	}
 
 	FString TellOfDismantling(const UQPBuildGunStateDismantle& state)
@@ -366,7 +386,7 @@ namespace
 		return isFree && body ? TEXT("; sets out ") +
 									TellDirection(*body,
 										body->GetActorLocation() + line->GetSplineData()[0].LeaveTangent.GetSafeNormal() * Far) +
-									TEXT(", and Mouse Wheel Up turns it")
+									TEXT(", and ") + GetTurningKey(body) + TEXT(" turns it")
 							  : FString();
 	}
 
@@ -382,26 +402,28 @@ namespace
 	/** Nothing that can be seen tells how many clicks it takes. */
 	FString TellNextClick(const USampleBuildState* state, const AQPHologram& preview)
 	{
+		const FString key = GetKey(preview.GetConstructionInstigator(), TEXT("BuildGun_PrimaryFire"));
+		const FString click = TEXT("; ") + key;
 		if (const AQPSplineHologram* const line = Cast<AQPSplineHologram>(&preview); line && !line->IsUpgrade())
 		{
 			switch (GetBuildStep(*line, state && state->IsHalfDone()))
 			{
 			case ESplineHologramBuildStep::SHBS_FindStart:
-				return TEXT("; a click sets its start");
+				return click + TEXT(" sets its start");
 			case ESplineHologramBuildStep::SHBS_AdjustStartingPole:
-				return TEXT("; the next click sets how high it starts");
+				return click + TEXT(" sets how high it starts");
 			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
-				return TEXT("; the next click sets its end");
+				return click + TEXT(" sets its end");
 			case ESplineHologramBuildStep::SHBS_AdjustPole:
-				return TEXT("; the next click sets how high it ends");
+				return click + TEXT(" sets how high it ends");
 			}
 		}
 		if (preview.IsA<AQPWireHologram>())
 		{
-			return state && state->IsHalfDone() ? TEXT("; the next click sets its other end: a machine or a pole")
-												: TEXT("; a click sets its start");
+			return click +
+				   (state && state->IsHalfDone() ? TEXT(" sets its other end: a machine or a pole") : TEXT(" sets its start"));
 		}
-		return state && state->IsHalfDone() ? TEXT("; stands, and another click builds it") : TEXT("");
+		return state && state->IsHalfDone() ? TEXT("; stands, and ") + key + TEXT(" builds it") : FString();
 	}
 
 	/** "; its inlet looks to the left, its outlet to the right". Belts and pipes lead to where these look. */
@@ -484,7 +506,8 @@ namespace
 							  : preview.GetBuildClass()->IsChildOf<AQPBuildableRailroadStation>()
 								  ? TEXT("trains come from there: ") + TellArrivals(*body, preview)
 								  : TellEnds(*body, *machine);
-		return !sides.IsEmpty() ? TEXT("; ") + sides + TEXT("; Mouse Wheel Up turns it") + TellMissingRoom(*machine)
+		return !sides.IsEmpty()
+				   ? TEXT("; ") + sides + TEXT("; ") + GetTurningKey(body) + TEXT(" turns it") + TellMissingRoom(*machine)
 			   : preview.GetBuildClass()->IsChildOf<AQPBuildableManufacturer>()
 				   ? FString(TEXT("; takes no belt: hands fill and empty it"))
 				   : FString();
@@ -535,8 +558,8 @@ namespace
 			constexpr double FarAhead = 1e6;
 			const FVector ahead = preview.GetActorLocation() + preview.GetActorForwardVector() * FarAhead;
 			return car && isEngine && body ? TEXT("; will drive ") + TellDirection(*body, ahead) +
-												 TEXT(", and needs another engine at the other end to come back the same way: "
-													  "Mouse Wheel Up turns it round")
+												 TEXT(", and needs another engine at the other end to come back the same way: ") +
+												 GetTurningKey(body) + TEXT(" turns it round")
 										   : FString();
 		}
 		const FVector way = preview.GetActorLocation() - neighbour->GetActorLocation();
@@ -545,7 +568,7 @@ namespace
 			return TEXT("; stands before that engine, which pulls nothing then: better at its other end");
 		}
 		return isEngine && (way | preview.GetActorForwardVector()) < 0
-				   ? FString(TEXT("; looks at the train, and pulls nothing then: Mouse Wheel Up turns it round"))
+				   ? TEXT("; looks at the train, and pulls nothing then: ") + GetTurningKey(body) + TEXT(" turns it round")
 				   : FString();
 	}
 
@@ -706,21 +729,7 @@ namespace
 		return building && building->GetHologram() ? TellOfBuilding(*gun, *building, *building->GetHologram()) : FString();
 	}
 
-	/** Whoever has no mouse reads of the buttons that do the same. */
-	FString TellForDevice(const AQPBuildGun* gun)
-	{
-		const FString text = TellOfGun(gun);
-		return !UQPBlueprintFunctionLibrary::IsUsingController(gun)
-				   ? text
-				   : text.Replace(TEXT("Mouse Wheel Up"), TEXT("Gamepad Right Shoulder"))
-						 .Replace(TEXT("the wheel shows others, a click takes it, a right click gives it a number key"),
-							 TEXT("the shoulder buttons show others, the right trigger takes it, the left one puts it on the "
-								  "hotbar"))
-						 .Replace(TEXT("by the wheel"), TEXT("by the shoulder buttons"))
-						 .Replace(TEXT("The wheel turns it"), TEXT("The shoulder buttons turn it"));
-	}
-
-	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellForDevice));
+	const FScriptBodyRegistration Gun(TEXT("BuildGun.TellState"), MakeScriptBody(&TellOfGun));
 }
 
 FString TellWhyClickFails(const AQPBuildGun& gun, bool isHeld)

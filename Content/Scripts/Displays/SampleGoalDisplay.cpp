@@ -2,8 +2,8 @@
 
 #include "Framework/QPGameState.h"
 #include "GameFramework/PlayerController.h"
-#include "GamepadKeys.h"
 #include "ListEntries.h"
+#include "Player/QPInputLibrary.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Progression/QPOnboardingStep.h"
 #include "Progression/QPSchematicManager.h"
@@ -47,8 +47,10 @@ void USampleGoalDisplay::Refresh()
 
 void USampleGoalDisplay::Show(const FString& title, const TArray<FString>& objectives, const TArray<FString>& hints) const
 {
-	const auto set = [this](const TCHAR* name, const FString& text)
-	{ ShowText(*this, name, NameKeysIn(FText::FromString(text), GetOwningPlayer())); };
+	const auto set = [this](const TCHAR* name, const FString& text) {
+		ShowText(
+			*this, name, UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(text), false));
+	};
 	set(TEXT("Title"), title);
 	set(TEXT("Objectives"), FString::Join(objectives, TEXT(". ")));
 	set(TEXT("Hints"), FString::Join(hints, TEXT(". ")));

@@ -7,7 +7,6 @@
 #include "Engine/LocalPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameInstance.h"
-#include "GamepadKeys.h"
 #include "GameFramework/PlayerInput.h"
 #include "InputAction.h"
 #include "Interface/QPInteractWidget.h"
@@ -155,7 +154,7 @@ void USampleKeyBar::Refresh()
 		if (hasGamepad)
 		{
 			description.InputAction = UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
-			description.Key = FindGamepadKey(mappings, action);
+			description.Key = UQPPlayerInput::FindGamepadKey(mappings, action);
 		}
 		else if (UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), action, description.Key, heldWith) &&
 				 !heldWith.IsEmpty())

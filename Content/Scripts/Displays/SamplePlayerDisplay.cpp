@@ -6,7 +6,7 @@
 #include "Equipment/QPHealthComponent.h"
 #include "Equipment/Weapons/QPWeapon.h"
 #include "GameFramework/DamageType.h"
-#include "GamepadKeys.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "SampleWidgets.h"
 #include "ThingNames.h"
@@ -29,7 +29,7 @@ static FString TellOfDeath(const AQPCharacterPlayer& body)
 	const FText wayBack = INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
 								  "what you carried lies near the place: look for the Belongings");
 	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(", killed by ") + cause) + TEXT(". ") +
-		   NameKeysIn(wayBack, body.GetQPPlayerController()).ToString();
+		   UQPInputLibrary::FormatStringWithInputActionNames(body.GetQPPlayerController(), wayBack, false).ToString();
 }
 
 void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -122,8 +122,9 @@ void USamplePlayerDisplay::ShowLookedAt(bool isValid, AActor* actor)
 		isValid && body ? IQPUseableInterface::Execute_GetLookAtDecription(actor, body, body->GetCachedUseState()) : FText();
 	if (!text.IsEmpty() && !PutsGunAway.IsNone() && UQPUseState::CanUseInState(body->GetCachedUseState().State))
 	{
-		const FString first = FString::Printf(TEXT("Press {%s} to put the build gun away, then: "), *PutsGunAway.ToString());
-		text = FText::FromString(NameKeysIn(FText::FromString(first), GetOwningPlayer()).ToString() + text.ToString());
+		const FText key = UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), PutsGunAway, false);
+		text = FText::FromString(
+			FString::Printf(TEXT("Press %s to put the build gun away, then: %s"), *key.ToString(), *text.ToString()));
 	}
 	ShowText(*this, TEXT("LookedAt"), text);
 }

@@ -1,5 +1,6 @@
 // What tools, weapons and what players wear tell of themselves.
 
+#include "Character/QPCharacterMovementComponent.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
@@ -132,9 +133,14 @@ namespace
 
 	FString TellOfGlider(const AQPEquipmentZipline* glider)
 	{
+		const AQPCharacterPlayer* const body = glider->GetInstigatorCharacter();
+		if (body->GetQPMovementComponent()->IsOnZipline())
+		{
+			return TEXT("glides until you let go");
+		}
 		FVector eyes;
 		FRotator view;
-		glider->GetInstigatorCharacter()->GetActorEyesViewPoint(eyes, view);
+		body->GetActorEyesViewPoint(eyes, view);
 		const FWireInstance* strand = nullptr;
 		return glider->FindWire(eyes, view.Vector(), strand) ? TEXT("can hold the wire ahead")
 															 : TEXT("look up at a power line near you");

@@ -25,7 +25,8 @@ void USampleKeyMenu::NativeConstruct()
 		AddText(*WidgetTree, *list, context->mDisplayName);
 		for (const FEnhancedActionKeyMapping& mapping : context->GetMappings())
 		{
-			if (!mapping.IsPlayerMappable())
+			// The wheel only has a name for hints: this menu hears keys, and could not give it back.
+			if (!mapping.IsPlayerMappable() || mapping.Key == EKeys::MouseScrollUp || mapping.Key == EKeys::MouseScrollDown)
 			{
 				continue;
 			}
@@ -67,12 +68,19 @@ void USampleKeyMenu::ShowKeys()
 		TArray<FKey> modifiers;
 		const bool hasKey =
 			UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), row.Mapping, key, modifiers) && key.IsValid();
-		FString shown = row.Mapping == Changing ? FString(TEXT("press the new key, or Escape"))
-						: hasKey ? UQPInputLibrary::GetInputActionNameAsText(GetOwningPlayer(), row.Mapping, false).ToString()
-								 : FString(TEXT("no key"));
-		if (hasKey && row.Mapping != Changing && key != row.FirstKey)
+		FString shown = TEXT("no key");
+		if (row.Mapping == Changing)
 		{
-			shown += TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers);
+			shown = UQPInputLibrary::FormatStringWithInputActionNames(
+				GetOwningPlayer(), INVTEXT("press the new key, or {PauseGame}"), false)
+						.ToString();
+		}
+		else if (hasKey)
+		{
+			TArray<FKey> keys = modifiers;
+			keys.Add(key);
+			shown = FString::JoinBy(keys, TEXT(" + "), [](const FKey& each) { return each.GetDisplayName().ToString(); });
+			shown += key != row.FirstKey ? TellWhoElseHas(GetOwningPlayer(), row.Mapping, key, modifiers) : FString();
 		}
 		if (UTextBlock* const text = row.Text.Get())
 		{

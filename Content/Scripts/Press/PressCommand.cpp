@@ -171,6 +171,8 @@ namespace
 		 * one: "Later, in tier 2: Railways, Trucks". Or where there is such trouble, if not here. Empty for nothing.
 		 */
 		FString TellWhyNoButton(const FString& thing) const;
+		/** "Press {PlayerActions_Use}", with the key that the player has for it. */
+		FString NameKeys(const TCHAR* text) const;
 
 		static constexpr float LongestWay = 120.f;
 		/** Of the build gun, after a look elsewhere. Until then a click means what was there before. */
@@ -727,12 +729,20 @@ namespace
 		return Line.Goal.IsValid() ? Line.Goal->GetActorLocation() : Line.GoalBox ? Line.GoalBox->GetCenter() : *Line.End;
 	}
 
+	FString FPresses::NameKeys(const TCHAR* text) const
+	{
+		return UQPInputLibrary::FormatStringWithInputActionNames(
+			Person ? Person->Player.Get() : nullptr, FText::FromString(text), false)
+			.ToString();
+	}
+
 	FPresses::EResult FPresses::WalkTo(const TArray<FString>& words)
 	{
 		const APawn* const pawn = Person ? Person->Player->GetPawn() : nullptr;
 		if (pawn && pawn != Person->GetBody() && !pawn->IsA<AQPWheeledVehicle>())
 		{
-			UE_LOG(LogScreen, Warning, TEXT("Nobody walks about in a seat: \"Press E\" gets out"));
+			UE_LOG(LogScreen, Warning, TEXT("%s"),
+				*NameKeys(TEXT("Nobody walks about in a seat: \"Press {Vehicle_LeaveVehicle}\" gets out")));
 			return EResult::Failed;
 		}
 		return GoTo(JoinWords(words, 1, words.Num()));
@@ -744,20 +754,24 @@ namespace
 		if (pawn && !pawn->IsA<AQPWheeledVehicle>())
 		{
 			UE_LOG(LogScreen, Warning, TEXT("%s"),
-				pawn == Person->GetBody() ? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press E\" take a seat")
-				: pawn->IsA<AQPRailroadVehicle>()
-					? TEXT("A train goes where its track leads: \"Press Hold W 10\" drives, \"Press Hold S 10\" brakes or goes "
-						   "back, and \"Press R\" lists its stops, between which it can drive itself")
-					: TEXT("Nobody can steer this: \"Press E\" gets out"));
+				*NameKeys(
+					pawn == Person->GetBody()
+						? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press {PlayerActions_Use}\" take a seat")
+					: pawn->IsA<AQPRailroadVehicle>()
+						? TEXT("A train goes where its track leads: \"Press Hold {Train_Throttle} 10\" drives, \"Press Hold "
+							   "{Train_Brake} 10\" brakes or goes back, and \"Press {Train_Menu}\" lists its stops, between "
+							   "which it can drive itself")
+						: TEXT("Nobody can steer this: \"Press {Vehicle_LeaveVehicle}\" gets out")));
 			return EResult::Failed;
 		}
 		const FString name = JoinWords(words, 1, words.Num());
 		const AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(pawn);
 		if (truck && !truck->HasFuel())
 		{
-			UE_LOG(LogScreen, Warning,
-				TEXT("The tank is empty: \"Press E\" gets out, \"Press WalkTo Trunk of Truck\" and \"Press E\" open it, and "
-					 "\"Refuel with\" fills it. \"Put\" only loads the truck"));
+			UE_LOG(LogScreen, Warning, TEXT("%s"),
+				*NameKeys(
+					TEXT("The tank is empty: \"Press {Vehicle_LeaveVehicle}\" gets out, \"Press WalkTo Trunk of Truck\" and "
+						 "\"Press {PlayerActions_Use}\" open it, and \"Refuel with\" fills it. \"Put\" only loads the truck")));
 			return EResult::Failed;
 		}
 		const EResult result = GoTo(name);
@@ -1019,7 +1033,8 @@ namespace
 			}
 		}
 		const FString forGun = reason.IsEmpty() ? FindForGun(words) : FString();
-		reason = !forGun.IsEmpty() ? FString::Printf(TEXT(": \"Press N %s\" takes that into the build gun"), *forGun)
+		reason = !forGun.IsEmpty()                     ? FString::Printf(TEXT(": \"Press %s %s\" takes that into the build gun"),
+															 *NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}")), *forGun)
 				 : reason.IsEmpty() && words.Num() > 1 ? TellWhyNoButton(JoinWords(words, 1, words.Num()))
 													   : reason;
 		UE_LOG(LogScreen, Warning, TEXT("Nobody can press \"%s\" at the moment%s"), *name,

@@ -41,5 +41,7 @@ void USampleTextLine::HearVirtualKeyboard(bool bCanceled, const FText& NewText)
 	if (!bCanceled)
 	{
 		SetText(NewText);
+		// To say yes there is the enter key.
+		OnTextCommitted.Broadcast(NewText, ETextCommit::OnEnter);
 	}
 }

@@ -2,6 +2,7 @@
 
 #include "Character/QPCharacterPlayer.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "SampleWidgets.h"
 
@@ -102,5 +103,7 @@ void USampleWheel::Refresh()
 				isPointedAt ? TEXT(" (let go to take it)") : TEXT("")));
 		}
 	}
-	ShowText(*this, TEXT("Places"), Purpose + (texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", "))));
+	const FText purpose = UQPInputLibrary::FormatStringWithInputActionNames(GetOwningPlayer(), FText::FromString(Purpose), false);
+	ShowText(*this, TEXT("Places"),
+		purpose.ToString() + (texts.IsEmpty() ? FString(TEXT("nothing")) : FString::Join(texts, TEXT(", "))));
 }

@@ -7,6 +7,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Player/QPInputLibrary.h"
 #include "ListEntries.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
@@ -70,8 +71,11 @@ namespace
 									 pump->GetDesignHeadLift()));
 		if (MayLookTheWrongWay(*pump))
 		{
-			window->Add(TEXT("Its outlet side is full, and nothing comes to its inlet. If it looks the wrong way, build it anew, "
-							 "and turn it with the mouse wheel"));
+			window->Add(UQPInputLibrary::FormatStringWithInputActionNames(window->GetOwningPlayer(),
+				INVTEXT("Its outlet side is full, and nothing comes to its inlet. If it looks the wrong way, build it anew, and "
+						"turn it with {BuildGun_ScrollUp}"),
+				false)
+							.ToString());
 		}
 		const float most = pump->GetDefaultFlowLimit();
 		USampleListWindow::FChoice limit;

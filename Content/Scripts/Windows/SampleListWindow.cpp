@@ -180,6 +180,11 @@ void USampleListWindow::Refresh()
 	}
 	// Whoever is about to press one goes on from there.
 	const FString focused = FindFocused();
+	int32 focusedRow = 0;
+	while (focusedRow < place->GetChildrenCount() && !place->GetChildAt(focusedRow)->HasFocusedDescendants())
+	{
+		++focusedRow;
+	}
 	TMap<FString, FText> written;
 	WidgetTree->ForEachWidget(
 		[&written](const UWidget* part)
@@ -211,12 +216,16 @@ void USampleListWindow::Refresh()
 	}
 	else if (!focused.IsEmpty())
 	{
+		// Or, when it is gone, with what has come into its place. At the top a machine would be switched off.
 		UWidget* next = nullptr;
+		const auto getRow = [place](const UWidget* part) { return place->GetChildIndex(part->GetParent()); };
 		WidgetTree->ForEachWidget(
 			[&](UWidget* part)
 			{
 				const FString caption = GetCaption(part);
-				next = !caption.IsEmpty() && (!next || caption == focused) ? part : next;
+				const bool isNearer =
+					!next || (GetCaption(next) != focused && getRow(next) < FMath::Min(focusedRow, getRow(part)));
+				next = !caption.IsEmpty() && (caption == focused || isNearer) ? part : next;
 			});
 		next = next ? next : GetWidgetFromName(TEXT("Close"));
 		USampleEntryLine* const line = Cast<USampleEntryLine>(next);

@@ -81,8 +81,8 @@ void USampleSearchWindow::ShowFound(const FText& Text)
 	if (!gun || words.IsEmpty())
 	{
 		ShowText(*this, TEXT("Found"),
-			FString(TEXT(
-				"Write a part of the name of what you want to build or paint with: the enter key takes what is found first")));
+			FString(TEXT("Write a part of the name of what you want to build or paint with. When you confirm it, you get what is "
+						 "found first")));
 		return;
 	}
 	TArray<FString> names;

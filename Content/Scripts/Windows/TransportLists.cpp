@@ -8,6 +8,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
 #include "Materials/MaterialInterface.h"
+#include "Player/QPInputLibrary.h"
 #include "SampleListWindow.h"
 #include "SampleTransportRequests.h"
 #include "SampleTruckWay.h"
@@ -31,11 +32,13 @@ namespace
 			return;
 		}
 		const FVector size = dock->GetScaledBoxExtent() * 2. / Metre;
+		const FText key = UQPInputLibrary::GetInputActionNameAsText(window->GetOwningPlayer(), TEXT("Truck_OpenRecorder"), false);
 		window->Add(FString::Printf(
 			TEXT("Trucks dock on a strip beside it, %.0f m long and %.0f m wide. Its middle lies %s. Trucks "
 				 "that drive by themselves stop there when the route that they have learned leads through. Whoever "
-				 "drives by hand presses R there, in the seat, and then has it load or unload"),
-			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation())));
+				 "drives by hand presses %s there, in the seat, and then has it load or unload"),
+			FMath::Max(size.X, size.Y), FMath::Min(size.X, size.Y), *TellWay(*window->GetBody(), dock->GetComponentLocation()),
+			*key.ToString()));
 		const FString obstacle = TellWhatShutsDock(station);
 		if (!obstacle.IsEmpty())
 		{

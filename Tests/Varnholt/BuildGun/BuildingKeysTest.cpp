@@ -9,10 +9,12 @@
 #include "InputAction.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
+#include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
+#include "TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -153,6 +155,7 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	Tap(ann, EKeys::Gamepad_DPad_Up);
 	Tap(ann, EKeys::Gamepad_DPad_Right);
 	EXPECT_EQ(GetPreview(ann)->GetNudgeOffset(), FVector(100, 100, 0));
+	ExpectOnScreen(Bench, ann, TEXT("Gamepad Right Shoulder turns it"));
 	Tap(ann, EKeys::Gamepad_FaceButton_Top);
 	EXPECT_FALSE(GetPreview(ann)->IsHologramLocked());
 
@@ -169,6 +172,23 @@ TEST_F(BuildingKeys, HoldAndNudgeWithAGamepad)
 	Tap(ann, EKeys::Gamepad_RightTrigger);
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(ann, recipe).Num() == 1; }));
 	ignoresGamepad->Set(true);
+}
+
+TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
+{
+	const FTemporarySavedDir saved;
+	FNetMachine& ann = Join(TEXT("Ann"));
+	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("BuildGun_PrimaryFire"), EKeys::F8, {});
+	Tap(ann, EKeys::X);
+	ExpectOnScreen(Bench, ann, TEXT("Mouse Wheel Up shows others, F8 takes it"));
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("offers Small Container")));
+
+	// The list of paint makes room for that of buildings.
+	Tap(ann, EKeys::Q);
+	ExpectOnScreen(Bench, ann, TEXT("offers Small Container"));
+	Tap(ann, EKeys::F8);
+	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) != nullptr; }));
+	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
 }
 
 /** Whoever filters one kind of building can still choose something in every mode. */

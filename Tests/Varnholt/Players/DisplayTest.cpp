@@ -128,9 +128,9 @@ TEST_F(Display, TellsOfAllThatIsInUse)
 	// A pipe takes four clicks, and a valve two.
 	GetController(Ann)->SetControlRotation(FRotator(-15, 0, 0));
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildPipe")));
-	EXPECT_TRUE(reads(TEXT("a click sets its start"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets its start"))) << ReadScreen(Ann);
 	Ann.GetScreen().Tap(EKeys::LeftMouseButton);
-	EXPECT_TRUE(reads(TEXT("the next click sets how high it starts"))) << ReadScreen(Ann);
+	EXPECT_TRUE(reads(TEXT("Left Mouse Button sets how high it starts"))) << ReadScreen(Ann);
 	GetBody(Ann)->HotKeyDismantle();
 	EXPECT_TRUE(reads(TEXT("Takes down"))) << ReadScreen(Ann);
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Builds"))) << ReadScreen(Ann);

@@ -13,6 +13,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
+#include "Machines/QPBuildableFactory.h"
 #include "Materials/MaterialInterface.h"
 #include "Online/QPChatManager.h"
 #include "Interface/QPGameUI.h"
@@ -459,6 +460,19 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_FaceButton_Right);
 	bench->Destroy();
 
+	// Whoever presses once too often, when nothing is left to put in, does not switch the machine off instead.
+	const TSubclassOf<UQPItemDescriptor> wood = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_DryWood"));
+	pockets->AddStack(FInventoryStack(5, wood));
+	AActor* const burner = open(TEXT("Power/Build_WoodBurner"));
+	ASSERT_TRUE(find(TEXT("Put Dry Wood")));
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_TRUE(Bench.StepUntil([&] { return pockets->GetNumItems(wood) == 0; }));
+	Bench.Step(16);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	EXPECT_FALSE(CastChecked<AQPBuildableFactory>(burner)->IsProductionPaused());
+	tap(EKeys::Gamepad_FaceButton_Right);
+	burner->Destroy();
+
 	// Buy.
 	pockets->AddStack(FInventoryStack(10, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"))));
 	open(TEXT("Building/Build_Terminal"));
@@ -488,9 +502,14 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	screen.PointAt(FindOnScreen(*GetBaseUI(Ann), TEXT("Mark this place"))->GetCachedWidget());
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	screen.AnswerVirtualKeyboard(TEXT("Home"));
-	tap(EKeys::Gamepad_FaceButton_Bottom);
 	ExpectOnScreen(Bench, Ann, TEXT(": Home, 0 m"));
 	screen.PointAt(nullptr);
+	// The cross walks from button to button, whatever lies under the pointer.
+	tap(EKeys::Gamepad_DPad_Down);
+	tap(EKeys::Gamepad_DPad_Up);
+	tap(EKeys::Gamepad_FaceButton_Bottom);
+	screen.AnswerVirtualKeyboard(TEXT("Den"));
+	ExpectOnScreen(Bench, Ann, TEXT(": Den, 0 m"));
 	tap(EKeys::Gamepad_FaceButton_Right);
 	EXPECT_FALSE(GetWindow(Ann));
 

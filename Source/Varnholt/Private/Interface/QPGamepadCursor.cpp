@@ -13,6 +13,28 @@ FQPGamepadCursor::FQPGamepadCursor(const APlayerController* player, float radius
 	MaxSpeed = 500.f;
 }
 
+bool FQPGamepadCursor::HandleKeyDownEvent(FSlateApplication& application, const FKeyEvent& event)
+{
+	const FKey& key = event.GetKey();
+	LeadsFocus |= key == EKeys::Gamepad_DPad_Up || key == EKeys::Gamepad_DPad_Down || key == EKeys::Gamepad_DPad_Left ||
+				  key == EKeys::Gamepad_DPad_Right;
+	PressesFocus = LeadsFocus && key.GetVirtualKey() == EKeys::Virtual_Accept;
+	return !PressesFocus && FAnalogCursor::HandleKeyDownEvent(application, event);
+}
+
+bool FQPGamepadCursor::HandleKeyUpEvent(FSlateApplication& application, const FKeyEvent& event)
+{
+	const bool isForFocus = PressesFocus && event.GetKey().GetVirtualKey() == EKeys::Virtual_Accept;
+	return !isForFocus && FAnalogCursor::HandleKeyUpEvent(application, event);
+}
+
+bool FQPGamepadCursor::HandleAnalogInputEvent(FSlateApplication& application, const FAnalogInputEvent& event)
+{
+	const bool isForCursor = FAnalogCursor::HandleAnalogInputEvent(application, event);
+	LeadsFocus &= !isForCursor || FMath::Abs(event.GetAnalogValue()) <= DeadZone;
+	return isForCursor;
+}
+
 void FQPGamepadCursor::EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus)
 {
 	if (!player)

@@ -6,6 +6,7 @@
 #include "Engine/LocalPlayer.h"
 #include "Engine/World.h"
 #include "EnhancedInputSubsystems.h"
+#include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameMode.h"
 #include "Player/QPInputMappingContext.h"
 #include "Player/QPPlayerController.h"
@@ -162,23 +163,30 @@ FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 	return key.GetDisplayName();
 }
 
-/** Of the combination that stands for it now. Unset when nothing has that name. */
+/** Of what stands for it now at the device in hand. Unset when nothing has that name. */
 static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, bool abbreviate)
 {
+	const bool hasGamepad = UQPBlueprintFunctionLibrary::IsUsingController(&input);
 	FKey key;
-	TArray<FKey> modifiers;
-	if (!input.GetCurrentMappingForAction(actionName, key, modifiers))
+	TArray<FKey> keys;
+	if (!input.GetCurrentMappingForAction(actionName, key, keys))
 	{
-		return {};
+		// Nobody can give another key to the plain ones, as that of the pause.
+		key = UQPInputLibrary::GetKeyMappingForAction(input.GetTypedOuter<APlayerController>(), actionName, hasGamepad).Key;
+		if (!key.IsValid())
+		{
+			return {};
+		}
 	}
-	const auto getName = [abbreviate](const FKey& each)
-	{ return (abbreviate ? UQPInputLibrary::GetAbbreviatedKeyName(each) : each.GetDisplayName()).ToString(); };
-	FString text;
-	for (const FKey& modifier : modifiers)
+	keys.Add(key);
+	const FKey button = hasGamepad && !key.IsGamepadKey() ? input.FindGamepadKey(actionName) : FKey();
+	if (button.IsValid())
 	{
-		text += getName(modifier) + TEXT(" + ");
+		keys = {button};
 	}
-	return text + getName(key);
+	return FString::JoinBy(keys, TEXT(" + "),
+		[abbreviate](const FKey& each)
+		{ return (abbreviate ? UQPInputLibrary::GetAbbreviatedKeyName(each) : each.GetDisplayName()).ToString(); });
 }
 
 FText UQPInputLibrary::GetInputActionNameAsText(APlayerController* playerController, FName inActionName, bool abbreviateKeyNames)

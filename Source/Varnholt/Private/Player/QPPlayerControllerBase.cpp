@@ -215,24 +215,7 @@ FText AQPPlayerControllerBase::GetKeyNameForAction(FName inAction, bool) const
 
 FText AQPPlayerControllerBase::GetKeyNameForUseAction() const
 {
-	const FName use(TEXT("PlayerActions_Use"));
-	if (const UEnhancedInputLocalPlayerSubsystem* const input =
-			UQPBlueprintFunctionLibrary::IsUsingController(this)
-				? ULocalPlayer::GetSubsystem<UEnhancedInputLocalPlayerSubsystem>(GetLocalPlayer())
-				: nullptr)
-	{
-		// Prompts tell players what to press, and those with a gamepad have no such key.
-		AQPPlayerControllerBase* const self = const_cast<AQPPlayerControllerBase*>(this);
-		for (const FKey& key :
-			input->QueryKeysMappedToAction(UQPInputLibrary::FindInputActionByMappingName(self, use).LoadSynchronous()))
-		{
-			if (key.IsGamepadKey())
-			{
-				return UQPInputLibrary::GetAbbreviatedKeyName(key);
-			}
-		}
-	}
-	return GetKeyNameForAction(use);
+	return GetKeyNameForAction(TEXT("PlayerActions_Use"));
 }
 
 // The line to the server.

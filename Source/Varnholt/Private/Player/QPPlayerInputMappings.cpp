@@ -1,5 +1,6 @@
 #include "AssetRegistry/IAssetRegistry.h"
 #include "GameFramework/PlayerController.h"
+#include "InputModifiers.h"
 #include "Player/QPPlayerInput.h"
 #include "Settings/QPGameUserSettings.h"
 
@@ -211,6 +212,38 @@ bool UQPPlayerInput::GetOverlappingEnhancedKeyMappings(FName actionName, const F
 	const UInputAction* const action = FindActionByMappableActionName(actionName);
 	return action &&
 		   GetOverlappingEnhancedKeyMappings(action, key, modifierKeys, out_hardConflicts, out_softConflicts, actionName);
+}
+
+// Gamepads.
+
+FKey UQPPlayerInput::FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName)
+{
+	const FEnhancedActionKeyMapping* const key = mappings.FindByPredicate(
+		[actionName](const FEnhancedActionKeyMapping& each) { return each.GetMappingName() == actionName; });
+	const auto isButton = [key](const FEnhancedActionKeyMapping& each)
+	{
+		bool isSame = each.Action == key->Action && each.Key.IsGamepadKey() && each.Modifiers.Num() == key->Modifiers.Num();
+		for (int32 index = 0; isSame && index < each.Modifiers.Num(); ++index)
+		{
+			const UInputModifier* const modifier = key->Modifiers[index];
+			isSame = modifier && each.Modifiers[index] && modifier->IsA(each.Modifiers[index]->GetClass());
+		}
+		return isSame;
+	};
+	const FEnhancedActionKeyMapping* const button = key ? mappings.FindByPredicate(isButton) : nullptr;
+	return button ? button->Key : FKey();
+}
+
+FKey UQPPlayerInput::FindGamepadKey(FName actionName)
+{
+	TArray<UInputMappingContext*> contexts;
+	FindAllMappedContextsForInputAction(FindActionByMappableActionName(actionName), contexts);
+	TArray<FEnhancedActionKeyMapping> mappings;
+	for (const UInputMappingContext* const context : contexts)
+	{
+		mappings.Append(context->GetMappings());
+	}
+	return FindGamepadKey(mappings, actionName);
 }
 
 // What applies now.

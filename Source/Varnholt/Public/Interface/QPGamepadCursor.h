@@ -9,7 +9,11 @@ class APlayerController;
 class ULocalPlayer;
 class SWidget;
 
-/** The mouse cursor that a gamepad moves, while a window wants one. There is one at a screen. */
+/**
+ * The mouse cursor that a gamepad's stick moves, while a window wants one. There is one at a screen.
+ *
+ * Whoever walks from button to button with the directional pad instead presses what has the focus, wherever the cursor is.
+ */
 class VARNHOLT_API FQPGamepadCursor : public FAnalogCursor
 {
 public:
@@ -25,11 +29,19 @@ public:
 
 	float GetRadius() const { return Radius; }
 
+	bool HandleKeyDownEvent(FSlateApplication& application, const FKeyEvent& event) override;
+	bool HandleKeyUpEvent(FSlateApplication& application, const FKeyEvent& event) override;
+	bool HandleAnalogInputEvent(FSlateApplication& application, const FAnalogInputEvent& event) override;
+
 private:
 	static TSharedPtr<FQPGamepadCursor> ActiveCursor;
 
 	float Radius = 0.f;
 	TWeakObjectPtr<ULocalPlayer> PlayerContext;
+	/** The player has used the directional pad since the stick. */
+	bool LeadsFocus = false;
+	/** The key that means "yes" was pressed for the focus, and so is its end. */
+	bool PressesFocus = false;
 };
 
 /** The same for scripts. */

@@ -42,7 +42,7 @@ public:
 		const TArray<FKey>& modifierKeys, TArray<FEnhancedActionKeyMapping>& out_HardConflicts,
 		TArray<FEnhancedActionKeyMapping>& out_SoftConflicts);
 
-	// What keys are called.
+	// What keys are called. Whoever has a gamepad in hand reads of its buttons, and of keys only where it has none.
 
 	/** "Left Ctrl + C" */
 	UFUNCTION(BlueprintCallable)

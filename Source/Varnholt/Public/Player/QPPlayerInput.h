@@ -106,6 +106,13 @@ public:
 		FName mappingName = NAME_None);
 	bool GetOverlappingEnhancedKeyMappings(FName actionName, const FKey& key, const TArray<FKey>& modifierKeys,
 		TArray<FEnhancedActionKeyMapping>& out_hardConflicts, TArray<FEnhancedActionKeyMapping>& out_softConflicts);
+	/**
+	 * The button that does what the key of that name does, among these. Both ways to steer share an action: then it is the one for the
+	 * same way. None when there is no such button or key.
+	 */
+	static FKey FindGamepadKey(const TArray<FEnhancedActionKeyMapping>& mappings, FName actionName);
+	/** The same among all contexts. */
+	FKey FindGamepadKey(FName actionName);
 	/** What applies now. */
 	UFUNCTION(BlueprintCallable)
 	static void GetActionMappings(APlayerController* playerController, TArray<FEnhancedActionKeyMapping>& out_KeyMappings);
