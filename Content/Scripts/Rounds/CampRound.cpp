@@ -295,6 +295,10 @@ void FCampRound::PlanDeath()
 bool FCampRound::OpenCrate()
 {
 	constexpr double Near = 1000;
+	if (!GetBody())
+	{
+		return false;
+	}
 	const auto isThere = [this](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Place) < Near; };
 	const AQPCrate* const crate = FindNearest<AQPCrate>(isThere);
 	// From far away nobody sees it.

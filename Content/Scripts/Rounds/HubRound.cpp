@@ -232,8 +232,12 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 		TArray<TSubclassOf<UQPSchematic>> offers;
 		getManager()->GetAvailableNonPurchasedSchematicsOfTypes(
 			{ESchematicType::EST_Tutorial, ESchematicType::EST_Milestone}, offers);
-		offers.RemoveAll([getManager](const TSubclassOf<UQPSchematic>& schematic)
-			{ return getManager()->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)); });
+		offers.RemoveAll(
+			[getManager](const TSubclassOf<UQPSchematic>& schematic)
+			{
+				return getManager()->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)) ||
+					   UQPSchematic::GetUnlocks(schematic).IsEmpty();
+			});
 		UQPSchematic::SortByMenuPriority(offers);
 		return offers;
 	};
@@ -279,7 +283,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("goes shopping, with %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("pay"),
-		[this, findOffer]
+		[this, isReadyToSend, findOffer]
 		{
 			const int32 count = Count(GetPockets());
 			if (IsFirstTry())
@@ -287,11 +291,11 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 				Remembered = count;
 			}
 			const TSubclassOf<UQPSchematic> offer = findOffer();
-			if (count == Remembered && offer && IsTimeToTry())
+			if (count == Remembered && offer && !isReadyToSend() && IsTimeToTry())
 			{
 				PayMilestone(*this, offer);
 			}
-			return count < Remembered || !offer;
+			return count < Remembered || !offer || isReadyToSend();
 		},
 		[this] { return FString::Printf(TEXT("pays, and has %s left"), *List(GetPockets())); }});
 	Steps.Add({TEXT("send the ship"),
