@@ -19,8 +19,14 @@ FString TellWay(const APawn& pawn, const FVector& place)
 	return FString::Printf(TEXT("%.0f m %s"), FVector::Dist(pawn.GetActorLocation(), place) / Meter, *TellDirection(pawn, place));
 }
 
+constexpr double Far = 1e6;
+
 FString TellArrivals(const APawn& pawn, const AActor& station)
 {
-	constexpr double Far = 1e6;
 	return TellDirection(pawn, station.GetActorLocation() - station.GetActorForwardVector() * Far);
+}
+
+FString TellGuardedWay(const APawn& pawn, const AActor& signal)
+{
+	return TellDirection(pawn, signal.GetActorLocation() + signal.GetActorForwardVector() * Far);
 }

@@ -12,3 +12,5 @@ SAMPLESCRIPTS_API FString TellWay(const APawn& pawn, const FVector& place);
 SAMPLESCRIPTS_API FString TellDirection(const APawn& pawn, const FVector& place);
 /** The side from which trains come into a station, where the platforms for their cars belong: "to the left". Also for its preview. */
 SAMPLESCRIPTS_API FString TellArrivals(const APawn& pawn, const AActor& station);
+/** Where the trains go that heed a signal: "to the left". Also for its preview. */
+SAMPLESCRIPTS_API FString TellGuardedWay(const APawn& pawn, const AActor& signal);

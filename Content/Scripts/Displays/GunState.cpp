@@ -572,6 +572,15 @@ namespace
 				   : FString();
 	}
 
+	/** Seen from the track, both sides of a signal are alike. */
+	FString TellWhatSignalStops(const AQPCharacterPlayer* body, const AQPHologram& preview)
+	{
+		return body && preview.IsA<AQPRailroadSignalHologram>() && !preview.GetUpgradedActor() && preview.CanConstruct()
+				   ? TEXT("; stops trains that go ") + TellGuardedWay(*body, preview) + TEXT("; ") + GetTurningKey(body) +
+						 TEXT(" turns it, and where two tracks meet, a look at the other one")
+				   : FString();
+	}
+
 	/** Those that are worth little alone say so. */
 	FString TellNeighbours(const AQPHologram& preview)
 	{
@@ -706,8 +715,8 @@ namespace
 		preview.GetConstructDisqualifiers(reasons);
 		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
 			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
-			   TellStart(gun.GetInstigatorCharacter(), preview) + TellNextClick(clicks, preview) +
-			   TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
+			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
+			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}
 
 	FString TellOfGun(const AQPBuildGun* gun)

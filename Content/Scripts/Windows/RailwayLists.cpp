@@ -322,7 +322,11 @@ namespace
 	const FScriptBodyRegistration Platforms(TEXT("Platform.ListSettings"), MakeScriptBody(&ListPlatform));
 	const FScriptBodyRegistration Signals(TEXT("Signal.ListSettings"),
 		MakeScriptBody(
-			[](const AQPBuildableRailroadSignal* signal, USampleListWindow* window) { window->Add(TellSignal(*signal)); }));
+			[](const AQPBuildableRailroadSignal* signal, USampleListWindow* window)
+			{
+				window->Add(TellSignal(*signal));
+				window->Add(TEXT("It is for trains that go ") + TellGuardedWay(*window->GetBody(), *signal));
+			}));
 	const FScriptBodyRegistration Trains(TEXT("Train.List"), MakeScriptBody(&ListTrain));
 
 	// A station's mark on the map is called like the station.

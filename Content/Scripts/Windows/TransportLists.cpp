@@ -17,6 +17,7 @@
 #include "Vehicles/QPDockingStationInfo.h"
 #include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPDroneSubsystem.h"
+#include "Vehicles/QPDroneVehicle.h"
 
 namespace
 {
@@ -113,6 +114,11 @@ namespace
 			return;
 		}
 		window->Add(TellStatus(info->GetDroneStatus()));
+		const AQPDroneVehicle* const drone = port->GetStationDrone();
+		if (drone && info->GetDroneStatus() == EDroneStatus::EDS_DOCKED && !drone->GetStorageInventory()->IsEmpty())
+		{
+			window->Add(TEXT("It came back with its goods, and takes them along when you choose where it flies"));
+		}
 		ListName(*window, *port);
 		ListTrips(window, *info);
 		// By distance: whoever is its partner keeps their number.

@@ -74,6 +74,7 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 	Railway.Lay({{4000, 0, 0}, {8000, 0, 0}});
 	Railway.Lay({{4000, 0, 0}, {8000, 2000, 0}});
 	Railway.Lay({{0, -8000, 0}, {4000, -8000, 0}});
+	Railway.Lay({{0, 6000, 0}, {2000, 6000, 0}, {6000, 6000, 0}, {8000, 6000, 0}});
 	Bench.World.Step(1.f / 64, 3);
 	const struct
 	{
@@ -89,6 +90,7 @@ TEST_F(RailwayPreviews, SayWhyATrackCannotLieThere)
 		{TEXT("a wide bend"), {4000, -8000, 0}, {8000, -7000, 0}, nullptr},
 		{TEXT("a sharp one"), {4000, -8000, 0}, {5500, -6500, 0}, UQPCDTrackTrunToSharp::StaticClass()},
 		{TEXT("three ways are taken"), {4010, 0, 0}, {8000, 4000, 0}, UQPCDTooManySwitchPositions::StaticClass()},
+		{TEXT("over another one"), {2010, 6000, 0}, {5990, 6000, 0}, UQPCDIdenticalOverlappingBuildable::StaticClass()},
 		{TEXT("right behind a switch"), {3990, 0, 0}, {0, 3000, 0}, UQPCDInvalidDoubleSwitch::StaticClass()},
 	};
 	for (const auto& [what, from, to, reason] : cases)
@@ -271,5 +273,35 @@ TEST_F(RailwayPreviews, GoOnRoundBends)
 		EXPECT_TRUE(bend->GetConnection(1)->GetForwardVector().Equals(direction, 0.01))
 			<< bend->GetConnection(1)->GetForwardVector().ToString();
 		begin = end;
+	}
+}
+
+TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
+{
+	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
+	for (const bool isFirstScheduled : {true, false})
+	{
+		AQPTrain* const train = Railway.AddTrain(line, 8000, 3);
+		Bench.World.Step(1.f / 64, 3);
+		AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+		AQPRailroadVehicle* const last = train->GetLastVehicle();
+		AQPRailroadVehicle* const car = train->GetConsist().Vehicles[1];
+		const FVector place = car->GetActorLocation();
+		car->Destroy();
+		ASSERT_NE(engine->GetTrain(), last->GetTrain());
+		const AQPRailroadTimeTable* const stops = (isFirstScheduled ? engine : last)->GetTrain()->NewTimeTable();
+		for (AQPRailroadVehicle* const neighbour : {engine, last->GetVehicleAhead()})
+		{
+			// As beside a player.
+			neighbour->SetSimulated(false);
+		}
+		ASSERT_TRUE(Cast<AQPRailroadVehicle>(Build(Aim(TEXT("GoodsCar"), {place}, line))[0]));
+		EXPECT_EQ(engine->GetTrain(), last->GetTrain());
+		EXPECT_EQ(engine->GetTrain()->GetConsist().Vehicles.Num(), 4);
+		EXPECT_EQ(engine->GetTrain()->GetTimeTable(), stops);
+		for (AQPRailroadVehicle* const vehicle : TArray<AQPRailroadVehicle*>(engine->GetTrain()->GetConsist().Vehicles))
+		{
+			vehicle->Destroy();
+		}
 	}
 }

@@ -183,3 +183,17 @@ TEST_F(Trains, SetOutBeforeASteepDescent)
 	EXPECT_TRUE(World.StepUntil([&] { return train->GetFirstVehicle()->GetActorLocation().X > 40000; }, 120, 1.f / 30))
 		<< railway.Describe();
 }
+
+TEST_F(Trains, StayWhereTheyAreParkedOnASlope)
+{
+	const FRailwayBench railway(World);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 0, 0}, {8000, 0, 3000}, {16000, 0, 6000}});
+	AQPTrain* const train = railway.AddTrain(line[1], 6000, 1);
+	AQPRailroadVehicle* const car = train->GetLastVehicle();
+	World.Step(1.f / 30, 60);
+	const FVector place = car->GetActorLocation();
+	train->GetFirstVehicle()->Destroy();
+	World.Step(1.f / 30, 60);
+	EXPECT_TRUE(car->GetActorLocation().Equals(place, 1)) << car->GetActorLocation().ToString();
+	EXPECT_GT(place.X, 12000);
+}

@@ -220,6 +220,18 @@ TEST_F(Seats, WhoLosesTheLineKeepsTheSeatUntilSomebodyWantsIt)
 	comeBack();
 	ExpectAgreementOn(BensBody);
 	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
+
+	// Nor does it keep anybody from taking the vehicle down.
+	EXPECT_TRUE(Cart->DriverLeave());
+	EXPECT_TRUE(Cart->DriverEnter(AnnsBody));
+	Bench.Step(32);
+	Bench.RemoveClient(*Ann);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !Cart->IsPossessed(); }, 90));
+	ASSERT_TRUE(IQPDismantleInterface::Execute_CanDismantle(Cart));
+	IQPDismantleInterface::Execute_Dismantle(Cart);
+	EXPECT_FALSE(AnnsBody->IsDrivingVehicle());
+	comeBack();
+	EXPECT_TRUE(CanWalk(*Ann, AnnsBody));
 }
 
 TEST_F(Seats, AreNotInAWallNorInWhatIsTakenDown)

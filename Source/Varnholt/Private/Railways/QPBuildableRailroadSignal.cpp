@@ -86,6 +86,14 @@ void AQPBuildableRailroadSignal::Dismantle_Implementation()
 	Super::Dismantle_Implementation();
 }
 
+FVector AQPBuildableRailroadSignal::GetRefundSpawnLocationAndArea_Implementation(
+	const FVector& aimHitLocation, float& out_radius) const
+{
+	const FVector onTrack = Super::GetRefundSpawnLocationAndArea_Implementation(aimHitLocation, out_radius);
+	const FVector pole = GetComponentsBoundingBox(true).GetCenter();
+	return FVector(pole.X, pole.Y, onTrack.Z);
+}
+
 void AQPBuildableRailroadSignal::PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion)
 {
 	Super::PostLoadGame_Implementation(saveVersion, gameVersion);

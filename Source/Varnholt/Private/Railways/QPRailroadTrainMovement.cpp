@@ -106,11 +106,14 @@ static void SumForces(FTrainSimulationData& data, float dt)
 }
 
 /** What brakes a train brings it to rest, and never pushes it back. */
-static float Accelerate(const FTrainSimulationData& data, float mass, float dt)
+static float Accelerate(const FTrainSimulationData& data, const FTrainConsist& consist, float dt)
 {
-	const float momentum = (data.TractiveForce + data.GradientForce) * dt + mass * data.Velocity;
-	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce) * dt;
-	return mass > 0 ? (momentum - FMath::Sign(momentum) * FMath::Min(FMath::Abs(momentum), braking)) / mass : 0.f;
+	constexpr float Full = 0.99f;
+	const float momentum = (data.TractiveForce + data.GradientForce) * dt + consist.Mass * data.Velocity;
+	// Full brakes also carry the train's weight: else it would run away on steep tracks as soon as its driver gets out.
+	const float weight = data.AirBrakingForce >= consist.MaxAirBrakingEffort * Full ? FMath::Abs(data.GradientForce) : 0.f;
+	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + weight) * dt;
+	return consist.Mass > 0 ? (momentum - FMath::Sign(momentum) * FMath::Min(FMath::Abs(momentum), braking)) / consist.Mass : 0.f;
 }
 
 void AQPRailroadSubsystem::TickTrainMovement(float dt)
@@ -133,7 +136,7 @@ void AQPRailroadSubsystem::TickTrainMovement(float dt)
 		{
 			continue;
 		}
-		data.Velocity = train->IsDocked() ? 0.f : Accelerate(data, train->mConsistData.Mass, dt);
+		data.Velocity = train->IsDocked() ? 0.f : Accelerate(data, train->mConsistData, dt);
 		const float correction = HasAuthority() ? 0.f : CorrectClientTrain(train, dt);
 		MoveTrain(train, (data.Velocity + correction) * dt, dt);
 	}

@@ -55,13 +55,13 @@ void AQPVehicle::OnBuildEffectFinished()
 
 bool AQPVehicle::CanDismantle_Implementation() const
 {
-	return !mDriver && !mIsPendingDismantle;
+	return !HasActiveDriver() && !mIsPendingDismantle;
 }
 
 void AQPVehicle::GetDismantleDisqualifiers_Implementation(
 	TArray<TSubclassOf<UQPConstructDisqualifier>>& out_dismantleDisqualifiers, const TArray<AActor*>& allSelectedActors) const
 {
-	if (mDriver)
+	if (HasActiveDriver())
 	{
 		out_dismantleDisqualifiers.AddUnique(UQPDDVehicleHasDriver::StaticClass());
 	}
@@ -72,6 +72,11 @@ void AQPVehicle::Dismantle_Implementation()
 	if (Exchange(mIsPendingDismantle, true))
 	{
 		return;
+	}
+	if (IsValid(mDriver.Get()))
+	{
+		// Somebody who has left the game.
+		DriverLeave();
 	}
 	const APlayerController* const local = GetGameInstance()->GetFirstLocalPlayerController();
 	if (AQPCharacterPlayer* const player = local ? local->GetPawn<AQPCharacterPlayer>() : nullptr)

@@ -30,6 +30,8 @@ public:
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 	void PreUpgrade_Implementation() override { DisconnectSignal(); }
 	void Dismantle_Implementation() override;
+	/** Beside the track, where the pole stands. */
+	FVector GetRefundSpawnLocationAndArea_Implementation(const FVector& aimHitLocation, float& out_radius) const override;
 	bool ShouldBeConsideredForBase_Implementation() override { return false; }
 
 	// Its joint. Whoever builds it names one end that trains leave their track by, or enter the block by; the signal finds the others.

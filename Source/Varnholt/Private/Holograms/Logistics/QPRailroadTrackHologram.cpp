@@ -338,6 +338,27 @@ void AQPRailroadTrackHologram::PostConstructMessageDeserialization()
 
 // Checks.
 
+bool AQPRailroadTrackHologram::IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const
+{
+	constexpr double Tolerance = 10;
+	const AQPBuildableRailroadTrack* const track = Cast<AQPBuildableRailroadTrack>(actor);
+	if (!track || mBuildStep == ESplineHologramBuildStep::SHBS_FindStart)
+	{
+		return false;
+	}
+	const auto isAt = [track](int32 end, const FVector& place)
+	{ return track->GetConnection(end)->GetComponentLocation().Equals(place, Tolerance); };
+	const FVector begin = mConnectionComponents[0]->GetComponentLocation();
+	const FVector end = mConnectionComponents[1]->GetComponentLocation();
+	FVector middle;
+	FVector direction;
+	track->GetWorldLocationAndDirectionAtDistance(track->GetLength() / 2, middle, direction);
+	return ((isAt(0, begin) && isAt(1, end)) || (isAt(1, begin) && isAt(0, end))) &&
+		   middle.Equals(mSplineComponent->GetLocationAtDistanceAlongSpline(
+							 mSplineComponent->GetSplineLength() / 2, ESplineCoordinateSpace::World),
+			   Tolerance);
+}
+
 void AQPRailroadTrackHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);

@@ -9,6 +9,10 @@
 #include "Railways/QPBuildableRailroadTrack.h"
 #include "Railways/QPFreightWagon.h"
 #include "Railways/QPRailroadSubsystem.h"
+#include "Railways/QPTrain.h"
+
+/** How far from its ends it looks for others to couple to. */
+constexpr double Reach = 200;
 
 void AQPRailroadVehicleHologram::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
@@ -39,7 +43,6 @@ void AQPRailroadVehicleHologram::ScrollRotate(int32 delta, int32 step)
 
 void AQPRailroadVehicleHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
-	constexpr double Reach = 200;
 	const FVector view = (hitResult.Location - hitResult.TraceStart).GetSafeNormal2D();
 	const FVector right = FVector::UpVector ^ view;
 	const FVector facing = mFacesRight ? right : -right;
@@ -73,7 +76,7 @@ void AQPRailroadVehicleHologram::MoveToTrackPosition(const FVector& facing)
 	SetActorLocationAndRotation(location, direction.Rotation());
 }
 
-AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(double margin) const
+AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(double margin, const AQPRailroadVehicle* ignored) const
 {
 	constexpr double HalfWidth = 200;
 	const FVector center = GetActorLocation() + FVector(0, 0, HalfWidth);
@@ -88,7 +91,9 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(double ma
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AQPRailroadVehicle* const vehicle = Cast<AQPRailroadVehicle>(overlap.GetActor());
-		const double distance = IsValid(vehicle) ? FVector::DistSquared(vehicle->GetActorLocation(), center) : best;
+		// Not the new one, which is put there just now.
+		const bool counts = IsValid(vehicle) && vehicle->HasActorBegunPlay() && vehicle != ignored;
+		const double distance = counts ? FVector::DistSquared(vehicle->GetActorLocation(), center) : best;
 		if (distance < best)
 		{
 			nearest = vehicle;
@@ -115,6 +120,30 @@ bool AQPRailroadVehicleHologram::LineUpWith(AQPRailroadVehicle* vehicle, const F
 	mTrackPosition = position;
 	MoveToTrackPosition(facing);
 	return true;
+}
+
+AQPRailroadVehicle* AQPRailroadVehicleHologram::FindBeyondGap() const
+{
+	constexpr double Touch = 10;
+	AQPRailroadVehicle* const vehicle = OverlapRailroadVehicle(Reach, mSnappedVehicle);
+	if (vehicle && !vehicle->IsDerailed())
+	{
+		const float distance = AQPRailroadSubsystem::GetCouplingDistance(mLength, vehicle->GetLength());
+		for (const float way : {distance, -distance})
+		{
+			FRailroadTrackPosition position = mTrackPosition;
+			float moved = 0;
+			AQPRailroadSubsystem::MoveTrackPosition(position, way, moved);
+			FVector location;
+			FVector direction;
+			position.GetWorldLocationAndDirection(location, direction);
+			if (FVector::Dist(location, vehicle->GetActorLocation()) < Touch)
+			{
+				return vehicle;
+			}
+		}
+	}
+	return nullptr;
 }
 
 void AQPRailroadVehicleHologram::PostConstructMessageDeserialization()
@@ -163,8 +192,7 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	const AQPRailroadVehicle* const vehicle = OverlapRailroadVehicle(-Tolerance);
-	if (vehicle && vehicle != mSnappedVehicle)
+	if (OverlapRailroadVehicle(-Tolerance, mSnappedVehicle))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
 	}
@@ -189,6 +217,13 @@ void AQPRailroadVehicleHologram::ConfigureVehicle(AQPVehicle* vehicle) const
 	newVehicle->SetTrackPosition(mTrackPosition);
 	if (IsValid(mSnappedVehicle.Get()))
 	{
-		AQPRailroadSubsystem::Get(GetWorld())->CoupleTrains(mSnappedVehicle, newVehicle);
+		AQPRailroadSubsystem* const railways = AQPRailroadSubsystem::Get(GetWorld());
+		railways->CoupleTrains(mSnappedVehicle, newVehicle);
+		if (AQPRailroadVehicle* const other = FindBeyondGap())
+		{
+			// The half with a time table keeps it.
+			const bool isOthersTrain = !newVehicle->GetTrain()->GetTimeTable() && other->GetTrain()->GetTimeTable();
+			isOthersTrain ? railways->CoupleTrains(other, newVehicle) : railways->CoupleTrains(newVehicle, other);
+		}
 	}
 }

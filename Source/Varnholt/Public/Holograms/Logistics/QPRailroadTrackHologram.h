@@ -55,6 +55,8 @@ protected:
 	USceneComponent* SetupComponent(USceneComponent* attachParent, UActorComponent* componentTemplate, const FName& componentName,
 		const FName& attachSocketName) override;
 	bool AreMessageMembersSound() const override { return mSplineData.Num() == 2 && Super::AreMessageMembersSound(); }
+	/** A track that takes the same way. */
+	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;
 	void CheckValidPlacement() override;
 	/** Nothing needs to be below a track. */
