@@ -159,7 +159,9 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+			// Where somebody has stopped their truck before it, that goes first, and the floor wants another press.
+			constexpr float UntilAnotherPress = 4.f;
+			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
 			// Some of the price may have come out of the central storage.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;
