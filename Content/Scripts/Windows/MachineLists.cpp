@@ -88,6 +88,20 @@ namespace
 				   : FString(TEXT("Is about to start"));
 	}
 
+	/** Drills, pumps and taps. */
+	FString TellWhatExtractorLacks(const AQPBuildableResourceExtractor& extractor)
+	{
+		const auto resource = extractor.GetExtractableResource();
+		UQPInventoryComponent* const output = extractor.GetOutputInventory();
+		const bool isFull = resource && output &&
+							!output->HasEnoughSpaceForStack(
+								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
+		// A tap has the power of its head.
+		return !extractor.HasPower() ? FString(TEXT("Waits until the head of its well works"))
+			   : isFull              ? FString(TEXT("Waits: take away what it has brought up"))
+									 : FString(TEXT("Waits"));
+	}
+
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
 	{
 		return FString::JoinBy(generator.GetDefaultFuelClasses(), TEXT(" or "),
@@ -156,12 +170,14 @@ namespace
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
+		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
 		return machine.IsProductionPaused()                   ? TellRest(machine)
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 			   : portal                                       ? TellWhatPortalLacks(*portal)
+			   : extractor                                    ? TellWhatExtractorLacks(*extractor)
 															  : FString(TEXT("Waits"));
 	}
 
@@ -179,7 +195,7 @@ namespace
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
-		const float seconds = recipe ? maker->CalcProductionCycleTimeForPotential(maker->GetPendingPotential()) : 0.f;
+		const float seconds = recipe ? maker->GetDefaultProductionCycleTime() / maker->GetPendingPotential() : 0.f;
 		if (seconds <= 0)
 		{
 			return FString();
@@ -197,12 +213,14 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** At the speed that is asked for: one that waits only takes it up with its next work. */
-	float CalcWantedPower(const AQPBuildableFactory& machine)
+	/** What some take goes up and down. */
+	FString TellPower(const AQPBuildableFactory& machine)
 	{
-		const float now = machine.CalcProducingPowerConsumptionForPotential(machine.GetCurrentPotential());
-		const float wanted = machine.CalcProducingPowerConsumptionForPotential(machine.GetPendingPotential());
-		return machine.GetProducingPowerConsumption() * (now > 0 ? wanted / now : 1.f);
+		const float highest = machine.GetHighestPowerConsumption();
+		const float steady = machine.GetProducingPowerConsumptionBase() *
+							 machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
+		return FString::Printf(TEXT(". Takes %s%.1f MW while it works"),
+			highest > FMath::Max(machine.GetIdlePowerConsumption(), steady) ? TEXT("up to ") : TEXT(""), highest);
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */
@@ -237,7 +255,7 @@ namespace
 		if (machine.GetCanChangePotential())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"),
+				FString::Printf(TEXT("Runs at %g%%, and can reach %.0f%%. More needs speed chips"),
 					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
 				TEXT("Set speed"), machine.GetPendingPotential(),
 				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
@@ -245,7 +263,7 @@ namespace
 		if (machine.CanChangeProductionBoost() && machine.GetCurrentMaxProductionBoost() > machine.GetMinProductionBoost())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Yields %.0f%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
+				FString::Printf(TEXT("Yields %g%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
 					machine.GetCurrentMaxProductionBoost() * Percent),
 				TEXT("Set yield"), machine.GetPendingProductionBoost(),
 				[=, &window](float boost) { Ask(window)->Server_SetBoost(self, boost); });
@@ -282,7 +300,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), CalcWantedPower(machine));
+		state += TellPower(machine);
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();

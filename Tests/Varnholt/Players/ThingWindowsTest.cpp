@@ -541,8 +541,10 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
 	ExpectToRead(TEXT("10 MW can be made here"));
-	Write(TEXT("50"), TEXT("Set speed"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.5f; }));
+	Write(TEXT("62,5"), TEXT("Set speed"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.625f; }));
+	ExpectToRead(TEXT("Takes 1.9 MW while it works"));
+	ExpectToRead(TEXT("all together want up to 2."));
 	Press(TEXT("Pause"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
 	ExpectToRead(TEXT("Rests until you start it again"));
@@ -591,6 +593,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Press(TEXT("Shine at night"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return lamp->GetLightControlData().IsTimeOfDayAware; }));
 	EXPECT_EQ(lamp->GetLightControlData().Intensity, 0.3f);
+	ExpectToRead(TEXT("waits for the night"));
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server.GetWorld());
 	const FLinearColor first = buildings->GetBuildableLightColorSlots()[0];
 	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("colour 2"));
