@@ -205,6 +205,21 @@ TEST_F(Connections, FollowTheServerToItsNextMap)
 	EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
 }
 
+TEST_F(Connections, FollowTheServerFromTheMiddleOfJoining)
+{
+	for (int32 frames = 0; frames < 8; ++frames)
+	{
+		SCOPED_TRACE(frames);
+		const FNetMachine& client = Bench.StartClient(TEXT("?Name=Ann"));
+		Bench.Step(frames);
+		const UWorld* const serverWorld = Bench.Server;
+		Bench.Server->ServerTravel(TEXT("/NetBench/Field?listen"));
+		EXPECT_TRUE(Bench.StepUntil(
+			[&] { return Bench.Server.GetWorld() != serverWorld && client.GetWorld() && client.GetController(); }));
+		EXPECT_EQ(FString::Join(GetNews(), TEXT("\n")), TEXT(""));
+	}
+}
+
 TEST_F(Connections, AreEncryptedIfBothSidesHaveTheKey)
 {
 	GetNews().Empty();

@@ -5,6 +5,7 @@
 #include "Interface/QPHUD.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Settings/QPPlayerSettings.h"
 #include "ThingNames.h"
 
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player)
@@ -60,9 +61,18 @@ static FString TellRiders(const UQPActorRepresentation& mark)
 	return names.IsEmpty() ? FString() : TEXT(" with ") + FString::Join(names, TEXT(" and "));
 }
 
+/** " (away)": what those leave who are no longer here keeps its mark, in grey. */
+static const TCHAR* TellAbsence(const UQPActorRepresentation& mark)
+{
+	return mark.GetRepresentationType() == ERepresentationType::RT_Player &&
+				   mark.GetRepresentationColor() == UQPPlayerSettings::Get()->mOfflinePlayerColor
+			   ? TEXT(" (away)")
+			   : TEXT("");
+}
+
 FString GetMarkName(const UQPActorRepresentation& mark)
 {
 	const AActor* const thing = mark.GetRealActor();
 	const FString name = mark.GetRepresentationText().ToString();
-	return (name.IsEmpty() && thing ? GetThingName(*thing) : name) + TellRiders(mark);
+	return (name.IsEmpty() && thing ? GetThingName(*thing) : name) + TellAbsence(mark) + TellRiders(mark);
 }

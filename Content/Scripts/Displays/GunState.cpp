@@ -23,6 +23,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
 #include "Holograms/Logistics/QPRailroadTrackHologram.h"
@@ -155,6 +156,11 @@ namespace
 		if (car)
 		{
 			return FString::Printf(TEXT(": it has to go on for %.0f m on either side"), car->GetLength() / 2 / Metre);
+		}
+		const AQPPipeHyperAttachmentHologram* const inTube = Cast<AQPPipeHyperAttachmentHologram>(preview);
+		if (inTube && reason == UQPCDInvalidPlacement::StaticClass() && inTube->GetMissingRoom() > 0)
+		{
+			return FString::Printf(TEXT(": the tube has to go on for %.1f m on either side"), inTube->GetMissingRoom() / Metre);
 		}
 		const AQPSplineHologram* const line = Cast<AQPSplineHologram>(preview);
 		if (line && (reason == UQPCDTrackTooLong::StaticClass() || reason == UQPCDConveyorTooLong::StaticClass() ||

@@ -8,6 +8,7 @@
 #include "Equipment/QPGolfCartDispenser.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
+#include "Machines/QPManufacturerClipboard.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -28,8 +29,16 @@ namespace
 		MakeScriptBody([](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings*)
 			{ USampleNewsDisplay::Tell(screen->GetOwningPlayer(), TEXT("Copied the settings of ") + GetName(thing)); }));
 	const FScriptBodyRegistration Pasted(TEXT("News.Pasted"),
-		MakeScriptBody([](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings*)
-			{ USampleNewsDisplay::Tell(screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing)); }));
+		MakeScriptBody(
+			[](const UQPGameUI* screen, UObject* thing, UQPFactoryClipboardSettings* settings)
+			{
+				const auto* const machine = Cast<UQPManufacturerClipboardSettings>(settings);
+				const bool lacksChips = machine && (machine->mReachablePotential < machine->mTargetPotential ||
+													   machine->mReachableProductionBoost < machine->mTargetProductionBoost);
+				USampleNewsDisplay::Tell(
+					screen->GetOwningPlayer(), TEXT("Gave the copied settings to ") + GetName(thing) +
+												   (lacksChips ? TEXT(", as far as your chips went") : TEXT("")));
+			}));
 	const FScriptBodyRegistration Text(
 		TEXT("News.Tell"), MakeScriptBody([](const UQPGameUI* screen, const FText& text)
 							   { USampleNewsDisplay::Tell(screen->GetOwningPlayer(), text.ToString()); }));

@@ -49,7 +49,7 @@ void USamplePlayerDisplay::NativeTick(const FGeometry& geometry, float deltaTime
 	OfferAmmunition(weapon);
 }
 
-// Whoever holds the reload key for a while gets the next kind.
+// Whoever holds the reload key for a while gets the next kind, and so does whoever has used up the last one.
 
 void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
 {
@@ -79,6 +79,10 @@ void USamplePlayerDisplay::OfferAmmunition(AQPWeapon* weapon)
 void USamplePlayerDisplay::OnReloadKeyPressed()
 {
 	ReloadKeyHeldSince = GetWorld()->GetTimeSeconds();
+	if (!Weapon->HasAmmunition() && Weapon->GetSpareAmmunition(Weapon->GetDesiredAmmoClass()) == 0)
+	{
+		Weapon->CycleDesiredAmmunitionType();
+	}
 }
 
 void USamplePlayerDisplay::OnReloadKeyReleased()

@@ -6,6 +6,8 @@
 #include "Character/QPCharacterPlayer.h"
 #include "Components/PanelWidget.h"
 #include "Components/TextBlock.h"
+#include "Engine/NetConnection.h"
+#include "Engine/NetDriver.h"
 #include "Engine/World.h"
 #include "GameFramework/PlayerController.h"
 #include "Items/QPEquipmentDescriptor.h"
@@ -23,6 +25,16 @@ static FString TellState(const UObject& thing)
 static FString Join(const FString& name, const FString& state)
 {
 	return name.IsEmpty() || state.IsEmpty() ? name + state : name + TEXT(": ") + state;
+}
+
+/** Why nothing moves any more. Whole steps, or it would be a new line each second. */
+static FString TellSilence(const UWorld& world)
+{
+	constexpr int32 Step = 5;
+	const UNetDriver* const driver = world.GetNetDriver();
+	const UNetConnection* const host = driver ? driver->ServerConnection : nullptr;
+	const int32 seconds = host ? int32(host->GetSilence()) / Step * Step : 0;
+	return seconds > 0 ? FString::Printf(TEXT("Nothing was heard of the host for %d seconds"), seconds) : FString();
 }
 
 /**
@@ -46,6 +58,10 @@ static const AActor* FindThingInView(const APlayerController& player, const AQPC
 TArray<FString> USampleStateDisplay::FindLines(const AQPCharacterPlayer& body) const
 {
 	TArray<FString> lines;
+	if (const FString silence = TellSilence(*GetWorld()); !silence.IsEmpty())
+	{
+		lines.Add(silence);
+	}
 	if (const AQPVehicle* const vehicle = GetOwningPlayerPawn<AQPVehicle>())
 	{
 		lines.Add(Join(vehicle->mDisplayName.ToString(), TellState(*vehicle)));

@@ -17,6 +17,7 @@
 #include "LocalUserInfo.h"
 #include "Logging/LogMacros.h"
 #include "Misc/CoreGlobals.h"
+#include "Misc/Optional.h"
 #include "Online/QPErrorHandlingSubsystem.h"
 #include "Online/QPJoinableGamesViewModel.h"
 #include "SampleWidgets.h"
@@ -39,14 +40,7 @@ void USampleMenu::NativeConstruct()
 	UQPGameInstance* const game = CastChecked<UQPGameInstance>(player->GetGameInstance());
 	player->SetShowMouseCursor(true);
 	player->SetInputMode(FInputModeGameAndUI().SetWidgetToFocus(GetWidgetFromName(TEXT("Host"))->GetCachedWidget()));
-	UQPSaveSystem::Get(player)->NativeEnumerateSaveGamesAsync(
-		[weak = TWeakObjectPtr<USampleMenu>(this)](const TArray<FSaveHeader>& saves)
-		{
-			if (USampleMenu* const menu = weak.Get())
-			{
-				menu->ShowSaves(saves);
-			}
-		});
+	AskForSaves();
 
 	if (game->ShouldShowAlphaInfoScreen())
 	{
@@ -90,6 +84,18 @@ void USampleMenu::Load()
 void USampleMenu::Join()
 {
 	JoinGame(ReadLine(*this));
+}
+
+void USampleMenu::AskForSaves()
+{
+	UQPSaveSystem::Get(this)->NativeEnumerateSaveGamesAsync(
+		[weak = TWeakObjectPtr<USampleMenu>(this)](const TArray<FSaveHeader>& saves)
+		{
+			if (USampleMenu* const menu = weak.Get())
+			{
+				menu->ShowSaves(saves);
+			}
+		});
 }
 
 void USampleMenu::ShowSaves(const TArray<FSaveHeader>& found)
@@ -150,14 +156,20 @@ void USampleMenu::NewGame()
 	USampleNewGameMenu::Open(GetOwningPlayer());
 }
 
-void USampleMenu::LoadGame(const FString& name)
+/** Without a name, the one that was saved last. */
+static TOptional<FSaveHeader> FindSave(const UQPSaveSystem& system, const FString& name)
 {
-	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
-	TArray<FSaveHeader> saves = system->NativeEnumerateSaveGamesSync();
+	TArray<FSaveHeader> saves = system.NativeEnumerateSaveGamesSync();
 	UQPSaveSystem::SortSaves(saves, ESaveSortMode::SSM_Time, ESaveSortDirection::SSD_Descending);
 	const FSaveHeader* const save = saves.FindByPredicate(
 		[&name](const FSaveHeader& other) { return name.IsEmpty() || other.SaveName.Equals(name, ESearchCase::IgnoreCase); });
-	if (save)
+	return save ? *save : TOptional<FSaveHeader>();
+}
+
+void USampleMenu::LoadGame(const FString& name)
+{
+	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
+	if (const TOptional<FSaveHeader> save = FindSave(*system, name))
 	{
 		system->LoadSaveFile(*save, FLoadSaveFileParameters(), GetOwningPlayer());
 	}
@@ -166,6 +178,23 @@ void USampleMenu::LoadGame(const FString& name)
 		ShowError(name.IsEmpty() ? FString(TEXT("There is no saved game yet"))
 								 : FString::Printf(TEXT("There is no saved game \"%s\""), *name));
 	}
+}
+
+void USampleMenu::DeleteGame(const FString& name)
+{
+	UQPSaveSystem* const system = UQPSaveSystem::Get(this);
+	if (const TOptional<FSaveHeader> save = FindSave(*system, name))
+	{
+		FOnSaveMgrInterfaceDeleteSaveGameComplete whenDeleted;
+		whenDeleted.BindDynamic(this, &USampleMenu::HearDeleted);
+		system->DeleteSaveFile(*save, whenDeleted);
+	}
+}
+
+void USampleMenu::HearDeleted(bool success)
+{
+	ShowError(success ? FString() : FString(TEXT("The saved game could not be deleted")));
+	AskForSaves();
 }
 
 void USampleMenu::Tell(const FString& words) const

@@ -29,6 +29,7 @@ public:
 	UFUNCTION()
 	void Load();
 	void LoadGame(const FString& name);
+	void DeleteGame(const FString& name);
 	/** The session of that id, or the game at that address. */
 	UFUNCTION()
 	void Join();
@@ -47,7 +48,10 @@ public:
 
 private:
 	void ShowPage(const TCHAR* name) const;
+	void AskForSaves();
 	void ShowSaves(const TArray<FSaveHeader>& found);
+	UFUNCTION()
+	void HearDeleted(bool success);
 	void ShowError(const FString& message);
 	/** Beside the buttons. */
 	void Tell(const FString& words) const;

@@ -18,15 +18,18 @@
 #include "SessionInformation.h"
 #include "TimerManager.h"
 
-/** The only one, with what it does now. */
-static void SetButton(const UUserWidget& row, const FString& caption, TFunction<void()> press)
+/** In place of those that it had. */
+static void SetButtons(const UUserWidget& row, const TArray<USampleListWindow::FButton>& buttons)
 {
 	if (UPanelWidget* const place = Cast<UPanelWidget>(row.GetWidgetFromName(TEXT("Buttons"))))
 	{
 		place->ClearChildren();
-		USampleEntryButton* const button = row.WidgetTree->ConstructWidget<USampleEntryButton>();
-		button->Init(caption, press);
-		place->AddChild(button);
+		for (const auto& [caption, press] : buttons)
+		{
+			USampleEntryButton* const button = row.WidgetTree->ConstructWidget<USampleEntryButton>();
+			button->Init(caption, press);
+			place->AddChild(button);
+		}
 	}
 }
 
@@ -65,14 +68,17 @@ void USampleSaveRow::NativeOnListItemObjectSet(UObject* item)
 	{
 		const FString name = save->GetTitle().ToString();
 		ShowText(*this, TEXT("Text"), name + TEXT(": ") + save->GetBody().ToString());
-		SetButton(*this, TEXT("Load ") + name,
-			[this, name]
-			{
-				if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+		const auto make = [this, &name](const TCHAR* caption, void (USampleMenu::*press)(const FString&))
+		{
+			return USampleListWindow::FButton{caption + name, [this, name, press]
 				{
-					menu->LoadGame(name);
-				}
-			});
+					if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+					{
+						(menu->*press)(name);
+					}
+				}};
+		};
+		SetButtons(*this, {make(TEXT("Load "), &USampleMenu::LoadGame), make(TEXT("Delete "), &USampleMenu::DeleteGame)});
 	}
 	IUserObjectListEntry::NativeOnListItemObjectSet(item);
 }
@@ -119,14 +125,13 @@ void USampleFriendRow::Show(const UOnlineFriend& person)
 	ShowText(*this, TEXT("Text"), mTitle + (session ? TellSession(*session) : FString(TEXT(" is not here"))));
 	if (session)
 	{
-		SetButton(*this, TEXT("Join ") + mTitle,
-			[this, address = session->GetHostAddress()]
-			{
-				if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
-				{
-					menu->JoinGame(address);
-				}
-			});
+		SetButtons(*this, {{TEXT("Join ") + mTitle, [this, address = session->GetHostAddress()]
+							  {
+								  if (USampleMenu* const menu = GetTypedOuter<USampleMenu>())
+								  {
+									  menu->JoinGame(address);
+								  }
+							  }}});
 	}
 }
 

@@ -12,7 +12,7 @@ struct FSaveHeader;
 /** "3:05 h played" */
 FString TellPlayTime(const FSaveHeader& save);
 
-/** The saved games, each with a button that goes on with it. */
+/** The saved games, each with buttons that go on with it, or delete it. */
 UCLASS(Abstract)
 class USampleSavesPage : public UQPMenuBase
 {

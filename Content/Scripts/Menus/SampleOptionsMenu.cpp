@@ -171,6 +171,15 @@ void USampleOptionsMenu::Reset()
 {
 	// The world's rules are everybody's: whoever wants another one chooses it.
 	UQPGameUserSettings::GetQPGameUserSettings()->ResetAllSettingsToDefault();
+	// The colours with which everybody begins are the first ones, in this order.
+	int32 color = 0;
+	for (const TCHAR* const name : {TEXT("BuildColor"), TEXT("DismantleColor"), TEXT("RefusedColor"), TEXT("WarningColor")})
+	{
+		if (USampleChoice* const choice = Cast<USampleChoice>(GetWidgetFromName(name)))
+		{
+			choice->SetSelectedIndex(color++);
+		}
+	}
 }
 
 // A row: what the option is called, what is chosen, and two buttons.

@@ -278,7 +278,9 @@ void FToolRound::PlanHands()
 			{
 				return false;
 			}
-			Hold(EKeys::I, !scanner->GetResourceDescriptorToScanFor());
+			// Long enough to choose in the menu, and then it looks for it.
+			constexpr float Holds = 1.f;
+			Hold(EKeys::I, FMath::Fmod(TaskTime, 2 * Holds) < Holds);
 			if (GetWindow())
 			{
 				Tap(EKeys::One);

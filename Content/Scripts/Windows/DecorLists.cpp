@@ -65,10 +65,11 @@ namespace
 	void ListLamp(AQPBuildableLightSource* lamp, USampleListWindow* window)
 	{
 		const bool isOn = lamp->IsLightEnabled();
+		// One that waits takes no power, so it has none.
 		AddLightSwitch(window,
 			!isOn                      ? TEXT("Is off")
-			: !lamp->HasPower()        ? TEXT("Is on, but has no power")
 			: !lamp->ShouldLightBeOn() ? TEXT("Is on, and waits for the night")
+			: !lamp->HasPower()        ? TEXT("Is on, but has no power")
 									   : TEXT("Shines"),
 			isOn, TEXT(""));
 		ListLight(window, lamp->GetLightControlData());

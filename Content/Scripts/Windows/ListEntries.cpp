@@ -117,10 +117,11 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 void AddNumber(
 	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set)
 {
-	window.AddLine(text, {caption, FString::Printf(TEXT("%.0f"), number),
+	window.AddLine(text, {caption, FString::Printf(TEXT("%g"), number),
 							 [&window, set](const FString& line)
 							 {
-								 FString digits = line.TrimStartAndEnd();
+								 // Many people write "62,5".
+								 FString digits = line.TrimStartAndEnd().Replace(TEXT(","), TEXT("."));
 								 digits.RemoveFromEnd(TEXT("%"));
 								 digits.IsNumeric() ? set(FCString::Atof(*digits)) : window.Tell(TEXT("Write a number."));
 							 }});

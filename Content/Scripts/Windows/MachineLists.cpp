@@ -2,6 +2,8 @@
 
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
+#include "Conveyors/QPBuildableConveyorBase.h"
+#include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Decor/Portals/QPBuildablePortal.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "ListEntries.h"
@@ -51,6 +53,36 @@ namespace
 		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
 	}
 
+	/** What it never takes, and all that comes behind on that belt waits for; empty when nothing does. */
+	FString TellWrongItem(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	{
+		using EDirection = EFactoryConnectionDirection;
+		// Only the server knows what is joined.
+		TArray<UQPFactoryConnectionComponent*> ends;
+		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
+			[&ends](const UQPFactoryConnectionComponent* inlet)
+			{
+				if (inlet->IsConnected() && inlet->GetDirection() == EDirection::FCD_INPUT)
+				{
+					UQPFactoryConnectionComponent::FindAllOverlappingConnections(ends, inlet->GetWorld(),
+						inlet->GetConnectorLocation(), 10.f, inlet->GetConnector(), EDirection::FCD_OUTPUT);
+				}
+			});
+		TSubclassOf<UQPItemDescriptor> wrong;
+		for (const UQPFactoryConnectionComponent* const end : ends)
+		{
+			TArray<FInventoryItem> items;
+			if (end->GetDirection() == EDirection::FCD_OUTPUT && end->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
+				end->Factory_PeekOutput(items) && !isRight(items[0].GetItemClass()))
+			{
+				wrong = items[0].GetItemClass();
+			}
+		}
+		return wrong ? FString::Printf(
+						   TEXT(", but its belt brings %s: take that off, or make something of it"), *GetItemName(wrong))
+					 : FString();
+	}
+
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
@@ -71,21 +103,34 @@ namespace
 		}
 		const UQPInventoryComponent* const output = machine.GetOutputInventory();
 		const bool lacksFluid = missing.ContainsByPredicate([](const FItemAmount& item) { return !IsSolid(item.ItemClass); });
-		const FString wrongFluid = TellWrongFluid(machine,
-			[recipe](TSubclassOf<UQPItemDescriptor> fluid)
-			{
-				const auto isFluid = [fluid](const FItemAmount& item) { return item.ItemClass == fluid; };
-				return UQPRecipe::GetIngredients(recipe).ContainsByPredicate(isFluid) ||
-					   UQPRecipe::GetProducts(recipe).ContainsByPredicate(isFluid);
-			});
+		const auto isIn = [](const TArray<FItemAmount>& items, TSubclassOf<UQPItemDescriptor> kind)
+		{ return items.ContainsByPredicate([kind](const FItemAmount& item) { return item.ItemClass == kind; }); };
+		const auto isIngredient = [&](TSubclassOf<UQPItemDescriptor> kind)
+		{ return isIn(UQPRecipe::GetIngredients(recipe), kind); };
+		const FString wrongFluid = TellWrongFluid(machine, [&](TSubclassOf<UQPItemDescriptor> fluid)
+			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid               ? FString()
+						 (!lacksFluid               ? TellWrongItem(machine, isIngredient)
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
 				   ? TEXT("Waits: take away what it has made") + wrongFluid
 				   : FString(TEXT("Is about to start"));
+	}
+
+	/** Drills, pumps and taps. */
+	FString TellWhatExtractorLacks(const AQPBuildableResourceExtractor& extractor)
+	{
+		const auto resource = extractor.GetExtractableResource();
+		UQPInventoryComponent* const output = extractor.GetOutputInventory();
+		const bool isFull = resource && output &&
+							!output->HasEnoughSpaceForStack(
+								FInventoryStack(extractor.GetNumExtractedItemsPerCycle(), resource->GetResourceClass()));
+		// A tap has the power of its head.
+		return !extractor.HasPower() ? FString(TEXT("Waits until the head of its well works"))
+			   : isFull              ? FString(TEXT("Waits: take away what it has brought up"))
+									 : FString(TEXT("Waits"));
 	}
 
 	FString TellFuels(const AQPBuildableGeneratorFuel& generator)
@@ -105,11 +150,12 @@ namespace
 					   ? TEXT("Stands still: it is full of waste")
 					   : TEXT("Stands still: take away its waste before it burns something else");
 		}
-		const FString wrongFluid = TellWrongFluid(generator, [&generator](TSubclassOf<UQPItemDescriptor> fluid)
-			{ return generator.IsValidFuel(fluid) || generator.IsValidSupplementalResource(fluid); });
+		const auto isRight = [&generator](TSubclassOf<UQPItemDescriptor> kind)
+		{ return generator.IsValidFuel(kind) || generator.IsValidSupplementalResource(kind); };
+		const FString wrongFluid = TellWrongFluid(generator, isRight);
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid;
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid + TellWrongItem(generator, isRight);
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{
@@ -156,12 +202,14 @@ namespace
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&machine);
 		const AQPBuildablePortal* const portal = Cast<AQPBuildablePortal>(&machine);
+		const AQPBuildableResourceExtractor* const extractor = Cast<AQPBuildableResourceExtractor>(&machine);
 		return machine.IsProductionPaused()                   ? TellRest(machine)
 			   : machine.IsProducing()                        ? FString(TEXT("Works"))
 			   : machine.RunsOnPower() && !machine.HasPower() ? TellWhyNoPower(machine)
 			   : maker                                        ? TellWhatMakerLacks(*maker)
 			   : generator                                    ? TellWhatGeneratorLacks(*generator)
 			   : portal                                       ? TellWhatPortalLacks(*portal)
+			   : extractor                                    ? TellWhatExtractorLacks(*extractor)
 															  : FString(TEXT("Waits"));
 	}
 
@@ -179,7 +227,7 @@ namespace
 		}
 		const AQPBuildableManufacturer* const maker = Cast<AQPBuildableManufacturer>(&machine);
 		const TSubclassOf<UQPRecipe> recipe = maker ? maker->GetCurrentRecipe() : nullptr;
-		const float seconds = recipe ? maker->CalcProductionCycleTimeForPotential(maker->GetPendingPotential()) : 0.f;
+		const float seconds = recipe ? maker->GetDefaultProductionCycleTime() / maker->GetPendingPotential() : 0.f;
 		if (seconds <= 0)
 		{
 			return FString();
@@ -197,12 +245,14 @@ namespace
 			   TEXT(" a minute");
 	}
 
-	/** At the speed that is asked for: one that waits only takes it up with its next work. */
-	float CalcWantedPower(const AQPBuildableFactory& machine)
+	/** What some take goes up and down. */
+	FString TellPower(const AQPBuildableFactory& machine)
 	{
-		const float now = machine.CalcProducingPowerConsumptionForPotential(machine.GetCurrentPotential());
-		const float wanted = machine.CalcProducingPowerConsumptionForPotential(machine.GetPendingPotential());
-		return machine.GetProducingPowerConsumption() * (now > 0 ? wanted / now : 1.f);
+		const float highest = machine.GetHighestPowerConsumption();
+		const float steady = machine.GetProducingPowerConsumptionBase() *
+							 machine.CalcPowerScale(machine.GetPendingPotential(), machine.GetPendingProductionBoost());
+		return FString::Printf(TEXT(". Takes %s%.1f MW while it works"),
+			highest > FMath::Max(machine.GetIdlePowerConsumption(), steady) ? TEXT("up to ") : TEXT(""), highest);
 	}
 
 	/** ". Its fuel lasts for 17 minutes as things are" */
@@ -237,7 +287,7 @@ namespace
 		if (machine.GetCanChangePotential())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Runs at %.0f%%, and can reach %.0f%%. More needs speed chips"),
+				FString::Printf(TEXT("Runs at %g%%, and can reach %.0f%%. More needs speed chips"),
 					machine.GetPendingPotential() * Percent, machine.GetCurrentMaxPotential() * Percent),
 				TEXT("Set speed"), machine.GetPendingPotential(),
 				[=, &window](float speed) { Ask(window)->Server_SetClock(self, speed); });
@@ -245,7 +295,7 @@ namespace
 		if (machine.CanChangeProductionBoost() && machine.GetCurrentMaxProductionBoost() > machine.GetMinProductionBoost())
 		{
 			AddShare(window,
-				FString::Printf(TEXT("Yields %.0f%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
+				FString::Printf(TEXT("Yields %g%%, and can yield %.0f%%"), machine.GetPendingProductionBoost() * Percent,
 					machine.GetCurrentMaxProductionBoost() * Percent),
 				TEXT("Set yield"), machine.GetPendingProductionBoost(),
 				[=, &window](float boost) { Ask(window)->Server_SetBoost(self, boost); });
@@ -282,7 +332,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	}
 	else if (machine.RunsOnPower())
 	{
-		state += FString::Printf(TEXT(". Takes %.1f MW while it works"), CalcWantedPower(machine));
+		state += TellPower(machine);
 	}
 	AQPBuildableFactory* const self = &machine;
 	const bool isPaused = machine.IsProductionPaused();

@@ -54,9 +54,12 @@ namespace
 		description.RemoveFromEnd(TEXT("."));
 		price.RemoveAll([](const FItemAmount& item) { return item.Amount <= 0; });
 		const bool isBegun = CountItems(price) < CountItems(UQPSchematic::GetCost(schematic));
-		return FString::Printf(TEXT("%s%s%s. %s %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
-			*description, isBegun ? TEXT("Paid in part, and still wants") : TEXT("For"),
-			price.IsEmpty() ? TEXT("nothing") : *TellPrice(price, *window.GetBody(), isTakenFromPockets));
+		const FString left = price.IsEmpty() ? FString(TEXT("nothing")) : TellPrice(price, *window.GetBody(), isTakenFromPockets);
+		return FString::Printf(TEXT("%s%s%s. %s"), *GetName(schematic), description.IsEmpty() ? TEXT("") : TEXT(": "),
+			*description,
+			!isBegun          ? *(TEXT("For ") + left)
+			: price.IsEmpty() ? TEXT("Paid")
+							  : *(TEXT("Paid in part, and still wants ") + left));
 	}
 
 	/** For the list of things that the player means to have, which tells in the end what is still missing for all of them. */

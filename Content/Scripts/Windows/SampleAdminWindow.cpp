@@ -9,6 +9,7 @@
 #include "Player/QPPlayerState.h"
 #include "SampleMenuPages.h"
 #include "Saving/QPSaveSystem.h"
+#include "TimerManager.h"
 
 AQPAdminInterface* USampleAdminWindow::GetAdmin() const
 {
@@ -20,6 +21,18 @@ void USampleAdminWindow::NativeConstruct()
 {
 	Super::NativeConstruct();
 	AskForSaves();
+	// The game and other administrators save as well.
+	constexpr float UntilItAsksAgain = 3.f;
+	GetWorld()->GetTimerManager().SetTimer(Asking, this, &USampleAdminWindow::AskForSaves, UntilItAsksAgain, true);
+}
+
+void USampleAdminWindow::NativeDestruct()
+{
+	if (const UWorld* const world = GetWorld())
+	{
+		world->GetTimerManager().ClearTimer(Asking);
+	}
+	Super::NativeDestruct();
 }
 
 void USampleAdminWindow::AskForSaves()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Engine/TimerHandle.h"
 #include "SampleListWindow.h"
 #include "Saving/SaveHeader.h"
 #include "SampleAdminWindow.generated.h"
@@ -13,6 +14,7 @@ class SAMPLESCRIPTS_API USampleAdminWindow : public USampleListWindow
 	GENERATED_BODY()
 public:
 	void NativeConstruct() override;
+	void NativeDestruct() override;
 	void List();
 
 private:
@@ -25,4 +27,5 @@ private:
 	void HearDeleted(bool success) { AskForSaves(); }
 
 	TArray<FSaveHeader> Saves;
+	FTimerHandle Asking;
 };

@@ -56,7 +56,10 @@ namespace
 		const AQPBuildableGeneratorFuel* const generator = Cast<AQPBuildableGeneratorFuel>(&thing);
 		if (maker || generator)
 		{
-			return {maker ? maker->GetInputInventory() : generator->GetFuelInventory(), machine->GetPotentialInventory()};
+			UQPInventoryComponent* const input = maker ? maker->GetInputInventory() : generator->GetFuelInventory();
+			// Before somebody says what a machine makes, its input would take chips, too.
+			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
+													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
 		}
 		return {machine && machine->GetPotentialInventory() ? machine->GetPotentialInventory()
 															: thing.FindComponentByClass<UQPInventoryComponent>()};

@@ -91,6 +91,11 @@ void UEngine::TickJoining(FWorldContext& context, float deltaSeconds)
 	}
 	if (isUnanswered || (connection && connection->IsClosed()))
 	{
+		if (connection && static_cast<const FServerLine&>(connection->GetLine()).ShallComeAgain())
+		{
+			context.TravelURL = pending->URL.ToString();
+			context.TravelType = TRAVEL_Absolute;
+		}
 		StopJoining(context);
 		return;
 	}

@@ -112,6 +112,13 @@ void FServerLine::OnClosed(int32 result, const FString& text)
 		Connection.Close();
 		return;
 	}
+	if (result == ENetCloseResult::Travels)
+	{
+		bShallComeAgain = true;
+		GEngine->SetClientTravel(GetDriver().GetWorld(), *ServerURL.ToString(), TRAVEL_Absolute);
+		Connection.Close();
+		return;
+	}
 	const ENetworkFailure::Type failure = result == ENetCloseResult::OutdatedClient   ? ENetworkFailure::OutdatedClient
 										  : result == ENetCloseResult::OutdatedServer ? ENetworkFailure::OutdatedServer
 										  : MapName.IsEmpty()                         ? ENetworkFailure::PendingConnectionFailure

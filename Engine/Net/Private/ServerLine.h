@@ -25,6 +25,8 @@ public:
 	const FString& GetMapName() const { return MapName; }
 	/** The map is there: from here on the server sends its actors. */
 	void Join();
+	/** The server goes on to another map, and has not let the client in before. */
+	bool ShallComeAgain() const { return bShallComeAgain; }
 	/** The server has never heard of this line, or no longer knows it. */
 	void OnForgotten();
 	void SendCall(UObject* target, UFunction* function, void* parameters);
@@ -48,6 +50,7 @@ private:
 
 	FURL ServerURL;
 	bool bIsAskedForKey = false;
+	bool bShallComeAgain = false;
 	FString MapName;
 	/** The objects that were made below each actor. */
 	TMap<FNetworkGUID, TArray<FNetworkGUID>> Parts;

@@ -1,5 +1,6 @@
 #include "Engine/Engine.h"
 #include "Engine/GameInstance.h"
+#include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "Engine/PendingNetGame.h"
 #include "Engine/World.h"
@@ -61,5 +62,14 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 		return false;
 	}
 	AuthorityGameMode->ProcessServerTravel(url, absolute);
+	// Those who still load the map have no controller that could tell them.
+	const bool hasGuests = NetDriver && !NextURL.IsEmpty();
+	for (UNetConnection* const connection : hasGuests ? NetDriver->ClientConnections : TArray<TObjectPtr<UNetConnection>>())
+	{
+		if (!connection->PlayerController)
+		{
+			connection->Close(ENetCloseResult::Travels, TEXT("The server goes on to another map"));
+		}
+	}
 	return true;
 }

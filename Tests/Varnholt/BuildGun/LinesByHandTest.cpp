@@ -372,6 +372,10 @@ TEST_F(LinesByHand, PipeStandsWhereItsBuilderSawItAndTakesAValve)
 		EXPECT_TRUE(end->GetPipeConnection()->GetComponentLocation().Equals(end->GetComponentLocation(), 1));
 	}
 	EXPECT_TRUE(outlet->IsConnected());
+	FHitResult hit;
+	Bench.Server->LineTraceSingleByChannel(
+		hit, valve->GetActorLocation() + direction * 300 + FVector(0, 0, 300), valve->GetActorLocation(), ECC_Visibility);
+	EXPECT_EQ(hit.GetActor(), valve) << "whoever looks down on it does not only find the pipe";
 }
 
 TEST_F(LinesByHand, TrackSaysHowFarItIsFromFitting)

@@ -83,6 +83,15 @@ TEST_F(Halls, DoorsOpenForPeopleUntilSomebodyLocksThem)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetBody(Ann)->GetActorLocation().Equals(start, 100); }));
 	Walk(300);
 	EXPECT_LT(GetBody(Ann)->GetActorLocation().X, start.X + 500);
+
+	// Whoever keeps it open can have it otherwise again.
+	for (const EDoorConfiguration next :
+		{EDoorConfiguration::DC_Open, EDoorConfiguration::DC_Auto, EDoorConfiguration::DC_Closed})
+	{
+		UseThing(Bench, Ann, door);
+		EXPECT_TRUE(Bench.StepUntil([&] { return door->GetCurrentDoorConfiguration() == next; }));
+		Bench.Step(120);
+	}
 }
 
 TEST_F(Halls, SpringPadsThrowPeopleWhereTheyShow)

@@ -255,6 +255,28 @@ TEST_F(Conveyors, KeepTheirItemsWhenTheyAreCutJoinedAndReplaced)
 	EXPECT_EQ(3, fast->GetItems().Num());
 }
 
+/** Whoever aims at one on a slope or in a bend means what they see. */
+TEST_F(Conveyors, LieWhereTheyAreSeen)
+{
+	const FTransform place(FVector(0, 0, 200));
+	AQPBuildableConveyorBelt* const belt = World->SpawnActorDeferred<ATestConveyorBelt>(ATestConveyorBelt::StaticClass(), place);
+	const FVector level(600, 0, 0);
+	*belt->GetMutableSplinePointData() = {{FVector::ZeroVector, level, level}, {FVector(1400, 0, 850), level, level},
+		{FVector(1700, 300, 850), {0, 500, 0}, {0, 500, 0}}};
+	belt->FinishSpawning(place);
+	World.Step(Frame);
+	for (float offset = 50; offset < belt->GetLength(); offset += 50)
+	{
+		FVector center;
+		FVector direction;
+		belt->GetLocationAndDirectionAtOffset(offset, center, direction);
+		const FVector above(0, 0, 200);
+		FHitResult hit;
+		EXPECT_TRUE(World->LineTraceSingleByChannel(hit, center + above, center - above, ECC_Visibility)) << offset;
+		EXPECT_NEAR(hit.ImpactPoint.Z, center.Z + 15, 30) << offset;
+	}
+}
+
 TEST_F(Conveyors, GoUpAndDown)
 {
 	AQPBuildableConveyorLift* const up = World.SpawnDeferred<AQPBuildableConveyorLift>(FTransform(FVector(0, 0, 100)));

@@ -38,6 +38,23 @@ namespace
 	};
 }
 
+TEST_F(NodeScanner, FindsSomethingForWhoeverHasNotChosenYet)
+{
+	Place(TEXT("World/Node_Iron"), {2000});
+	ASSERT_TRUE(PlayUntil([&] { return !Own->GetResourceScanner()->GetScannableResources().IsEmpty(); }));
+	Ann->GetScreen().Press(EKeys::I);
+	Play(0.1f);
+	Ann->GetScreen().Release(EKeys::I);
+	EXPECT_TRUE(PlayUntil(
+		[&]
+		{
+			TArray<UQPActorRepresentation*> marks;
+			AQPActorRepresentationManager::Get(*Ann)->GetAllActorRepresentations(marks);
+			return marks.ContainsByPredicate(
+				[](const UQPActorRepresentation* mark) { return mark->IsA<UQPResourceNodeRepresentation>(); });
+		}));
+}
+
 TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 {
 	// A row in which each is near enough to the next one, one a little too far, and others
@@ -48,6 +65,7 @@ TEST_F(NodeScanner, ShowsItsOwnPlayerTheNearestGroupsOfNodes)
 	const TSubclassOf<UQPResourceDescriptor> iron = LoadSample<UQPResourceDescriptor>(TEXT("Items/Desc_IronOre"));
 	ASSERT_TRUE(PlayUntil([&] { return scanner->GetScannableResources().Contains(iron); }));
 	Play(1);
+	scanner->SetResourceDescriptorToScanFor(nullptr);
 	EXPECT_EQ(scanner->GetClosetClusters().Num(), 0) << "nothing is chosen";
 	scanner->SetResourceDescriptorToScanFor(iron);
 	TArray<FNodeClusterData> clusters = scanner->GetClosetClusters();

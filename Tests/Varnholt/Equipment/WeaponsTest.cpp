@@ -228,6 +228,15 @@ TEST_F(Weapons, GiveBackWhatIsLeftWhenTheyTakeAnotherKind)
 	EXPECT_EQ(own->GetCurrentAmmo(), 4);
 }
 
+TEST_F(Weapons, TakeAnotherKindWithoutAskingAfterTheLastCartridge)
+{
+	const AQPWeapon* const rifle = Wear<AQPWeapon>(TEXT("Equipment/Desc_Rifle"));
+	Give(TEXT("Equipment/Ammo_Dart"), 3);
+	SetBadLine();
+	Ann->GetScreen().Tap(EKeys::R);
+	EXPECT_TRUE(PlayUntil([&] { return rifle->GetCurrentAmmo() == 3; }));
+}
+
 TEST_F(Weapons, StrikeAsTheirAmmunitionDoes)
 {
 	/** With the wounds of one shot. */

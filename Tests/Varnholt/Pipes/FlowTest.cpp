@@ -307,16 +307,21 @@ TEST_F(Flow, LeavesNoPipeWithLessThanNothing)
 	EXPECT_LT(box.Content, box.MaxContent / 4) << "it runs down";
 }
 
-TEST_F(Flow, StaysInMachinesWhosePipeIsCutAndJoinedAgain)
+TEST_F(Flow, StaysInMachinesAndPipesThatAreCutAndJoinedAgain)
 {
 	ATestFuelWell* const machine = World.Spawn<ATestFuelWell>();
 	machine->Output->GetFluidBox()->Content = 4;
 	AQPBuildablePipeline* const pipe = AddPipe(FVector(0, 0, 0), FVector(2000, 0, 0), machine->Output);
+	pipe->GetFluidBox()->Content = 20;
 	const TArray<AQPBuildablePipeline*> parts = AQPBuildablePipeline::Split(pipe, 1200, true, nullptr);
 	ASSERT_EQ(2, parts.Num());
 	EXPECT_EQ(4, machine->Output->GetFluidBox()->Content);
+	EXPECT_NEAR(12, parts[0]->GetFluidBox()->Content, 0.01);
+	EXPECT_NEAR(8, parts[1]->GetFluidBox()->Content, 0.01);
 	EXPECT_EQ(parts[0]->GetPipeConnection0(), machine->Output->GetConnection());
-	ASSERT_TRUE(AQPBuildablePipeline::Merge(parts, nullptr));
+	AQPBuildablePipeline* const joined = AQPBuildablePipeline::Merge(parts, nullptr);
+	ASSERT_TRUE(joined);
+	EXPECT_NEAR(20, joined->GetFluidBox()->Content, 0.01);
 	EXPECT_EQ(4, machine->Output->GetFluidBox()->Content);
 	machine->Output->ClearConnection();
 	EXPECT_EQ(0, machine->Output->GetFluidBox()->Content) << "nothing runs out of an open port";

@@ -5,6 +5,7 @@
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPBuildableSubsystem.h"
+#include "CampBuilder.h"
 #include "Cheats/QPBuildableCheatFluidSink.h"
 #include "Cheats/QPBuildableCheatFluidSpawner.h"
 #include "Cheats/QPBuildableCheatItemSpawner.h"
@@ -178,8 +179,12 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 	const TSubclassOf<UQPItemDescriptor> ore = FindItem(TEXT("Items/Desc_IronOre"));
 	pockets->Empty();
 	pockets->AddStack(FInventoryStack(40, ore));
+	pockets->AddStack(FInventoryStack(3, FindItem(TEXT("Items/Desc_SpeedChip"))));
 	auto* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
 	Open(smelter);
+	// Nobody has said yet what it makes.
+	Press(TEXT("Put Speed Chip"));
+	ExpectToRead(TEXT("can reach 250%"));
 	Press(TEXT("Put Iron Ore"));
 	ASSERT_TRUE(Bench.StepUntil([&] { return smelter->GetInputInventory()->GetNumItems(ore) == 40; }));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
@@ -217,6 +222,22 @@ TEST_F(ThingWindows, SayWhereThingsWentAndWhatStandsStill)
 			return ReadScreen(Ann).ParseIntoArray(parts, TEXT("Wood Burner has no fuel")) == 3;
 		}))
 		<< ReadScreen(Ann);
+}
+
+// Her machine is not told what is joined to what, and no power line leads here.
+TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
+{
+	const FCampBuilder builder(Bench.Server, FTransform(FVector(3000, 0, 0)));
+	const AQPBuildableStorage* const container = builder.BuildContainer(FVector::ZeroVector);
+	AActor* const burner = builder.Build<AQPBuildable>(TEXT("Power"), TEXT("Build_WoodBurner"), FVector(1200, 0, 0));
+	builder.AddBelt(container, burner);
+	container->GetStorageInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_IronPlate"))));
+	Open(burner);
+	ExpectToRead(TEXT("it needs Dry Wood or Coal, but its belt brings Iron Plate"));
+
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_DryWood"))));
+	Press(TEXT("Put Dry Wood"));
+	ExpectToRead(TEXT("Has fuel"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)
@@ -551,8 +572,10 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 		battery->FindComponentByClass<UQPPowerConnectionComponent>());
 	Open(smelter);
 	ExpectToRead(TEXT("10 MW can be made here"));
-	Write(TEXT("50"), TEXT("Set speed"));
-	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.5f; }));
+	Write(TEXT("62,5"), TEXT("Set speed"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->GetPendingPotential() == 0.625f; }));
+	ExpectToRead(TEXT("Takes 1.9 MW while it works"));
+	ExpectToRead(TEXT("all together want up to 2."));
 	Press(TEXT("Pause"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return smelter->IsProductionPaused(); }));
 	ExpectToRead(TEXT("Rests until you start it again"));
@@ -601,6 +624,7 @@ TEST_F(ThingWindows, SetMachinesSwitchesSortersAndLamps)
 	Press(TEXT("Shine at night"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return lamp->GetLightControlData().IsTimeOfDayAware; }));
 	EXPECT_EQ(lamp->GetLightControlData().Intensity, 0.3f);
+	ExpectToRead(TEXT("waits for the night"));
 	const AQPBuildableSubsystem* const buildings = AQPBuildableSubsystem::Get(Bench.Server.GetWorld());
 	const FLinearColor first = buildings->GetBuildableLightColorSlots()[0];
 	ChooseOnScreen(Bench, Ann, TEXT("Shine in"), TEXT("colour 2"));

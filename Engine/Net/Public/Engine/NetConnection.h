@@ -21,6 +21,8 @@ namespace ENetCloseResult
 		/** The two speak different versions, and that side has the older one. */
 		OutdatedClient = 2,
 		OutdatedServer = 3,
+		/** The server goes on to another map, and whoever was still on the way in shall come again. */
+		Travels = 4,
 		/** Somebody who may do so has thrown the player out. */
 		Kicked = 14,
 		/** What the other side sent makes no sense. */

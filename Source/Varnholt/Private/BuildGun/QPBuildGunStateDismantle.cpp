@@ -126,6 +126,8 @@ void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 	{
 		return;
 	}
+	// A friend may have taken it down.
+	ClearStaleDismantleActors();
 	ConvertInstancesAtAim();
 	mCurrentlyAimedAtActor = GetBuildGun()->GetHitResult().GetActor();
 	ShowBlueprintProxies();
@@ -274,6 +276,7 @@ void UQPBuildGunStateDismantle::ClearStaleDismantleActors()
 	if (mPendingDismantleActors.RemoveAll([](const TObjectPtr<AActor>& actor) { return !IsValid(actor.Get()); }) > 0)
 	{
 		OnPendingDismantleActorsChanged.Broadcast();
+		UpdatePeekDismantleRefunds();
 	}
 }
 

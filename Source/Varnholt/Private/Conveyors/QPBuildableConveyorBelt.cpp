@@ -131,7 +131,7 @@ FVector AQPBuildableConveyorBelt::GetVelocityForBase(const AActor* basedActor, c
 void AQPBuildableConveyorBelt::CreateClearanceData(const USplineComponent* spline, const TArray<FSplinePointData>& points,
 	const FTransform& actorTransform, TArray<FQPClearanceData>& out_data, float maxDistance)
 {
-	FSplineBuildings::CreateClearance(spline, points, actorTransform, FVector2D(79, 15), 20, 50, out_data, maxDistance);
+	FSplineBuildings::CreateClearance(spline, points, actorTransform, FVector2D(79, 15), 50, 20, out_data, maxDistance);
 }
 
 void AQPBuildableConveyorBelt::GenerateCachedClearanceData(TArray<FQPClearanceData>& out_data) const

@@ -261,7 +261,14 @@ void AQPBuildableDoor::SetMaterialValue(int32 index, float value)
 
 void AQPBuildableDoor::UpdateCollision()
 {
-	mMeshComponentProxy->SetCollisionEnabled(mDoorState == EDoorState::DS_Closed ? ECollisionEnabled::QueryAndPhysics
-											 : mCanBeLocked                      ? ECollisionEnabled::NoCollision
-																				 : ECollisionEnabled::QueryOnly);
+	const bool isClosed = mDoorState == EDoorState::DS_Closed;
+	if (mCanBeLocked)
+	{
+		// All of it opens, and still has to be found by whoever wants to shut it, or take it down.
+		mMeshComponentProxy->SetCollisionProfileName(isClosed ? TEXT("BuildingMesh") : TEXT("OpenDoor"));
+	}
+	else
+	{
+		mMeshComponentProxy->SetCollisionEnabled(isClosed ? ECollisionEnabled::QueryAndPhysics : ECollisionEnabled::QueryOnly);
+	}
 }

@@ -21,12 +21,22 @@ float AQPBuildableFactory::CalcOverclockPowerConsumption(float base, float value
 	return base * FMath::Pow(value, exponent);
 }
 
+float AQPBuildableFactory::CalcPowerScale(float potential, float boost) const
+{
+	return CalcOverclockPowerConsumption(CalcProductionBoostPowerConsumption(1, boost, mProductionBoostPowerConsumptionExponent),
+		potential, mPowerConsumptionExponent);
+}
+
 float AQPBuildableFactory::GetProducingPowerConsumption() const
 {
-	const float boosted = CalcProductionBoostPowerConsumption(
-		GetProducingPowerConsumptionBase(), mCurrentProductionBoost, mProductionBoostPowerConsumptionExponent);
-	return FMath::Max(
-		GetIdlePowerConsumption(), CalcOverclockPowerConsumption(boosted, mCurrentPotential, mPowerConsumptionExponent));
+	return FMath::Max(GetIdlePowerConsumption(),
+		GetProducingPowerConsumptionBase() * CalcPowerScale(mCurrentPotential, mCurrentProductionBoost));
+}
+
+float AQPBuildableFactory::GetHighestPowerConsumption() const
+{
+	return FMath::Max(GetIdlePowerConsumption(),
+		GetProducingPowerConsumptionBase() * CalcPowerScale(mPendingPotential, mPendingProductionBoost));
 }
 
 float AQPBuildableFactory::CalcProducingPowerConsumptionForPotential(float potential) const
@@ -40,6 +50,14 @@ void AQPBuildableFactory::RecalculateProducingPowerConsumption()
 	if (mPowerInfo)
 	{
 		mPowerInfo->SetTargetConsumption(GetProducingPowerConsumption());
+	}
+	TellHighestPower();
+}
+
+void AQPBuildableFactory::TellHighestPower()
+{
+	if (mPowerInfo)
+	{
 		mPowerInfo->SetMaximumTargetConsumption(GetHighestPowerConsumption());
 	}
 }
@@ -60,6 +78,7 @@ void AQPBuildableFactory::SetPendingPotential(float newPendingPotential)
 		MarkShownValueDirty(TEXT("mPendingPotential"));
 	}
 	OnRep_PendingPotential();
+	TellHighestPower();
 
 	UMetrovane* const telemetry = UQPGameInstance::GetTelemetryInstanceFromWorld(GetWorld());
 	if (UDJSONObject* const event = telemetry ? UDJSONObject::CreateJSONObject(telemetry) : nullptr)
@@ -96,6 +115,7 @@ void AQPBuildableFactory::SetPendingProductionBoost(float newPendingProductionBo
 		MarkShownValueDirty(TEXT("mPendingProductionBoost"));
 	}
 	OnRep_PendingProductionBoost();
+	TellHighestPower();
 }
 
 // What holds now.

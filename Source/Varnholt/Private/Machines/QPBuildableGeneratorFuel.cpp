@@ -187,6 +187,9 @@ void AQPBuildableGeneratorFuel::Factory_Tick(float dt)
 			Collect(dt, mSupplementalInventoryIndex,
 				[this](TSubclassOf<UQPItemDescriptor> item) { return IsValidSupplementalResource(item); });
 		}
+		// Clients hear what these found last. Nobody else asks as long as no power line leads here.
+		HasFuel();
+		HasSupplementalResource();
 	}
 }
 

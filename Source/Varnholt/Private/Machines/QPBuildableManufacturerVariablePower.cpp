@@ -28,13 +28,6 @@ float AQPBuildableManufacturerVariablePower::ApplyRecipePowerModifications(float
 						 : consumption;
 }
 
-float AQPBuildableManufacturerVariablePower::GetScale() const
-{
-	return CalcOverclockPowerConsumption(
-		CalcProductionBoostPowerConsumption(1, GetCurrentProductionBoost(), mProductionBoostPowerConsumptionExponent),
-		GetCurrentPotential(), mPowerConsumptionExponent);
-}
-
 void AQPBuildableManufacturerVariablePower::UpdatePowerConsumptionLimits()
 {
 	float lowest = 0;

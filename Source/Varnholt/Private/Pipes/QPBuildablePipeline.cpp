@@ -113,7 +113,7 @@ void AQPBuildablePipeline::SetUpFluidBox()
 		FMath::Max(float(FVector::Dist(begin, end)) * 0.01f * UE_PI * radius * radius, FFluidBox::MINIMUM_VOLUME);
 }
 
-void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other)
+void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other, float share)
 {
 	AQPPipeSubsystem* const pipes = AQPPipeSubsystem::Get(GetWorld());
 	const TSubclassOf<UQPItemDescriptor> fluid = other->GetFluidDescriptor();
@@ -122,8 +122,9 @@ void AQPBuildablePipeline::TakeFluidFrom(AQPBuildablePipeline* other)
 	{
 		return;
 	}
-	mFluidBox.AddContent(other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision);
-	other->mFluidBox.Reset();
+	const float taken = (other->mFluidBox.Content + other->mFluidBox.ContentBelowPrecision) * share;
+	mFluidBox.AddContent(taken);
+	other->mFluidBox.AddContent(-taken);
 	// A pipe that is joined to nothing else has no other way of knowing.
 	if (network && !network->GetFluidDescriptor() && fluid)
 	{

@@ -42,6 +42,8 @@ TArray<AQPBuildablePipeline*> AQPBuildablePipeline::Split(
 		part->DeferredBeginPlay();
 	}
 	FSplineBuildings::HandOnPrice<AQPBuildablePipeline>({pipeline}, {before, after});
+	before->TakeFluidFrom(pipeline, offset / pipeline->GetLength());
+	after->TakeFluidFrom(pipeline);
 	DismantleReplaced(pipeline);
 	return {before, after};
 }

@@ -98,8 +98,8 @@ bool UQPSplineMeshGenerationLibrary::GetNextDistanceExceedingTolerance(const USp
 void UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(TArray<UBoxComponent*>& out_boxes, USplineComponent* spline,
 	const FVector& extent, float width, const FVector& offset, FName collisionProfile, USceneComponent* parent)
 {
-	constexpr float Tolerance = 0.7f;
-	constexpr float Step = 22.f;
+	constexpr float StepShare = 0.7f;
+	constexpr float Tolerance = 22.f;
 	constexpr double Steep = 0.8;
 	check(spline);
 	if (spline->GetSplineLength() <= 0)
@@ -115,7 +115,7 @@ void UQPSplineMeshGenerationLibrary::BuildSplineCollisionBoxes(TArray<UBoxCompon
 	{
 		FVector end;
 		float length = 0.f;
-		isMore = GetNextDistanceExceedingTolerance(spline, start, distance, Step, width * Tolerance, distance, end, length);
+		isMore = GetNextDistanceExceedingTolerance(spline, start, distance, StepShare * width, Tolerance, distance, end, length);
 		const FVector direction = (end - start).GetSafeNormal();
 		// Boxes that meet at an angle reach into each other, so that no gap opens at the outer side.
 		const double overlap = FMath::Acos(FMath::Clamp(FVector::DotProduct(direction, lastDirection), -1., 1.)) * extent.Y;

@@ -150,8 +150,10 @@ public:
 	/** While producing, as it is set. */
 	UFUNCTION(BlueprintPure)
 	float GetProducingPowerConsumption() const;
-	/** The most that it ever wants, by which players plan their grid. */
-	virtual float GetHighestPowerConsumption() const { return GetProducingPowerConsumption(); }
+	/** What speed and yield make of a draw of 1. */
+	float CalcPowerScale(float potential, float boost) const;
+	/** The most that it wants as it is set, by which players plan their grid. One that waits takes that up with its next work. */
+	virtual float GetHighestPowerConsumption() const;
 	/** For a speed in whole percent, as windows show it. */
 	UFUNCTION(BlueprintPure)
 	float CalcProducingPowerConsumptionForPotential(float potential) const;
@@ -446,6 +448,7 @@ private:
 	void TickProductivity(float dt);
 	void SetCurrentProductivity(uint8 productivity);
 
+	void TellHighestPower();
 	void SetUpPotentialInventory();
 	float GetCurrentMaxPotentialForType(EPowerShardType type, float minValue, float baseValue, float multiplier) const;
 	void FillPotentialSlots(UQPInventoryComponent* source, EPowerShardType type, TSubclassOf<UQPPowerShardDescriptor> shardClass,

@@ -16,7 +16,10 @@ public:
 	void BeginPlay() override;
 	void Factory_Tick(float dt) override;
 	float GetProducingPowerConsumptionBase() const override { return mCurrentVariableConsumption; }
-	float GetHighestPowerConsumption() const override { return mMaxPowerConsumption; }
+	float GetHighestPowerConsumption() const override
+	{
+		return mMaxPowerConsumption * (CalcPowerScale(GetPendingPotential(), GetPendingProductionBoost()) / GetScale());
+	}
 
 	/** With the present recipe, speed and yield. */
 	UFUNCTION(BlueprintPure)
@@ -45,8 +48,7 @@ protected:
 
 private:
 	float ApplyRecipePowerModifications(float consumption) const;
-	/** What speed and yield make of a draw of 1. */
-	float GetScale() const;
+	float GetScale() const { return CalcPowerScale(GetCurrentPotential(), GetCurrentProductionBoost()); }
 	void UpdatePowerConsumptionLimits();
 	void UpdateVariablePowerConsumption();
 

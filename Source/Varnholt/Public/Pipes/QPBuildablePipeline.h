@@ -134,8 +134,8 @@ private:
 	/** Straight, and free of other things. False when there is no such place. */
 	bool FindBestIndicatorPlacement(FTransform& out_transform) const;
 	bool IsFreeForIndicator(const FVector& from, const FVector& to) const;
-	/** Adds the other's fluid to its own. */
-	void TakeFluidFrom(AQPBuildablePipeline* other);
+	/** Adds the other's fluid, or a share of it, to its own. */
+	void TakeFluidFrom(AQPBuildablePipeline* other, float share = 1);
 
 	// How it sounds (QPBuildablePipelineSounds.cpp).
 

@@ -22,15 +22,20 @@ void AQPPipeHyperAttachmentHologram::BeginPlay()
 	}
 }
 
+float AQPPipeHyperAttachmentHologram::GetMissingRoom() const
+{
+	if (mSnappedConnectionComponent || !IsValid(mSnappedPipe.Get()))
+	{
+		return 0;
+	}
+	const float room = mPipeSpliceLength / 2 + mMinimumPipeSplitRemnantLength;
+	return mSnappedPipeOffset <= room || mSnappedPipeOffset + room >= mSnappedPipe->GetLength() ? room : 0;
+}
+
 void AQPPipeHyperAttachmentHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
-	if (mSnappedConnectionComponent || !IsValid(mSnappedPipe.Get()))
-	{
-		return;
-	}
-	const float room = mPipeSpliceLength / 2 + mMinimumPipeSplitRemnantLength;
-	if (mSnappedPipeOffset <= room || mSnappedPipeOffset + room >= mSnappedPipe->GetLength())
+	if (GetMissingRoom() > 0)
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}

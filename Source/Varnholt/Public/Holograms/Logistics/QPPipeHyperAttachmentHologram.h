@@ -12,6 +12,9 @@ public:
 	AQPPipeHyperAttachmentHologram();
 	void BeginPlay() override;
 
+	/** How far the tube that is aimed at has to go on either way, where it does not; else 0. */
+	float GetMissingRoom() const;
+
 protected:
 	void CheckValidPlacement() override;
 	void ConfigureComponents(AQPBuildable* inBuildable) const override;
