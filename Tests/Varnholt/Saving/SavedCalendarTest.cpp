@@ -78,7 +78,7 @@ TEST(Calendar, GivesEachGiftOnceHoweverOftenItIsPutUp)
 		TArray<FInventoryStack> refund;
 		IQPDismantleInterface::Execute_GetDismantleRefund(calendar, refund, false);
 		EXPECT_TRUE(refund.IsEmpty());
-		calendar->Destroy();
+		IQPDismantleInterface::Execute_Dismantle(calendar);
 		world.Step();
 		PutUp(world);
 		world.Save(TEXT("Christmas"));
