@@ -261,6 +261,7 @@ void AFactoryCamp::BeginPlay()
 		FCampBuilder::Fill(supplies, TEXT("Desc_IronScrew"), 50);
 		FCampBuilder::Fill(supplies, TEXT("Desc_PlateFrame"), 10);
 		FCampBuilder::Fill(supplies, TEXT("Desc_DryWood"), 200);
+		FCampBuilder::Fill(supplies, TEXT("Desc_BoostCell"), 20);
 	}
 	LeaveSupplies(camp, {-12600, -2500, 0});
 	LeaveSupplies(camp, {-12600, 2500, 0});

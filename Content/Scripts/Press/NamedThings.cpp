@@ -113,7 +113,9 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	for (const UQPActorRepresentation* const mark :
 		name.IsEmpty() || bestRank >= 4 ? TArray<const UQPActorRepresentation*>() : FindCompassMarks(Player))
 	{
-		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase))
+		// "Ben" is meant also where it says "Ben (away)".
+		if (GetMarkName(*mark).Equals(name, ESearchCase::IgnoreCase) ||
+			mark->GetRepresentationText().ToString().Equals(name, ESearchCase::IgnoreCase))
 		{
 			add(4, {FindMarked(*mark)});
 		}

@@ -40,6 +40,8 @@ namespace
 		explicit FBuildingRound(AQPPlayerController* player);
 
 	private:
+		/** Where the player looks at it. */
+		static FVector FindTop(const FVector& floor) { return floor + FVector(0, 0, 50); }
 		/** The one that the player has built. Null when it is not there, or no more. */
 		const FRuntimeBuildableInstanceData* FindFloor() const;
 		void LookAtFloor();
@@ -67,7 +69,7 @@ const FRuntimeBuildableInstanceData* FBuildingRound::FindFloor() const
 void FBuildingRound::LookAtFloor()
 {
 	// Somebody else may have pushed the player, or built beside it.
-	LookAt(Place + FVector(0, 0, 50));
+	LookAt(FindTop(Place));
 }
 
 FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(player)
@@ -78,6 +80,10 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			if (IsFirstTry())
 			{
 				Remembered = Count(GetPockets(), Plate());
+				if (Remembered == 0)
+				{
+					GiveUp(TEXT("has nothing to build with"));
+				}
 			}
 			const AQPHologram* const preview = GetPreview();
 			if (!preview)
@@ -85,7 +91,9 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 				TakeIntoGun(UQPRecipe::GetRecipeName(GetFloorRecipe()).ToString());
 				return false;
 			}
-			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview))
+			// Not behind a truck either, which would be copied or taken down in its place.
+			if (preview->IsHidden() || !preview->CanConstruct() || !IsOnGround(*preview) ||
+				!SeesEnd(FindTop(preview->GetActorLocation())))
 			{
 				constexpr float DegreesASecond = 30.f;
 				LookTime = 0.f;
@@ -151,7 +159,9 @@ FBuildingRound::FBuildingRound(AQPPlayerController* player) : FSampleRound(playe
 			{
 				Tap(TakeDownKey);
 			}
-			LookTime = isReady ? LookTime + DeltaSeconds : 0.f;
+			// Where somebody has stopped their truck before it, that goes first, and the floor wants another press.
+			constexpr float UntilAnotherPress = 4.f;
+			LookTime = isReady && LookTime < UntilAnotherPress ? LookTime + DeltaSeconds : 0.f;
 			Hold(FireKey, LookTime > UntilItIsSeen);
 			// Some of the price may have come out of the central storage.
 			return !FindFloor() && Count(GetPockets(), Plate()) >= Remembered;

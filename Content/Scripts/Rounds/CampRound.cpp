@@ -54,11 +54,14 @@ namespace
 		int32 CountPossessions() const;
 
 	private:
+		/** Where the player died, as the compass has it. If that is gone, any other. */
+		bool OpenCrate();
 		void PlanContainer();
 		void PlanBench();
 
 		/** To the others. */
 		const FString Message = TEXT("I have everything back");
+		bool WasAtCrate = false;
 	};
 
 	class FDeathRound : public FCampRound
@@ -259,6 +262,7 @@ void FCampRound::PlanDeath()
 			if (isAlive && !hasDied)
 			{
 				Remembered = CountPossessions();
+				Place = body->GetActorLocation();
 				// Yes, really.
 				if (!Click(TEXT("Okay")))
 				{
@@ -271,13 +275,13 @@ void FCampRound::PlanDeath()
 			return isAlive && !Player->IsRespawning() && CountPossessions() < Remembered;
 		},
 		[this] { return FString::Printf(TEXT("dies, comes back, and has %s"), *List(GetPockets())); }});
-	Steps.Add({TEXT("find the crate"), [this] { return OpenNearest(AQPCrate::StaticClass()); },
+	Steps.Add({TEXT("find the crate"), [this] { return OpenCrate(); },
 		[this] { return FString::Printf(TEXT("finds the crate, with %s"), *List(GetOpened())); }});
 	Steps.Add({TEXT("take everything back"),
 		[this]
 		{
 			// Somebody else who died here may have emptied it: then theirs is still there.
-			if (CountPossessions() < Remembered && (GetOpened() || OpenNearest(AQPCrate::StaticClass())) && IsTimeToTry())
+			if (CountPossessions() < Remembered && (GetOpened() || OpenCrate()) && IsTimeToTry())
 			{
 				Click(TEXT("Take all"));
 			}
@@ -286,6 +290,25 @@ void FCampRound::PlanDeath()
 			return isContent && !GetOpened();
 		},
 		[this] { return FString::Printf(TEXT("takes everything back: %s"), *List(GetPockets())); }});
+}
+
+bool FCampRound::OpenCrate()
+{
+	constexpr double Near = 1000;
+	if (!GetBody())
+	{
+		return false;
+	}
+	const auto isThere = [this](const AActor* thing) { return FVector::Dist2D(thing->GetActorLocation(), Place) < Near; };
+	const AQPCrate* const crate = FindNearest<AQPCrate>(isThere);
+	// From far away nobody sees it.
+	WasAtCrate |= isThere(GetBody());
+	if (!crate && !WasAtCrate)
+	{
+		WalkTo(Place);
+		return false;
+	}
+	return crate ? Open(crate) : OpenNearest(AQPCrate::StaticClass());
 }
 
 int32 FCampRound::CountPossessions() const
@@ -345,9 +368,10 @@ void FCampRound::PlanTalk()
 	Steps.Add({TEXT("wave"),
 		[this]
 		{
-			// The first one on the wheel.
-			Hold(EKeys::T, true);
-			if (Player->GetGameUI()->HasActiveInteractWidget())
+			// The first one on the wheel. It does not open while another window closes, or with the build gun at hand.
+			const bool isOpen = Player->GetGameUI()->HasActiveInteractWidget();
+			Hold(EKeys::T, isOpen || (PutGunAway() && !(HeldKeys.Contains(EKeys::T) && IsTimeToTry())));
+			if (isOpen)
 			{
 				Tap(EKeys::One);
 			}

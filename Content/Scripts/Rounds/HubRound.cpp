@@ -225,33 +225,53 @@ void FSharedRound::PlanEnd()
 
 FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(player)
 {
-	// What can be had for what this player carries. Others buy, too, so it is asked each time.
-	const auto findOffer = [this]
+	// Others buy, too, so all this is asked each time.
+	const auto getManager = [this] { return AQPSchematicManager::Get(Player->GetWorld()); };
+	const auto listOffers = [getManager]
 	{
-		const AQPSchematicManager* const manager = AQPSchematicManager::Get(Player->GetWorld());
 		TArray<TSubclassOf<UQPSchematic>> offers;
-		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Tutorial, ESchematicType::EST_Milestone}, offers);
+		getManager()->GetAvailableNonPurchasedSchematicsOfTypes(
+			{ESchematicType::EST_Tutorial, ESchematicType::EST_Milestone}, offers);
+		offers.RemoveAll(
+			[getManager](const TSubclassOf<UQPSchematic>& schematic)
+			{
+				return getManager()->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)) ||
+					   UQPSchematic::GetUnlocks(schematic).IsEmpty();
+			});
 		UQPSchematic::SortByMenuPriority(offers);
+		return offers;
+	};
+	// Somebody may have paid for the last part of a milestone, and gone without sending the ship.
+	const auto isReadyToSend = [getManager]
+	{
+		const TSubclassOf<UQPSchematic> milestone = getManager()->GetActiveSchematic();
+		return milestone && getManager()->IsShipAtTradingPost() && !getManager()->IsSchematicPurchased(milestone) &&
+			   getManager()->IsSchematicPaidOff(milestone);
+	};
+	// What can be had for what this player carries.
+	const auto findOffer = [this, getManager, listOffers]
+	{
+		const TArray<TSubclassOf<UQPSchematic>> offers = listOffers();
 		const TSubclassOf<UQPSchematic>* const offer = offers.FindByPredicate(
 			[&](const TSubclassOf<UQPSchematic>& schematic)
 			{
-				const bool isShown = UQPSchematic::GetType(schematic) == ESchematicType::EST_Tutorial ||
-									 (manager->IsShipAtTradingPost() && !UQPSchematic::GetUnlocks(schematic).IsEmpty() &&
-										 !manager->IsTechTierLocked(UQPSchematic::GetTechTier(schematic)));
-				return isShown && !manager->IsSchematicPaidOff(schematic) &&
-					   manager->GetRemainingCostFor(schematic).ContainsByPredicate(
-						   [this](const FItemAmount& price) { return Count(GetPockets(), price.ItemClass) > 0; });
+				const bool isUpgrade = UQPSchematic::GetType(schematic) == ESchematicType::EST_Tutorial;
+				return (isUpgrade || getManager()->IsShipAtTradingPost()) &&
+					   getManager()->GetRemainingCostFor(schematic).ContainsByPredicate([this](const FItemAmount& price)
+						   { return price.Amount > 0 && Count(GetPockets(), price.ItemClass) > 0; });
 			});
 		return offer ? *offer : TSubclassOf<UQPSchematic>();
 	};
 	Steps.Add({TEXT("find something to buy"),
-		[this, findOffer]
+		[this, getManager, listOffers, isReadyToSend, findOffer]
 		{
-			const bool isOffered = findOffer();
+			const bool isOffered = findOffer() || isReadyToSend();
 			const bool isSold = FindTerminal(*this) != nullptr;
 			if (!isOffered)
 			{
-				GiveUp(TEXT("finds nothing to buy"));
+				GiveUp(listOffers().IsEmpty()                 ? TEXT("has everything that can be bought so far")
+					   : !getManager()->IsShipAtTradingPost() ? TEXT("waits for the ship to buy more")
+															  : TEXT("has nothing that anything costs"));
 			}
 			else if (!isSold)
 			{
@@ -263,7 +283,7 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 	Steps.Add({TEXT("open the terminal"), [this] { return Open(FindTerminal(*this)); },
 		[this] { return FString::Printf(TEXT("goes shopping, with %s"), *List(GetPockets())); }});
 	Steps.Add({TEXT("pay"),
-		[this, findOffer]
+		[this, isReadyToSend, findOffer]
 		{
 			const int32 count = Count(GetPockets());
 			if (IsFirstTry())
@@ -271,19 +291,23 @@ FShoppingRound::FShoppingRound(AQPPlayerController* player) : FSampleRound(playe
 				Remembered = count;
 			}
 			const TSubclassOf<UQPSchematic> offer = findOffer();
-			if (count == Remembered && offer && IsTimeToTry())
+			if (count == Remembered && offer && !isReadyToSend() && IsTimeToTry())
 			{
 				PayMilestone(*this, offer);
 			}
-			return count < Remembered || !offer;
+			return count < Remembered || !offer || isReadyToSend();
 		},
 		[this] { return FString::Printf(TEXT("pays, and has %s left"), *List(GetPockets())); }});
 	Steps.Add({TEXT("send the ship"),
-		[this]
+		[this, isReadyToSend]
 		{
 			// If everything is paid, and nobody has done so yet.
-			Click(TEXT("Send ship"));
-			return CloseWindow();
+			const bool isReady = isReadyToSend();
+			if (isReady && Open(FindTerminal(*this)) && IsTimeToTry())
+			{
+				Click(TEXT("Send ship"));
+			}
+			return !isReady && CloseWindow();
 		},
 		[] { return FString(TEXT("leaves the terminal")); }});
 }

@@ -7,7 +7,7 @@
 #include "Components/RichTextBlock.h"
 #include "Components/WidgetComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
-#include "Decor/Portals/QPBuildablePortalBase.h"
+#include "Decor/Portals/QPBuildablePortal.h"
 #include "Decor/QPBuildableCalendar.h"
 #include "Decor/QPBuildableLightSource.h"
 #include "Decor/Signs/QPBuildablePixelSign.h"
@@ -15,6 +15,7 @@
 #include "Decor/Signs/QPSignPrefabWidget.h"
 #include "Decor/Signs/QPSignSubsystem.h"
 #include "EngineUtils.h"
+#include "Machines/QPBuildableGeneratorFuel.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "SampleContent.h"
@@ -40,6 +41,8 @@ namespace
 	/** Where one of them puts up the base centre. */
 	const FVector Centre(-5500, 0, 0);
 	const FVector BesideCentre(-4600, 0, 0);
+	const TCHAR* const Meadows = TEXT("Build_Portal");
+	const TCHAR* const Lamps = TEXT("Build_FarPortal");
 	constexpr int32 NumPlayers = 2;
 	constexpr int32 PaintedPixel = 6;
 	const FLinearColor NoColor = FLinearColor::Black;
@@ -88,6 +91,7 @@ namespace
 		void PlanCopying();
 		void PlanPainting();
 		void PlanCalendar();
+		void PlanFeedingPortals();
 		/** True once the player has come out of the other one. */
 		bool TakePortal(const TCHAR* from, const TCHAR* to);
 	};
@@ -336,10 +340,48 @@ bool FSignRound::TakePortal(const TCHAR* from, const TCHAR* to)
 	return false;
 }
 
+/** Nobody else looks after them: whoever finds them cold puts wood on, and cells in. */
+void FSignRound::PlanFeedingPortals()
+{
+	for (const TCHAR* const end : {Meadows, Lamps})
+	{
+		Steps.Add({TEXT("put wood on beside the portal"),
+			[this, end]
+			{
+				constexpr double Near = 1000;
+				const auto* const portal = FindMachine<AQPBuildablePortalBase>(TEXT("Portals"), end);
+				auto* const burner = FindNearest<AQPBuildableGeneratorFuel>(
+					[portal](const AActor* thing) { return thing->GetDistanceTo(portal) < Near; });
+				if (!portal->HasPower() && Open(burner) && IsTimeToTry())
+				{
+					if (Count(burner->GetFuelInventory()) == 0 && !Click(TEXT("Put Dry Wood")))
+					{
+						GiveUp(TEXT("has no wood for the portal"));
+					}
+					// It blew when the fire went out.
+					Click(TEXT("Reset fuse"));
+				}
+				return portal->HasPower() && CloseWindow();
+			},
+			[] { return FString(TEXT("sees that the portal has power")); }});
+	}
+	Steps.Add({TEXT("put cells into the portal"),
+		[this]
+		{
+			const auto* const portal = FindMachine<AQPBuildablePortal>(TEXT("Portals"), Meadows);
+			const bool isWarm = portal->GetCurrentHeatUpProgress() > 0;
+			if (!isWarm && Open(portal) && Reads(TEXT("Waits for Boost Cell")) && IsTimeToTry() &&
+				!Click(TEXT("Burn Boost Cell")))
+			{
+				GiveUp(TEXT("has no cells for the portal"));
+			}
+			return isWarm && CloseWindow();
+		},
+		[] { return FString(TEXT("sees that the portal heats up")); }});
+}
+
 void FSignRound::PlanTravelling()
 {
-	static const TCHAR* const Meadows = TEXT("Build_Portal");
-	static const TCHAR* const Lamps = TEXT("Build_FarPortal");
 	Steps.Add({TEXT("link the portals"),
 		[this]
 		{
@@ -351,6 +393,7 @@ void FSignRound::PlanTravelling()
 			return portal->GetLinkedPortal() && CloseWindow();
 		},
 		[] { return FString(TEXT("sees that the portal leads to the lamps")); }});
+	PlanFeedingPortals();
 	Steps.Add({TEXT("take the portal"), [this] { return TakePortal(Meadows, Lamps); },
 		[] { return FString(TEXT("comes out at the lamps")); }});
 	Steps.Add({TEXT("switch the lamps"),

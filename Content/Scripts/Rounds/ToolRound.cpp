@@ -26,6 +26,7 @@ namespace
 {
 	/** Supplies, a bench, and two poles with a wire between them. */
 	const FVector Ground(-5000, -9000, 0);
+	const FVector BesideGround = Ground + FVector(0, 600, 0);
 	/** Below the wire. */
 	const FVector BelowWire(-5000, -10500, 0);
 
@@ -86,7 +87,7 @@ void FToolRound::PlanSupplies()
 				[](const AActor* thing) { return FVector::Dist(thing->GetActorLocation(), Ground) < 500; });
 			if (!container)
 			{
-				WalkTo(Ground + FVector(0, 600, 0));
+				WalkTo(BesideGround);
 				return false;
 			}
 			// Pockets full of weapons have no room for what comes
@@ -253,8 +254,10 @@ void FToolRound::PlanHands()
 		TEXT("Equipment/Recipe_SewGasMask"), TEXT("Desc_GasMask"), TEXT("breathe gas through it"),
 		[this]
 		{
-			WalkTo(FVector(9000, -8700, 0));
-			return GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0;
+			// Whoever takes it off amid gas dies.
+			Remembered = !IsFirstTry() && (Remembered || GetTool<AQPGasMask>(EEquipmentSlot::ES_HEAD)->GetFilterCountdown() > 0);
+			WalkTo(Remembered ? BesideGround : FVector(9000, -8700, 0));
+			return Remembered && FVector::Dist2D(GetBody()->GetActorLocation(), BesideGround) < 500;
 		},
 		TEXT("breathes through a filter, amid gas"));
 	PlanTrying(
@@ -279,8 +282,7 @@ void FToolRound::PlanHands()
 				return false;
 			}
 			// Long enough to choose in the menu, and then it looks for it.
-			constexpr float Holds = 1.f;
-			Hold(EKeys::I, FMath::Fmod(TaskTime, 2 * Holds) < Holds);
+			Press(EKeys::I, 1);
 			if (GetWindow())
 			{
 				Tap(EKeys::One);

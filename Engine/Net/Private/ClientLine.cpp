@@ -51,8 +51,10 @@ FString FClientLine::Describe() const
 
 void FClientLine::TellEnd(int32 result, const FString& reason) const
 {
-	const bool isRefusal = !HasJoined() && result != ENetCloseResult::Success;
+	const bool isTakenAlong = result == ENetCloseResult::Travels;
+	const bool isRefusal = !HasJoined() && result != ENetCloseResult::Success && !isTakenAlong;
 	const TCHAR* const event = isRefusal                           ? TEXT("was refused")
+							   : isTakenAlong                      ? TEXT("shall join again")
 							   : result == ENetCloseResult::Kicked ? TEXT("was kicked")
 							   : HasJoined()                       ? TEXT("has left")
 																   : TEXT("has given up joining");

@@ -62,10 +62,13 @@ bool UWorld::ServerTravel(const FString& url, bool absolute, bool)
 		return false;
 	}
 	AuthorityGameMode->ProcessServerTravel(url, absolute);
-	// Those who still load the map have no controller that could tell them.
-	const bool hasGuests = NetDriver && !NextURL.IsEmpty();
-	for (UNetConnection* const connection : hasGuests ? NetDriver->ClientConnections : TArray<TObjectPtr<UNetConnection>>())
+	if (!NetDriver || NextURL.IsEmpty())
 	{
+		return true;
+	}
+	for (UNetConnection* const connection : NetDriver->ClientConnections)
+	{
+		// Those who still load the map have no controller that could tell them.
 		if (!connection->PlayerController)
 		{
 			connection->Close(ENetCloseResult::Travels, TEXT("The server goes on to another map"));

@@ -187,13 +187,16 @@ TEST_F(Production, TellsTheGridTheMostThatAPressWantsWhoseDrawVaries)
 	World.Spawn<AQPBuildableWire>()->Connect(press->FindComponentByClass<UQPPowerConnectionComponent>(), Source->Power);
 	Source->GetPowerInfo()->SetBaseProduction(1000);
 	const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_MixConcrete"));
+	press->SetPendingPotential(0.5f);
 	press->SetRecipe(recipe);
+	const float planned = press->GetPowerInfo()->GetMaximumTargetConsumption();
 	for (int32 slot = 0; const FItemAmount& ingredient : UQPRecipe::GetIngredients(recipe))
 	{
 		press->GetInputInventory()->AddStackToIndex(slot++, FInventoryStack(ingredient.Amount * 3, ingredient.ItemClass));
 	}
 	ASSERT_TRUE(World.StepUntil([&] { return press->IsProducing(); }));
-	ASSERT_GT(press->GetMaxPowerConsumption(), 100);
+	ASSERT_GT(press->GetMaxPowerConsumption(), 30);
+	EXPECT_EQ(press->GetMaxPowerConsumption(), planned) << "before it begins, too";
 	for (int32 step = 0; step < 100; ++step)
 	{
 		World.Step(1.f / 16);

@@ -105,6 +105,19 @@ TEST_F(Onboarding, CountsWhatWasDoneBeforeItsStepCame)
 		<< "the pod is gone, and the centre stands, with two upgrades: whoever had the iron for that need not dig";
 }
 
+TEST_F(Onboarding, NeedsNoOreOnceTheCentreStands)
+{
+	AQPTutorialIntroManager& intro = Get(Bench.Server);
+	while (GetStep(Bench.Server) != TEXT("Step_Ore"))
+	{
+		intro.CompleteOnboardingStep(intro.GetCurrentOnboardingStep());
+	}
+	UQPTestBlueprintFunctionLibrary::SpawnBuildableFromClass(
+		LoadSample<AQPBuildable>(TEXT("Building/Build_BaseCentre")), FTransform(FVector(3000, 0, 0)), Bench.Server);
+	EXPECT_EQ(GetStep(Bench.Server), TEXT("Step_Upgrade1"))
+		<< "all milestones but the first ones wait for the last of these steps";
+}
+
 TEST_F(Onboarding, GoesOnForOthersWhenTheFirstPlayerLeaves)
 {
 	FNetMachine& ann = Bench.AddClient(TEXT("?Name=Ann"));

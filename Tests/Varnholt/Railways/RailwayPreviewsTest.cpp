@@ -278,9 +278,11 @@ TEST_F(RailwayPreviews, GoOnRoundBends)
 
 TEST_F(RailwayPreviews, CoupleCarsToBothHalvesOfATrain)
 {
-	AQPBuildableRailroadTrack* const line = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
+	AQPBuildableRailroadTrack* const straight = Railway.LayOne({0, 0, 0}, {12000, 0, 0});
+	AQPBuildableRailroadTrack* const bend = Railway.LayCurve({0, 20000, 0}, {1, 0, 0}, {6000, 26000, 0}, {0, 1, 0});
 	for (const bool isFirstScheduled : {true, false})
 	{
+		AQPBuildableRailroadTrack* const line = isFirstScheduled ? straight : bend;
 		AQPTrain* const train = Railway.AddTrain(line, 8000, 3);
 		Bench.World.Step(1.f / 64, 3);
 		AQPRailroadVehicle* const engine = train->GetFirstVehicle();

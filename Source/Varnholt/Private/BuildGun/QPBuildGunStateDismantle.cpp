@@ -238,7 +238,6 @@ void UQPBuildGunStateDismantle::SetMultiDismantleState(bool isActive)
 void UQPBuildGunStateDismantle::AddPendingDismantleActor(AActor* actor)
 {
 	check(actor);
-	ClearStaleDismantleActors();
 	AQPBuildable* const buildable = Cast<AQPBuildable>(actor);
 	// A sweep that gathers passes over what is gathered, one that takes away over everything else.
 	if (mPendingDismantleActors.Contains(actor) != mIsMultiDeselecting ||

@@ -105,10 +105,6 @@ void AQPBuildableFrackingActivator::SetPendingPotential(float newPendingPotentia
 	{
 		RecalculateProducingPowerConsumption();
 	}
-	else if (mPowerInfo)
-	{
-		mPowerInfo->SetMaximumTargetConsumption(GetProducingPowerConsumption());
-	}
 }
 
 void AQPBuildableFrackingActivator::OnRep_CurrentPotential()

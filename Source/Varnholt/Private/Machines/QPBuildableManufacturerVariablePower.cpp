@@ -36,12 +36,9 @@ void AQPBuildableManufacturerVariablePower::UpdatePowerConsumptionLimits()
 	{
 		mPowerConsumptionCurve->GetValueRange(lowest, highest);
 	}
-	mMinPowerConsumption = ApplyRecipePowerModifications(lowest) * GetScale();
-	mMaxPowerConsumption = ApplyRecipePowerModifications(highest) * GetScale();
-	if (mPowerInfo)
-	{
-		mPowerInfo->SetMaximumTargetConsumption(mMaxPowerConsumption);
-	}
+	mLowestDraw = ApplyRecipePowerModifications(lowest);
+	mHighestDraw = ApplyRecipePowerModifications(highest);
+	TellHighestPower();
 }
 
 void AQPBuildableManufacturerVariablePower::UpdateVariablePowerConsumption()
@@ -76,18 +73,6 @@ void AQPBuildableManufacturerVariablePower::Factory_TickProducing(float dt)
 {
 	Super::Factory_TickProducing(dt);
 	UpdateVariablePowerConsumption();
-}
-
-void AQPBuildableManufacturerVariablePower::OnRep_CurrentPotential()
-{
-	Super::OnRep_CurrentPotential();
-	UpdatePowerConsumptionLimits();
-}
-
-void AQPBuildableManufacturerVariablePower::OnRep_CurrentProductionBoost()
-{
-	Super::OnRep_CurrentProductionBoost();
-	UpdatePowerConsumptionLimits();
 }
 
 void AQPBuildableManufacturerVariablePower::OnRep_IsProducing()

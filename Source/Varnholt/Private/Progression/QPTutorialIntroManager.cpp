@@ -303,7 +303,8 @@ void AQPTutorialIntroManager::OnBuildingBuiltGlobal(AQPBuildable* building)
 void AQPTutorialIntroManager::TradingPostWasBuilt()
 {
 	mTradingPostBuilt = true;
-	CompleteOnboardingStepByTag(FQPGameplayTags::OnboardingStep.BuildHub);
+	// Also where players have not dug yet: all later steps would wait for it.
+	CompleteWhatIsDone();
 }
 
 void AQPTutorialIntroManager::SetTradingPostLevel(int32 level)

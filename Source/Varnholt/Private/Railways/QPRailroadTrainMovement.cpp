@@ -110,10 +110,12 @@ static float Accelerate(const FTrainSimulationData& data, const FTrainConsist& c
 {
 	constexpr float Full = 0.99f;
 	const float momentum = (data.TractiveForce + data.GradientForce) * dt + consist.Mass * data.Velocity;
-	// Full brakes also carry the train's weight: else it would run away on steep tracks as soon as its driver gets out.
-	const float weight = data.AirBrakingForce >= consist.MaxAirBrakingEffort * Full ? FMath::Abs(data.GradientForce) : 0.f;
-	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + weight) * dt;
-	return consist.Mass > 0 ? (momentum - FMath::Sign(momentum) * FMath::Min(FMath::Abs(momentum), braking)) / consist.Mass : 0.f;
+	const float way = FMath::Sign(momentum);
+	// Full brakes also bear what pulls a train downhill: else it would run away on steep tracks as soon as its driver gets out.
+	const bool isFull = data.AirBrakingForce > consist.MaxAirBrakingEffort * Full;
+	const float pull = isFull ? FMath::Max(way * data.GradientForce, 0.f) : 0.f;
+	const float braking = (data.AirBrakingForce + data.ResistiveForce + data.DynamicBrakingForce + pull) * dt;
+	return consist.Mass > 0 ? (momentum - way * FMath::Min(FMath::Abs(momentum), braking)) / consist.Mass : 0.f;
 }
 
 void AQPRailroadSubsystem::TickTrainMovement(float dt)

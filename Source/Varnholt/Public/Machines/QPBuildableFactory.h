@@ -289,6 +289,8 @@ protected:
 	virtual void Factory_ProductionCycleCompleted(float overProductionRate);
 	/** Its base consumption has changed. */
 	void RecalculateProducingPowerConsumption();
+	/** The same for what it takes at most, by which players plan their grid. */
+	void TellHighestPower();
 	void SetCurrentPotential(float newCurrentPotential);
 	/** For machines that run as fast as another one, whatever their own shards allow. Any thread. */
 	void CopyPendingPotential(const AQPBuildableFactory& from);
@@ -448,7 +450,6 @@ private:
 	void TickProductivity(float dt);
 	void SetCurrentProductivity(uint8 productivity);
 
-	void TellHighestPower();
 	void SetUpPotentialInventory();
 	float GetCurrentMaxPotentialForType(EPowerShardType type, float minValue, float baseValue, float multiplier) const;
 	void FillPotentialSlots(UQPInventoryComponent* source, EPowerShardType type, TSubclassOf<UQPPowerShardDescriptor> shardClass,

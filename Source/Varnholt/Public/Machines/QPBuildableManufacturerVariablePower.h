@@ -18,14 +18,14 @@ public:
 	float GetProducingPowerConsumptionBase() const override { return mCurrentVariableConsumption; }
 	float GetHighestPowerConsumption() const override
 	{
-		return mMaxPowerConsumption * (CalcPowerScale(GetPendingPotential(), GetPendingProductionBoost()) / GetScale());
+		return mHighestDraw * CalcPowerScale(GetPendingPotential(), GetPendingProductionBoost());
 	}
 
 	/** With the present recipe, speed and yield. */
 	UFUNCTION(BlueprintPure)
-	float GetMinPowerConsumption() const { return mMinPowerConsumption; }
+	float GetMinPowerConsumption() const { return mLowestDraw * GetScale(); }
 	UFUNCTION(BlueprintPure)
-	float GetMaxPowerConsumption() const { return mMaxPowerConsumption; }
+	float GetMaxPowerConsumption() const { return mHighestDraw * GetScale(); }
 
 	// For players to read; the machine works out its draw itself.
 
@@ -37,8 +37,6 @@ public:
 protected:
 	void Factory_StartProducing() override;
 	void Factory_TickProducing(float dt) override;
-	void OnRep_CurrentPotential() override;
-	void OnRep_CurrentProductionBoost() override;
 	void OnRep_IsProducing() override;
 	void OnRep_CurrentRecipe() override;
 
@@ -53,6 +51,7 @@ private:
 	void UpdateVariablePowerConsumption();
 
 	float mCurrentVariableConsumption = 0;
-	float mMinPowerConsumption = 0;
-	float mMaxPowerConsumption = 0;
+	// With the present recipe, at normal speed and yield.
+	float mLowestDraw = 0;
+	float mHighestDraw = 0;
 };

@@ -159,18 +159,12 @@ void AQPBuildablePortalBase::DisconnectLinkedPortal()
 
 void AQPBuildablePortalBase::OnMadeLinkToPortal(AQPBuildablePortalBase*)
 {
-	if (mPowerInfo)
-	{
-		mPowerInfo->SetMaximumTargetConsumption(GetMaximumPowerConsumption());
-	}
+	TellHighestPower();
 }
 
 void AQPBuildablePortalBase::OnLinkedPortalDisconnected(AQPBuildablePortalBase*)
 {
-	if (mPowerInfo)
-	{
-		mPowerInfo->SetMaximumTargetConsumption(GetMaximumPowerConsumption());
-	}
+	TellHighestPower();
 }
 
 void AQPBuildablePortalBase::OnRep_LinkedPortal()

@@ -76,7 +76,8 @@ void AQPRailroadVehicleHologram::MoveToTrackPosition(const FVector& facing)
 	SetActorLocationAndRotation(location, direction.Rotation());
 }
 
-AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(double margin, const AQPRailroadVehicle* ignored) const
+AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(
+	double margin, const TArray<const AQPRailroadVehicle*>& ignored) const
 {
 	constexpr double HalfWidth = 200;
 	const FVector center = GetActorLocation() + FVector(0, 0, HalfWidth);
@@ -92,7 +93,7 @@ AQPRailroadVehicle* AQPRailroadVehicleHologram::OverlapRailroadVehicle(double ma
 	{
 		AQPRailroadVehicle* const vehicle = Cast<AQPRailroadVehicle>(overlap.GetActor());
 		// Not the new one, which is put there just now.
-		const bool counts = IsValid(vehicle) && vehicle->HasActorBegunPlay() && vehicle != ignored;
+		const bool counts = IsValid(vehicle) && vehicle->HasActorBegunPlay() && !ignored.Contains(vehicle);
 		const double distance = counts ? FVector::DistSquared(vehicle->GetActorLocation(), center) : best;
 		if (distance < best)
 		{
@@ -124,23 +125,29 @@ bool AQPRailroadVehicleHologram::LineUpWith(AQPRailroadVehicle* vehicle, const F
 
 AQPRailroadVehicle* AQPRailroadVehicleHologram::FindBeyondGap() const
 {
-	constexpr double Touch = 10;
-	AQPRailroadVehicle* const vehicle = OverlapRailroadVehicle(Reach, mSnappedVehicle);
-	if (vehicle && !vehicle->IsDerailed())
+	constexpr double Touch = 50;
+	AQPRailroadVehicle* const vehicle = mSnappedVehicle ? OverlapRailroadVehicle(Reach, {mSnappedVehicle}) : nullptr;
+	if (!vehicle || vehicle->IsDerailed() || !vehicle->GetTrackPosition().IsValid())
 	{
-		const float distance = AQPRailroadSubsystem::GetCouplingDistance(mLength, vehicle->GetLength());
-		for (const float way : {distance, -distance})
+		return nullptr;
+	}
+	// In bends, vehicles hang beside the middle of their track.
+	const auto getPlace = [](const FRailroadTrackPosition& position)
+	{
+		FVector location;
+		FVector direction;
+		position.GetWorldLocationAndDirection(location, direction);
+		return location;
+	};
+	const float distance = AQPRailroadSubsystem::GetCouplingDistance(mLength, vehicle->GetLength());
+	for (const float way : {distance, -distance})
+	{
+		FRailroadTrackPosition position = mTrackPosition;
+		float moved = 0;
+		AQPRailroadSubsystem::MoveTrackPosition(position, way, moved);
+		if (FVector::Dist(getPlace(position), getPlace(vehicle->GetTrackPosition())) < Touch)
 		{
-			FRailroadTrackPosition position = mTrackPosition;
-			float moved = 0;
-			AQPRailroadSubsystem::MoveTrackPosition(position, way, moved);
-			FVector location;
-			FVector direction;
-			position.GetWorldLocationAndDirection(location, direction);
-			if (FVector::Dist(location, vehicle->GetActorLocation()) < Touch)
-			{
-				return vehicle;
-			}
+			return vehicle;
 		}
 	}
 	return nullptr;
@@ -192,7 +199,8 @@ void AQPRailroadVehicleHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDMustHaveRailRoadTrack::StaticClass());
 	}
-	if (OverlapRailroadVehicle(-Tolerance, mSnappedVehicle))
+	// In bends, the corners of those that it will be coupled to reach into its box.
+	if (OverlapRailroadVehicle(-Tolerance, {mSnappedVehicle, FindBeyondGap()}))
 	{
 		AddConstructDisqualifier(UQPCDEncroachingVehicle::StaticClass());
 	}

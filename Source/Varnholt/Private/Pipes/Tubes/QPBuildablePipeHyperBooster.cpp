@@ -33,10 +33,9 @@ float AQPBuildablePipeHyperBooster::GetProducingPowerConsumptionBase() const
 
 void AQPBuildablePipeHyperBooster::UpdateTargetConsumption()
 {
-	if (HasAuthority() && mPowerInfo)
+	if (HasAuthority())
 	{
-		mPowerInfo->SetTargetConsumption(GetProducingPowerConsumption());
-		mPowerInfo->SetMaximumTargetConsumption(GetProducingPowerConsumption());
+		RecalculateProducingPowerConsumption();
 	}
 }
 

@@ -30,8 +30,8 @@ protected:
 	bool MustStandExactlyThere() const override { return true; }
 
 private:
-	/** The nearest other one in a box as wide as vehicles are, and that much longer than this one. */
-	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const AQPRailroadVehicle* ignored = nullptr) const;
+	/** The nearest one in a box as wide as vehicles are, and that much longer than this one. */
+	AQPRailroadVehicle* OverlapRailroadVehicle(double margin, const TArray<const AQPRailroadVehicle*>& ignored = {}) const;
 	/** Who stands close at its other end, where it fills a gap in a train; or null. */
 	AQPRailroadVehicle* FindBeyondGap() const;
 	/** Puts it at that end of the other one which the aim is closer to. False when something is coupled there. */
