@@ -114,7 +114,8 @@ TEST(SavedResearch, OfASeasonKeepsNobodyWaitingAfterIt)
 	const FString before = FCommandLine::Get();
 	const auto find = [](const TCHAR* name) { return LoadSample<UQPSchematic>(TEXT("Progression"), name); };
 	const TSubclassOf<UQPSchematic> wreath = find(TEXT("Research_Wreath"));
-	const auto play = [&](const TCHAR* season, const TCHAR* options, TFunctionRef<void(AQPResearchManager&, APlayerController*)> act)
+	const auto play =
+		[&](const TCHAR* season, const TCHAR* options, TFunctionRef<void(AQPResearchManager&, APlayerController*)> act)
 	{
 		FCommandLine::Set(season);
 		FSavedWorld world(TEXT("FlatGround"), options);
@@ -136,7 +137,8 @@ TEST(SavedResearch, OfASeasonKeepsNobodyWaitingAfterIt)
 			research.InitiateResearch(ann, wreath, LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Gifts")));
 			EXPECT_FALSE(research.CanResearchBeInitiated(find(TEXT("Research_Plates"))));
 		});
-	play(TEXT("-DisableSeasonalEvents"), TEXT("?loadgame=Wreath"), [&](AQPResearchManager& research, APlayerController*)
+	play(TEXT("-DisableSeasonalEvents"), TEXT("?loadgame=Wreath"),
+		[&](AQPResearchManager& research, APlayerController*)
 		{ EXPECT_TRUE(research.CanResearchBeInitiated(find(TEXT("Research_Plates")))); });
 	play(TEXT("-Christmas=1"), TEXT("?loadgame=Wreath"),
 		[&](AQPResearchManager& research, APlayerController* ann)

@@ -137,8 +137,7 @@ bool AQPResearchManager::CanResearchBeInitiated(TSubclassOf<UQPSchematic> schema
 	// What nobody can claim before its season comes back keeps nobody waiting.
 	const auto canBeClaimed = [this](const FResearchData& research)
 	{ return !research.InitiatingResearchTree || mAvailableResearchTrees.Contains(research.InitiatingResearchTree); };
-	return mCanConductMultipleResearch ||
-		   (mOngoingResearch.IsEmpty() && !mCompletedResearch.ContainsByPredicate(canBeClaimed));
+	return mCanConductMultipleResearch || (mOngoingResearch.IsEmpty() && !mCompletedResearch.ContainsByPredicate(canBeClaimed));
 }
 
 bool AQPResearchManager::CanAffordResearch(UQPInventoryComponent* playerInventory, TSubclassOf<UQPSchematic> schematic) const

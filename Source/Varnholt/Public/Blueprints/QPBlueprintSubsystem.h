@@ -285,7 +285,10 @@ private:
 	static constexpr const TCHAR* FileExtension = TEXT(".qbp");
 	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
-	/** Server: friends take turns in hosting a game, and whoever was a guest the last time has copies of what was drawn then. */
+	/**
+	 * Server: friends take turns in hosting a game, and whoever was a guest the last time has copies of what was drawn then. They are
+	 * known by the game's identifier, which only those who have played it could have given to others.
+	 */
 	void TakeOverCopies() const;
 	/** All headers of the folder, and what its files hold. */
 	void EnumerateBlueprints();
