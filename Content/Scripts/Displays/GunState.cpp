@@ -21,6 +21,7 @@
 #include "GunState.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "GameFramework/PlayerController.h"
+#include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
@@ -493,6 +494,13 @@ namespace
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
 		{
 			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			constexpr double Touching = 10.;
+			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() && !machine.IsA<AQPConveyorAttachmentHologram>() &&
+				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
+			{
+				return FString::Printf(
+					TEXT("; touches %s and will not join it: lay that belt anew once this stands"), *DescribeEnd(*other));
+			}
 			const double room = other ? belt->FindMissingRoom(*other, *end) : 0.;
 			if (room > 0.)
 			{

@@ -53,34 +53,41 @@ namespace
 		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
 	}
 
-	/** What it never takes, and all that comes behind on that belt waits for; empty when nothing does. */
-	FString TellWrongItem(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	/** Why its belts bring nothing: the first item is one that it never takes, or they only touch it. Empty when it is not for that. */
+	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		using EDirection = EFactoryConnectionDirection;
-		// Only the server knows what is joined.
-		TArray<UQPFactoryConnectionComponent*> ends;
+		FString reason;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
-			[&ends](const UQPFactoryConnectionComponent* inlet)
+			[&](const UQPFactoryConnectionComponent* inlet)
 			{
-				if (inlet->IsConnected() && inlet->GetDirection() == EDirection::FCD_INPUT)
+				// Only the server knows what is joined.
+				TArray<UQPFactoryConnectionComponent*> ends;
+				if (inlet->GetDirection() == EDirection::FCD_INPUT)
 				{
 					UQPFactoryConnectionComponent::FindAllOverlappingConnections(ends, inlet->GetWorld(),
 						inlet->GetConnectorLocation(), 10.f, inlet->GetConnector(), EDirection::FCD_OUTPUT);
 				}
+				for (const UQPFactoryConnectionComponent* const end : ends)
+				{
+					TArray<FInventoryItem> items;
+					if (end->GetDirection() != EDirection::FCD_OUTPUT || !end->GetOwner()->IsA<AQPBuildableConveyorBase>())
+					{
+						continue;
+					}
+					if (!inlet->IsConnected())
+					{
+						// It was there before the machine.
+						reason = TEXT(", and the belt that ends at its inlet is not joined to it: lay that belt anew");
+					}
+					else if (end->Factory_PeekOutput(items) && !isRight(items[0].GetItemClass()))
+					{
+						reason = FString::Printf(TEXT(", but its belt brings %s: take that off, or make something of it"),
+							*GetItemName(items[0].GetItemClass()));
+					}
+				}
 			});
-		TSubclassOf<UQPItemDescriptor> wrong;
-		for (const UQPFactoryConnectionComponent* const end : ends)
-		{
-			TArray<FInventoryItem> items;
-			if (end->GetDirection() == EDirection::FCD_OUTPUT && end->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
-				end->Factory_PeekOutput(items) && !isRight(items[0].GetItemClass()))
-			{
-				wrong = items[0].GetItemClass();
-			}
-		}
-		return wrong ? FString::Printf(
-						   TEXT(", but its belt brings %s: take that off, or make something of it"), *GetItemName(wrong))
-					 : FString();
+		return reason;
 	}
 
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
@@ -111,7 +118,7 @@ namespace
 			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid               ? TellWrongItem(machine, isIngredient)
+						 (!lacksFluid               ? TellWhyBeltsWait(machine, isIngredient)
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
@@ -155,7 +162,7 @@ namespace
 		const FString wrongFluid = TellWrongFluid(generator, isRight);
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid + TellWrongItem(generator, isRight);
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid + TellWhyBeltsWait(generator, isRight);
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{

@@ -184,6 +184,36 @@ TEST_F(LinesByHand, MachinesSayBeforeTheyStandThatNoBeltFits)
 	EXPECT_LT(numWarned, int32(std::size(cases)));
 }
 
+TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	AQPBuildable* const first = Spawn(type, feet + FVector(-500, 700, 0));
+	AQPBuildable* const second = Spawn(type, feet + FVector(500, 700, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, first) && Bench.FindCopy(Ann, second); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+	ClickAt(FindEnd(first, EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+	ClickAt(FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation());
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindEnd(second, EFactoryConnectionDirection::FCD_INPUT)->IsConnected(); }));
+	IQPDismantleInterface::Execute_Dismantle(second);
+	Bench.Step(64);
+
+	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildSmallSmelter.Recipe_BuildSmallSmelter_C");
+	Hold(recipe);
+	LookAt(Ann, feet + FVector(500, 700, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the outlet of Slow Belt and will not join it"));
+	ClickAt(feet + FVector(500, 700, 0));
+	const TSubclassOf<UQPRecipe> smelter = LoadClass<UQPRecipe>(nullptr, recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, smelter).Num() == 2; }));
+	Tap(Ann, EKeys::Q);
+	Bench.Step(32);
+	AQPBuildable* const third = FindBuildings(Bench.Server, smelter).Last();
+	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, third));
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
+	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at its inlet is not joined to it"));
+}
+
 TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);

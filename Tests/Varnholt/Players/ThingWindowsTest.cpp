@@ -52,6 +52,7 @@
 #include "Storage/QPCentralStorageSubsystem.h"
 #include "TemporaryFolder.h"
 #include "ThingNames.h"
+#include "TransportWorld.h"
 #include "UObject/GarbageCollection.h"
 
 // What somebody who has joined reads in the windows of things, and does with their buttons.
@@ -535,6 +536,15 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	Ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(32 * 3);
 	ExpectToRead(TEXT("Louder"));
+}
+
+TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)
+{
+	const FTransportYard yard(Bench.Server);
+	AQPBuildableDockingStation* const station = yard.BuildStation({3000, 3000, 0});
+	yard.SendTruck(FTransportYard::MakeLoop({2000, 3500}, {8000, 4000}));
+	Open(station);
+	ExpectToRead(TEXT("1 truck comes here"));
 }
 
 TEST_F(ThingWindows, WriteNamesAnewInOtherLetters)

@@ -47,6 +47,7 @@ void AQPBuildableDockingStation::GetConditionalReplicatedProps(TArray<FQPCondRep
 {
 	Super::GetConditionalReplicatedProps(out_properties);
 	out_properties.Emplace(AQPBuildableDockingStation::StaticClass(), TEXT("mTransferProgress"));
+	out_properties.Emplace(AQPBuildableDockingStation::StaticClass(), TEXT("mDockingVehicles"));
 }
 
 void AQPBuildableDockingStation::BeginPlay()

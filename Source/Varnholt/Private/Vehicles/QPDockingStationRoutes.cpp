@@ -133,6 +133,7 @@ void AQPBuildableDockingStation::AddDockingVehicle(AQPWheeledVehicle* vehicle)
 	if (!mDockingVehicles.Contains(vehicle))
 	{
 		mDockingVehicles.Add(vehicle);
+		MarkShownValueDirty(TEXT("mDockingVehicles"));
 		mDockingVehicleStatistics.FindOrAdd(vehicle);
 		UpdateVehicleFuelConsumptionRate();
 		UpdateMaximumStackTransferRate();
@@ -144,6 +145,7 @@ void AQPBuildableDockingStation::RemoveDockingVehicle(AQPWheeledVehicle* vehicle
 	const bool wasKnown = mDockingVehicles.Remove(vehicle) > 0;
 	if (mDockingVehicleStatistics.Remove(vehicle) > 0 || wasKnown)
 	{
+		MarkShownValueDirty(TEXT("mDockingVehicles"));
 		UpdateVehicleFuelConsumptionRate();
 		UpdateMaximumStackTransferRate();
 		UpdateItemTransferRate();
