@@ -268,8 +268,8 @@ void FNetLine::FailToRead()
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
 		if (!GetDriver().IsServer())
 		{
-			GetDriver().OnConnectionLost(
-				Connection, ENetworkFailure::ConnectionLost, TEXT("What the server sends could not be read"));
+			GetDriver().OnConnectionLost(Connection, ENetworkFailure::ConnectionLost,
+				TEXT("What the server sends could not be read. Perhaps one of you has an older version of the game"));
 		}
 	}
 }

@@ -9,6 +9,7 @@
 #include "DrawnFactory.h"
 #include "Engine/Texture2D.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameMode.h"
 #include "HAL/FileManager.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "JoinedPlayers.h"
@@ -19,6 +20,7 @@
 #include "Progression/QPShoppingListObject.h"
 #include "ProxmeshInstanceHandle.h"
 #include "SampleContent.h"
+#include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "ScreenKeys.h"
 
@@ -193,6 +195,34 @@ TEST_F(CopiesOfGuests, MakeRoomForThoseOfTheNextGame)
 			EXPECT_FALSE(FPaths::FileExists(old));
 			EXPECT_TRUE(FPaths::FileExists(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints/Own/Mine.qbp")));
 		});
+}
+
+/** Friends take turns in hosting a game: they hand over its save. */
+TEST_F(CopiesOfGuests, AreTheirsWhenTheyHostTheGame)
+{
+	ASSERT_TRUE(StoreFloors(Bench.Server, TEXT("Ours"), 3));
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return IsSame(ann, TEXT("Ours")); }));
+	const FString original = ReadFile(ann, TEXT("Ours"));
+	Bench.Server->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->SaveWorldImplementation(TEXT("Handed over"));
+	WaitForBackgroundTasks();
+	TArray<uint8> save;
+	ASSERT_TRUE(FFileHelper::LoadFileToArray(save, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Handed over.sav"))));
+	ann.Do(
+		[&]
+		{
+			ASSERT_TRUE(
+				FFileHelper::SaveArrayToFile(save, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("common/Handed over.sav"))));
+			// She has hosted it before, and it was drawn over since.
+			const FString own = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints") /
+								FPaths::GetBaseFilename(GetBlueprints(Bench.Server).GetSessionBlueprintPath()) / TEXT("Ours.qbp");
+			ASSERT_TRUE(FFileHelper::SaveArrayToFile(TArray<uint8>{1}, *own));
+			IFileManager::Get().SetTimeStamp(*own, FDateTime::UtcNow() - FTimespan::FromDays(1));
+		});
+
+	ann.Browse(TEXT("FlatGround?listen?loadgame=Handed over"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return ann->GetNetMode() != NM_Client && Find(ann, TEXT("Ours")); }));
+	EXPECT_EQ(ReadFile(ann, TEXT("Ours")), original);
 }
 
 /** What refers to a blueprint does so by its name: it may come later, and go. */

@@ -1,12 +1,17 @@
 #include "SavedGame.h"
 
+#include "Character/QPCharacterPlayer.h"
 #include "Decor/QPBuildableCalendar.h"
 #include "Environment/QPEventSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
 #include "Misc/CommandLine.h"
+#include "Progression/QPResearchManager.h"
+#include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
+#include "SampleContent.h"
+#include "TestPlayer.h"
 
 #include <gtest/gtest.h>
 
@@ -73,7 +78,7 @@ TEST(Calendar, GivesEachGiftOnceHoweverOftenItIsPutUp)
 		TArray<FInventoryStack> refund;
 		IQPDismantleInterface::Execute_GetDismantleRefund(calendar, refund, false);
 		EXPECT_TRUE(refund.IsEmpty());
-		calendar->Destroy();
+		IQPDismantleInterface::Execute_Dismantle(calendar);
 		world.Step();
 		PutUp(world);
 		world.Save(TEXT("Christmas"));
@@ -100,5 +105,46 @@ TEST(Calendar, OpensTheNextDoorAtMidnight)
 		FCommandLine::Set(TEXT("-Christmas=24"));
 		EXPECT_TRUE(events->CanOpenCalendarSlot(EEvents::EV_Christmas, 24));
 	}
+	FCommandLine::Set(before);
+}
+
+/** What was researched on the last evening of a season, and not claimed, waits for the next one, and the desk does not. */
+TEST(SavedResearch, OfASeasonKeepsNobodyWaitingAfterIt)
+{
+	const FString before = FCommandLine::Get();
+	const auto find = [](const TCHAR* name) { return LoadSample<UQPSchematic>(TEXT("Progression"), name); };
+	const TSubclassOf<UQPSchematic> wreath = find(TEXT("Research_Wreath"));
+	const auto play =
+		[&](const TCHAR* season, const TCHAR* options, TFunctionRef<void(AQPResearchManager&, APlayerController*)> act)
+	{
+		FCommandLine::Set(season);
+		FSavedWorld world(TEXT("FlatGround"), options);
+		const FTestPlayer ann(world);
+		ASSERT_TRUE(world.StepUntil([&] { return AQPCharacterPlayer::FindBody(ann->GetPawn()) != nullptr; }));
+		act(*AQPResearchManager::Get(world), ann.Get());
+		world.StepUntil([&] { return AQPResearchManager::Get(world)->IsResearchComplete(wreath); });
+		world.Save(TEXT("Wreath"));
+	};
+	play(TEXT("-Christmas=23"), TEXT(""),
+		[&](AQPResearchManager& research, APlayerController* ann)
+		{
+			for (const FItemAmount& cost : UQPSchematic::GetCost(wreath))
+			{
+				AQPCharacterPlayer::FindBody(ann->GetPawn())
+					->GetInventory()
+					->AddStack(FInventoryStack(cost.Amount, cost.ItemClass));
+			}
+			research.InitiateResearch(ann, wreath, LoadSample<UQPResearchTree>(TEXT("Progression/Tree_Gifts")));
+			EXPECT_FALSE(research.CanResearchBeInitiated(find(TEXT("Research_Plates"))));
+		});
+	play(TEXT("-DisableSeasonalEvents"), TEXT("?loadgame=Wreath"),
+		[&](AQPResearchManager& research, APlayerController*)
+		{ EXPECT_TRUE(research.CanResearchBeInitiated(find(TEXT("Research_Plates")))); });
+	play(TEXT("-Christmas=1"), TEXT("?loadgame=Wreath"),
+		[&](AQPResearchManager& research, APlayerController* ann)
+		{
+			research.ClaimResearchResults(ann, wreath);
+			EXPECT_TRUE(AQPSchematicManager::Get(ann->GetWorld())->IsSchematicPurchased(wreath));
+		});
 	FCommandLine::Set(before);
 }

@@ -6,6 +6,7 @@
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "JoinedPlayers.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "GameFramework/PlayerController.h"
@@ -15,8 +16,14 @@
 
 #include <gtest/gtest.h>
 
-TEST(SavedTrucks, DriveOnWithWhoeverDroveThem)
+class SavedTrucks : public testing::TestWithParam<EHost>
 {
+};
+INSTANTIATE_TEST_SUITE_P(Hosts, SavedTrucks, testing::ValuesIn(BothHosts), testing::PrintToStringParamName());
+
+TEST_P(SavedTrucks, DriveOnWithWhoeverDroveThem)
+{
+	const bool isDedicated = GetParam() == EHost::Dedicated;
 	FModuleManager::Get().LoadModuleChecked(TEXT("Varnholt"));
 	FVector place;
 	float fuel = 0;
@@ -28,7 +35,7 @@ TEST(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		return ann;
 	};
 	{
-		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+		FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass(), .IsDedicated = isDedicated});
 		FNetMachine& ann = join(bench);
 		AQPWheeledVehicle* const truck = bench.Server->SpawnActor<AQPWheeledVehicle>(
 			LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(500, 0, 100), FRotator::ZeroRotator);
@@ -49,9 +56,11 @@ TEST(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		WaitForBackgroundTasks();
 	}
 
-	FNetBench bench(
-		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=AtTheWheel"), .GameInstance = UQPGameInstance::StaticClass()});
-	bench.Step(32);
+	FNetBench bench({.Map = TEXT("FlatGround"),
+		.Options = TEXT("?loadgame=AtTheWheel"),
+		.GameInstance = UQPGameInstance::StaticClass(),
+		.IsDedicated = isDedicated});
+	bench.Step(4 * 32);
 	AQPWheeledVehicle* truck = nullptr;
 	for (AQPWheeledVehicle* const each : TActorRange<AQPWheeledVehicle>(bench.Server))
 	{
@@ -59,6 +68,12 @@ TEST(SavedTrucks, DriveOnWithWhoeverDroveThem)
 		truck = each;
 	}
 	ASSERT_TRUE(truck);
+	if (!isDedicated)
+	{
+		// The host sees it come to a stop.
+		EXPECT_LT(FVector::Dist(place, truck->GetActorLocation()), 2000);
+		place = truck->GetActorLocation();
+	}
 	const auto expectTruck = [&]
 	{
 		EXPECT_NEAR(0, FVector::Dist(place, truck->GetActorLocation()), 100);

@@ -100,11 +100,16 @@ static FString MakeFolderName(const FString& text)
 
 FString AQPBlueprintSubsystem::GetSessionBlueprintPath() const
 {
+	return GetSessionBlueprintPath(!HasAuthority());
+}
+
+FString AQPBlueprintSubsystem::GetSessionBlueprintPath(bool isOfGuest) const
+{
 	FString folder;
 	const bool isNamed = FParse::Value(FCommandLine::Get(), TEXT("QPBlueprintDir="), folder) && !folder.IsEmpty();
 	folder = isNamed ? FPaths::ConvertRelativePathToFull(FPaths::ProjectDir(), folder)
 					 : UQPSaveSystem::GetSaveDirectoryPath() / TEXT("blueprints");
-	if (!HasAuthority())
+	if (isOfGuest)
 	{
 		// Never among the player's own, whatever the host calls the session.
 		return folder / TEXT("_Joined") / MakeFolderName(mHostID);
@@ -136,6 +141,32 @@ bool AQPBlueprintSubsystem::HasRoomForGuests(const FString& name) const
 	return FPaths::FileExists(GetFilePath(name)) ||
 		   !FPlatformMisc::GetDiskTotalAndFreeSpace(UQPSaveSystem::GetSaveDirectoryPath(), total, free) ||
 		   free >= FMath::Min(ForSaves, total / 10);
+}
+
+void AQPBlueprintSubsystem::TakeOverCopies() const
+{
+	IFileManager& files = IFileManager::Get();
+	const FString copies = GetSessionBlueprintPath(true);
+	TArray<FString> names;
+	files.FindFiles(names, *copies);
+	for (const FString& name : names)
+	{
+		const FString copy = copies / name;
+		const FString own = mSessionPath / name;
+		TArray<uint8> copyBytes;
+		TArray<uint8> ownBytes;
+		const bool isThere = FPaths::FileExists(own) && FFileHelper::LoadFileToArray(ownBytes, *own);
+		const bool isOld = isThere && (files.GetTimeStamp(*own) >= files.GetTimeStamp(*copy) ||
+										  (FFileHelper::LoadFileToArray(copyBytes, *copy) && copyBytes == ownBytes));
+		if (isOld)
+		{
+			files.Delete(*copy);
+		}
+		else if (!isThere || FQPSavePlatform::SetAside(own, FPaths::GetBaseFilename(name)))
+		{
+			files.Move(*own, *copy);
+		}
+	}
 }
 
 void AQPBlueprintSubsystem::OnSessionNameChanged(FString)

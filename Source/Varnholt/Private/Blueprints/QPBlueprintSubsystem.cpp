@@ -52,6 +52,10 @@ void AQPBlueprintSubsystem::BeginPlay()
 		const UQPSaveSession* const session = UQPSaveSession::Get(GetWorld());
 		mHostID = session ? session->GetSaveIdentifier() : FString();
 		mSessionPath = GetSessionBlueprintPath();
+		if (!mHostID.IsEmpty())
+		{
+			TakeOverCopies();
+		}
 		if (AQPGameState* const gameState = AQPGameState::Find(GetWorld()))
 		{
 			gameState->OnSessionNameChanged.AddUniqueDynamic(this, &AQPBlueprintSubsystem::OnSessionNameChanged);

@@ -43,6 +43,13 @@ void AQPBuildableCalendar::EndPlay(const EEndPlayReason::Type reason)
 
 // What outlives it.
 
+void AQPBuildableCalendar::Dismantle_Implementation()
+{
+	// That empties it, but what nobody has taken waits for the next one.
+	StoreDataToEventSubsystem();
+	Super::Dismantle_Implementation();
+}
+
 void AQPBuildableCalendar::RestoreData()
 {
 	const AQPEventSubsystem* const events = AQPEventSubsystem::Get(GetWorld());
@@ -77,7 +84,7 @@ void AQPBuildableCalendar::PutGift(int32 index, const FInventoryStack& gift)
 void AQPBuildableCalendar::StoreDataToEventSubsystem() const
 {
 	AQPEventSubsystem* const events = HasAuthority() ? AQPEventSubsystem::Get(GetWorld()) : nullptr;
-	if (events)
+	if (events && !GetIsDismantled())
 	{
 		FCalendarData data;
 		mInventory->GetInventoryStacks(data.InventoryStacks, true);

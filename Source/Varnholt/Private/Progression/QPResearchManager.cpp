@@ -130,9 +130,14 @@ bool AQPResearchManager::CanResearchBeInitiated(TSubclassOf<UQPSchematic> schema
 	{
 		return false;
 	}
-	return UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive
-			   ? mCanRerollHardDrives
-			   : mCanConductMultipleResearch || (mOngoingResearch.IsEmpty() && mCompletedResearch.IsEmpty());
+	if (UQPSchematic::GetType(schematic) == ESchematicType::EST_HardDrive)
+	{
+		return mCanRerollHardDrives;
+	}
+	// What nobody can claim before its season comes back keeps nobody waiting.
+	const auto canBeClaimed = [this](const FResearchData& research)
+	{ return !research.InitiatingResearchTree || mAvailableResearchTrees.Contains(research.InitiatingResearchTree); };
+	return mCanConductMultipleResearch || (mOngoingResearch.IsEmpty() && !mCompletedResearch.ContainsByPredicate(canBeClaimed));
 }
 
 bool AQPResearchManager::CanAffordResearch(UQPInventoryComponent* playerInventory, TSubclassOf<UQPSchematic> schematic) const

@@ -384,7 +384,17 @@ bool AQPWheeledVehicle::DriverEnter(AQPCharacterPlayer* driver)
 		}
 	}
 	mVehicleMovement->mOnVehicleLanded.AddUniqueDynamic(this, &AQPWheeledVehicle::OnVehicleLanded);
-	Multicast_OnVehicleEntered(driver);
+	if (GetController())
+	{
+		Multicast_OnVehicleEntered(driver);
+	}
+	else
+	{
+		// Whoever sat there when the game was saved is not back yet, and it may have been fast.
+		mVehicleMovement->SetHasDriver(false, false);
+		mVehicleMovement->SetClientInputsOnDriverLeave();
+		StopVehicle();
+	}
 	if (AQPPlayerController* const player = GetController<AQPPlayerController>(); player && mEnteredVehicleTag.IsValid())
 	{
 		USignalrySubsystem::Tell(GetGameInstance(), mEnteredVehicleTag, {player});

@@ -283,7 +283,13 @@ private:
 	void TickBuildEffects(float dt);
 
 	static constexpr const TCHAR* FileExtension = TEXT(".qbp");
+	FString GetSessionBlueprintPath(bool isOfGuest) const;
 	FString GetFilePath(const FString& name, const TCHAR* extension = FileExtension) const;
+	/**
+	 * Server: friends take turns in hosting a game, and whoever was a guest the last time has copies of what was drawn then. They are
+	 * known by the game's identifier, which only those who have played it could have given to others.
+	 */
+	void TakeOverCopies() const;
 	/** All headers of the folder, and what its files hold. */
 	void EnumerateBlueprints();
 	FBlueprintRecord ReadBlueprintConfig(const FString& name) const;

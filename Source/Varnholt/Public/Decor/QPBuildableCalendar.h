@@ -33,6 +33,7 @@ public:
 	AQPBuildableCalendar();
 	void BeginPlay() override;
 	void EndPlay(const EEndPlayReason::Type reason) override;
+	void Dismantle_Implementation() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/** It comes back with its season. */
 	bool ShouldSave_Implementation() const override { return false; }
