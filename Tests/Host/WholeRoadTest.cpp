@@ -28,6 +28,8 @@ namespace
 		{"Press Turn 90 -10"},
 		{"Press Left Mouse Button", "Buy \"Swept Floor\" at the terminal"},
 		{"Press Q"},
+		// It stands there, and shows only after the third upgrade.
+		{"Press WalkTo Washroom", "nothing there has that name"},
 
 		// The first upgrades, out of what the pod gave, and by hand.
 		{"Press WalkTo Terminal", "Press E to use Terminal"},

@@ -47,6 +47,13 @@ static bool IsOnlyRecord(const AActor& thing)
 	return building && building->GetIsLightweightTemporary();
 }
 
+/** The base centre has its second burner, locker and washroom from the start, and shows each after an upgrade. */
+static bool IsShown(const AActor* thing)
+{
+	const bool isKeptBack = thing->IsA<AQPBuildable>() && thing->IsHidden() && !thing->GetActorEnableCollision();
+	return !isKeptBack && IQPDismantleInterface::IsStillThere(thing);
+}
+
 /** Takes the number off its end: 2 for "Iron Ore 2", 1 for "Iron Ore". */
 static int32 TakeNumber(FString& name)
 {
@@ -140,9 +147,7 @@ TMap<FString, TArray<FNamedThings::FThing>> FNamedThings::FindKinds() const
 	TMap<FString, TArray<FThing>> kinds;
 	for (AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
-		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IQPDismantleInterface::IsStillThere(thing)
-								 ? FString()
-								 : GetThingName(*thing);
+		const FString name = thing == &Body || IsOnlyRecord(*thing) || !IsShown(thing) ? FString() : GetThingName(*thing);
 		if (!name.IsEmpty())
 		{
 			kinds.FindOrAdd(name).Add({thing, thing->GetActorLocation()});
@@ -304,7 +309,7 @@ bool FNamedThings::FindEnd(const FString& name, const AQPHologram* preview, FVec
 	for (const AActor* const thing : TActorRange<AActor>(Player.GetWorld()))
 	{
 		const AQPRailroadVehicle* const car = Cast<AQPRailroadVehicle>(thing);
-		if ((!car && !thing->IsA<AQPBuildable>()) || !IQPDismantleInterface::IsStillThere(thing) ||
+		if ((!car && !thing->IsA<AQPBuildable>()) || !IsShown(thing) ||
 			!GetThingName(*thing).Equals(kind, ESearchCase::IgnoreCase))
 		{
 			continue;
