@@ -61,7 +61,7 @@ namespace
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[&](const UQPFactoryConnectionComponent* inlet)
 			{
-				// Only the server knows what is joined.
+				// Clients know whether it is joined, but not to what.
 				TArray<UQPFactoryConnectionComponent*> ends;
 				if (inlet->GetDirection() == EDirection::FCD_INPUT)
 				{
