@@ -196,9 +196,10 @@ TEST_F(Windows, GoWithTheWorld)
 	Open(Ann);
 	Ann.GetScreen().Press(EKeys::W);
 	Ann.Browse(FString::Printf(TEXT("memory://127.0.0.1:%d?Name=Ann"), FURL::DefaultPort));
-	const AQPPlayerController* const before = GetController(Ann);
+	// The next one may lie at the same place in memory.
+	const TWeakObjectPtr<AQPPlayerController> before(GetController(Ann));
 	EXPECT_TRUE(Bench.StepUntil(
-		[&] { return GetController(Ann) != before && GetBody(Ann) && !GetController(Ann)->IsRespawning(); }, 30.f));
+		[&] { return GetController(Ann) != before.Get() && GetBody(Ann) && !GetController(Ann)->IsRespawning(); }, 30.f));
 	Ann.GetScreen().Release(EKeys::W);
 	Bench.Step(32);
 	EXPECT_FALSE(GetWindow(Ann) || GetController(Ann)->ShouldShowMouseCursor());
