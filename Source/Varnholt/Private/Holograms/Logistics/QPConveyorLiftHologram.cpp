@@ -405,6 +405,23 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 
 // Checks.
 
+bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
+{
+	const UQPFactoryConnectionComponent* const partner = GetSnappedConnection(end);
+	const AQPBuildableConveyorLift* const lift = partner ? Cast<AQPBuildableConveyorLift>(partner->GetOwner()) : nullptr;
+	if (!lift || FVector::Dist2D(lift->GetActorLocation(), GetActorLocation()) > HeightStep / 2)
+	{
+		return false;
+	}
+	const double foot = GetActorLocation().Z;
+	const double otherFoot = lift->GetActorLocation().Z;
+	const double top = foot + mTopTransform.GetTranslation().Z;
+	const double otherTop = otherFoot + lift->GetTopTransform().GetTranslation().Z;
+	return FMath::Min(FMath::Max(foot, top), FMath::Max(otherFoot, otherTop)) -
+			   FMath::Max(FMath::Min(foot, top), FMath::Min(otherFoot, otherTop)) >
+		   HeightStep;
+}
+
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
@@ -419,6 +436,10 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 		if (IsPlacingTop() && !mUpgradedConveyorLift && isTaken)
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+		if (IsPlacingTop() && !mUpgradedConveyorLift && IsInsideJoinedLift(end))
+		{
+			AddConstructDisqualifier(UQPCDEncroachingClearance::StaticClass());
 		}
 	}
 }
