@@ -4,6 +4,8 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
@@ -422,9 +424,21 @@ bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
 		   HeightStep;
 }
 
+bool AQPConveyorLiftHologram::EndsInGround() const
+{
+	constexpr float Radius = 5.f;
+	return mTopTransform.GetTranslation().Z < 0 && !GetSnappedConnection(1) && !GetPassthrough(1) &&
+		   GetWorld()->OverlapBlockingTestByChannel(GetActorTransform().TransformPosition(mTopTransform.GetTranslation()),
+			   FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius));
+}
+
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
+	if (IsPlacingTop() && !mUpgradedConveyorLift && EndsInGround())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 	if (FMath::Abs(mTopTransform.GetTranslation().Z) <= GetPassthroughThickness() + 1)
 	{
 		AddConstructDisqualifier(UQPCDConveyorTooShort::StaticClass());
