@@ -304,9 +304,9 @@ bool AQPWallHologram::IsBuriedBelowFloor() const
 
 bool AQPWallHologram::IsBuriedBelowWall() const
 {
-	constexpr double NearTop = 0.9;
+	constexpr double NearEnd = 0.1;
 	const AQPBuildableWall* const wall = Cast<AQPBuildableWall>(mSnappedBuilding.Get());
-	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsInGround(NearTop);
+	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsInGround(NearEnd) && IsInGround(1 - NearEnd);
 }
 
 bool AQPWallHologram::IsHiddenBelow(const AQPBuildableFoundation& floor) const
