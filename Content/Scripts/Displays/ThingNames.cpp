@@ -8,6 +8,9 @@
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
+#include "Environment/QPDecorationActor.h"
+#include "Items/QPDecorationDescriptor.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Items/QPItemPickup.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerState.h"
@@ -16,9 +19,11 @@
 #include "ProxmeshManager.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleMachineRequests.h"
 #include "SampleSignpost.h"
+#include "Settings/QPFactorySettings.h"
 #include "Storage/QPCrate.h"
 #include "UObject/Property.h"
 
@@ -46,6 +51,22 @@ FString GetThingName(const AActor& thing)
 		// Those in a seat, too.
 		const AQPPlayerState* const state = player->GetControllingPlayerState();
 		return state ? state->GetPlayerName() : FString();
+	}
+	// What players have put down by hand.
+	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
+	{
+		return UQPItemDescriptor::GetItemName(figure->GetDecorationDescriptor()).ToString();
+	}
+	if (const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(&thing))
+	{
+		// In somebody's hands it is a part of them.
+		return IQPUseableInterface::Execute_IsUseable(music)
+				   ? UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc).ToString()
+				   : FString();
+	}
+	if (thing.IsA<AQPPortableMiner>())
+	{
+		return TEXT("Hand Drill");
 	}
 	if (thing.Implements<UQPDismantleInterface>())
 	{
