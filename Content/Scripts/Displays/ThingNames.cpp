@@ -17,6 +17,8 @@
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "ProxmeshManager.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPUnlockPickup.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "Resources/QPPortableMiner.h"
@@ -35,8 +37,8 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// What a machine digs up is that machine's.
-		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
+		// What a machine digs up is that machine's. Clients do not know yet what lies in a heap that they never came near.
+		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
 	{
@@ -51,6 +53,11 @@ FString GetThingName(const AActor& thing)
 		// Those in a seat, too.
 		const AQPPlayerState* const state = player->GetControllingPlayerState();
 		return state ? state->GetPlayerName() : FString();
+	}
+	if (const AQPUnlockPickup* const find = Cast<AQPUnlockPickup>(&thing))
+	{
+		return IQPUseableInterface::Execute_IsUseable(find) ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
+														   : FString();
 	}
 	// What players have put down by hand.
 	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
