@@ -56,8 +56,9 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPUnlockPickup* const find = Cast<AQPUnlockPickup>(&thing))
 	{
-		return IQPUseableInterface::Execute_IsUseable(find) ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
-														   : FString();
+		return IQPUseableInterface::Execute_IsUseable(find)
+				   ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
+				   : FString();
 	}
 	// What players have put down by hand.
 	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
