@@ -12,11 +12,25 @@
 #include "GameFramework/PlayerController.h"
 #include "UObject/WeakObjectPtr.h"
 
-bool IsUnderWater(const AQPCharacterPlayer& body)
+namespace
 {
-	constexpr float Submerged = 0.89f;
-	const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
-	return movement.IsSwimming() && movement.ImmersionDepth() > Submerged;
+	/** Of those who have their heads under water, as each machine counts it. */
+	TMap<TWeakObjectPtr<const AQPCharacterPlayer>, float> SecondsUnderWater;
+
+	bool IsUnderWater(const AQPCharacterPlayer& body)
+	{
+		constexpr float Submerged = 0.89f;
+		const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
+		return movement.IsSwimming() && movement.ImmersionDepth() > Submerged;
+	}
+}
+
+TOptional<float> GetSecondsOfAir(const AQPCharacterPlayer& body)
+{
+	// Enough for whoever jumps into the water, or out of it and back.
+	constexpr float LongestBreath = 10.f;
+	const float* const seconds = SecondsUnderWater.Find(&body);
+	return seconds ? TOptional<float>(FMath::Max(LongestBreath - *seconds, 0.f)) : TOptional<float>();
 }
 
 namespace
@@ -83,7 +97,13 @@ namespace
 
 	void Breathe(AQPCharacterPlayer* body, float deltaSeconds)
 	{
-		if (body->HasAuthority() && IsUnderWater(*body) && body->IsAliveAndWell())
+		if (!IsUnderWater(*body) || !body->IsAliveAndWell())
+		{
+			SecondsUnderWater.Remove(body);
+			return;
+		}
+		SecondsUnderWater.FindOrAdd(body) += deltaSeconds;
+		if (body->HasAuthority() && GetSecondsOfAir(*body) == 0.f)
 		{
 			body->TickDrownDamage(deltaSeconds);
 		}

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Misc/Optional.h"
+
 class AQPCharacterPlayer;
 
-/** Swims with the head under water, where there is no air. */
-bool IsUnderWater(const AQPCharacterPlayer& body);
+/** How long whoever has the head under water can hold their breath yet. Unset above it. */
+TOptional<float> GetSecondsOfAir(const AQPCharacterPlayer& body);

@@ -244,6 +244,25 @@ TEST(Characters, StayAtTheSurfaceWhereverTheySwim)
 	}
 }
 
+TEST(Characters, SwimOverStepsAndAreNotThrown)
+{
+	FGround ground;
+	ground.AddLake(300);
+	AWalker* const walker = ground.AddWalker(FVector(0, 0, 150));
+	walker->GetCharacterMovement()->Buoyancy = 1.3f;
+	ground.Move(walker, FVector::ZeroVector, 8);
+	const double floating = walker->GetFeet();
+	ground.AddBox(FVector(500, 0, (floating + 30) / 2), FVector(300, 400, (floating + 30) / 2));
+	double highest = 0;
+	for (int32 moves = 0; moves < 60; ++moves)
+	{
+		ground.Move(walker, FVector(1, 0, 0), 0.05f);
+		highest = FMath::Max(highest, walker->GetFeet());
+	}
+	EXPECT_GT(walker->GetActorLocation().X, 300);
+	EXPECT_LT(highest, floating + 50);
+}
+
 TEST(Characters, SwimInWaterAndWalkAshore)
 {
 	FGround ground;

@@ -8,17 +8,24 @@
 #include "Decor/QPBuildableLightsControlPanel.h"
 #include "Engine/HitResult.h"
 #include "Engine/OverlapResult.h"
+#include "Environment/QPDecorationActor.h"
+#include "Equipment/QPBoomBoxPlayer.h"
+#include "Items/QPDecorationDescriptor.h"
 #include "Items/QPItemPickup.h"
 #include "Pipes/QPPipeConnectionComponentBase.h"
 #include "Player/QPPlayerState.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
 #include "ProxmeshManager.h"
+#include "Progression/QPSchematic.h"
+#include "Progression/QPUnlockPickup.h"
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainStationIdentifier.h"
+#include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceNodeBase.h"
 #include "SampleMachineRequests.h"
 #include "SampleSignpost.h"
+#include "Settings/QPFactorySettings.h"
 #include "Storage/QPCrate.h"
 #include "UObject/Property.h"
 
@@ -30,8 +37,8 @@ FString GetThingName(const AActor& thing)
 	}
 	if (const AQPResourceNodeBase* const node = Cast<AQPResourceNodeBase>(&thing))
 	{
-		// What a machine digs up is that machine's.
-		return node->IsOccupied() ? FString() : node->GetResourceName().ToString();
+		// What a machine digs up is that machine's. Clients do not know yet what lies in a heap that they never came near.
+		return node->IsOccupied() || !node->GetResourceClass() ? FString() : node->GetResourceName().ToString();
 	}
 	if (const AQPCrate* const crate = Cast<AQPCrate>(&thing))
 	{
@@ -46,6 +53,28 @@ FString GetThingName(const AActor& thing)
 		// Those in a seat, too.
 		const AQPPlayerState* const state = player->GetControllingPlayerState();
 		return state ? state->GetPlayerName() : FString();
+	}
+	if (const AQPUnlockPickup* const find = Cast<AQPUnlockPickup>(&thing))
+	{
+		return IQPUseableInterface::Execute_IsUseable(find)
+				   ? UQPSchematic::GetSchematicDisplayName(find->GetSchematic()).ToString()
+				   : FString();
+	}
+	// What players have put down by hand.
+	if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(&thing))
+	{
+		return UQPItemDescriptor::GetItemName(figure->GetDecorationDescriptor()).ToString();
+	}
+	if (const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(&thing))
+	{
+		// In somebody's hands it is a part of them.
+		return IQPUseableInterface::Execute_IsUseable(music)
+				   ? UQPItemDescriptor::GetItemName(UQPFactorySettings::Get()->mBoomBoxEquipmentDesc).ToString()
+				   : FString();
+	}
+	if (thing.IsA<AQPPortableMiner>())
+	{
+		return TEXT("Hand Drill");
 	}
 	if (thing.Implements<UQPDismantleInterface>())
 	{

@@ -313,9 +313,18 @@ TEST(Drowning, IsForThoseWhoSink)
 	AQPCharacterPlayer* const ann = CastChecked<AQPCharacterPlayer>(player->GetPawn());
 	world.Step(1.f / 64, 8);
 	const FVector dryPlace = ann->GetActorLocation();
-	ann->TeleportTo(FVector(20000, 10000, -800), FRotator::ZeroRotator);
-	world.Step(1.f / 64, 192);
+	const auto holdDown = [&](int32 seconds)
+	{
+		while (seconds-- > 0)
+		{
+			ann->TeleportTo(FVector(20000, 10000, -800), FRotator::ZeroRotator);
+			world.Step(1.f / 64, 64);
+		}
+	};
+	holdDown(9);
 	EXPECT_TRUE(ann->GetCharacterMovement()->IsSwimming());
+	EXPECT_EQ(ann->GetHealthPercentage(), 1.f) << "whoever dives holds their breath";
+	holdDown(4);
 	EXPECT_LT(ann->GetHealthPercentage(), 0.9f);
 	EXPECT_GT(ann->GetHealthPercentage(), 0.7f) << "there is time to come up again";
 

@@ -237,6 +237,14 @@ TEST_F(Joining, FindsRoomForThoseWhoComeBackToAPlaceWhereOthersBuiltOrStand)
 	EXPECT_FALSE(Bench.Server->EncroachingBlockingGeometry(body, body->GetActorLocation(), body->GetActorRotation()));
 	EXPECT_GT((body->GetActorLocation() - place).GetAbsMax(), 500);
 	EXPECT_LT(FVector::Dist(GetBody(*ben)->GetActorLocation(), body->GetActorLocation()), 30);
+
+	// Somebody else begins, where a tower stands by now.
+	walls->SetBoxExtent(FVector(600, 600, 1500));
+	house->SetActorLocation(FVector(0, 0, 1500));
+	Join(TEXT("Cleo"));
+	const APawn* const newBody = FindOnServer(TEXT("Cleo"))->GetPawn();
+	EXPECT_FALSE(Bench.Server->EncroachingBlockingGeometry(newBody, newBody->GetActorLocation(), newBody->GetActorRotation()));
+	EXPECT_LT(FVector::Dist(newBody->GetActorLocation(), place), 2000);
 }
 
 TEST_F(Joining, KnowsWhoSomebodyIsAndHowSureThatIs)

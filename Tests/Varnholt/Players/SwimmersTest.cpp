@@ -32,6 +32,11 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
 	Ann.GetScreen().Press(EKeys::W);
 	Bench.Step(640);
+	Ann.GetScreen().Release(EKeys::W);
+	// A leap out of the water ends some way below its surface.
+	Ann.GetScreen().Tap(EKeys::SpaceBar);
+	ExpectOnScreen(Bench, Ann, TEXT("your breath lasts"));
+	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
 	EXPECT_TRUE(GetBody(Ann)->GetCharacterMovement()->IsSwimming());
 	EXPECT_EQ(GetServerBody()->GetHealthPercentage(), 1.f) << "whoever swims keeps the head above water";
 	const FString screen = ReadScreen(Ann);
@@ -41,7 +46,11 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 
 TEST_F(Swimmers, LearnWhatHurtAndKilledThem)
 {
-	PutInto(-1000);
+	for (int32 seconds = 0; seconds < 12; ++seconds)
+	{
+		PutInto(-1000);
+		Bench.Step(32);
+	}
 	ExpectOnScreen(Bench, Ann, TEXT("You are hurt by drowning"));
 	// One blow is enough, and no wound was told before it.
 	GetServerBody()->TakeDamage(

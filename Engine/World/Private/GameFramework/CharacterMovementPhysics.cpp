@@ -314,7 +314,7 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 		Velocity.Z = FMath::Clamp(Velocity.Z, 0., FMath::Max(aboveMiddle, 0.) / deltaTime);
 	}
 
-	const FVector start = UpdatedComponent->GetComponentLocation();
+	FVector start = UpdatedComponent->GetComponentLocation();
 	const FVector delta = Velocity * deltaTime;
 	FHitResult hit;
 	SafeMoveUpdatedComponent(delta, UpdatedComponent->GetComponentQuat(), true, hit);
@@ -322,10 +322,16 @@ void UCharacterMovementComponent::PhysSwimming(float deltaTime, int32)
 	{
 		// Out of the water where the shore is low enough
 		const FVector level(delta.X, delta.Y, 0);
+		const double foot = UpdatedComponent->GetComponentLocation().Z;
 		if (FMath::Abs(hit.ImpactNormal.Z) > 0.2 || !StepUp(Down, level * (1 - hit.Time), hit))
 		{
 			HandleImpact(hit, deltaTime * (1 - hit.Time), delta);
 			SlideAlongSurface(delta, 1 - hit.Time, hit.Normal, hit, true);
+		}
+		else
+		{
+			// A step is taken at once. Its height is no speed, or it would throw swimmers high into the air.
+			start.Z += UpdatedComponent->GetComponentLocation().Z - foot;
 		}
 	}
 	if (HasValidData() && !bJustTeleported && hit.bBlockingHit)

@@ -406,7 +406,8 @@ static void FindRoom(AQPCharacterPlayer& body, AGameModeBase& gameMode)
 		{
 			const FVector aside = here + FRotator(0, 360. * index / NumDirections, 0).Vector() * distance;
 			FHitResult ground;
-			if (world->LineTraceSingleByChannel(ground, aside + FVector(0, 0, 500), aside - FVector(0, 0, 1000), ECC_Pawn))
+			if (world->LineTraceSingleByChannel(ground, aside + FVector(0, 0, 500), aside - FVector(0, 0, 1000), ECC_Pawn) &&
+				!ground.bStartPenetrating)
 			{
 				place = ground.ImpactPoint + FVector(0, 0, body.GetSimpleCollisionHalfHeight() + 1);
 				isFound = world->FindTeleportSpot(&body, place, rotation);
@@ -436,6 +437,11 @@ void AQPGameMode::RestartPlayer(AController* newPlayer)
 	}
 	newPlayer->StartSpot = nullptr;
 	Super::RestartPlayer(newPlayer);
+	// Something large may stand where players begin.
+	if (AQPCharacterPlayer* const newBody = newPlayer->GetPawn<AQPCharacterPlayer>())
+	{
+		FindRoom(*newBody, *this);
+	}
 }
 
 APawn* AQPGameMode::SpawnDefaultPawnAtTransform_Implementation(AController* NewPlayer, const FTransform& SpawnTransform)

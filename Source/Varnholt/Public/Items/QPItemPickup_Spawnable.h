@@ -91,7 +91,8 @@ private:
 	/** Gives it the looks of its items. */
 	void UpdateMesh();
 
-	UPROPERTY(SaveGame)
+	/** Made anew after each load. */
+	UPROPERTY()
 	TObjectPtr<AQPItemPickupMarker> mPickupMarker;
 	/** At its next begin of play. */
 	UPROPERTY(SaveGame)

@@ -40,6 +40,7 @@ public:
 
 	UFUNCTION(BlueprintPure)
 	ESchematicPickupState GetPickupState() const { return mPickupState; }
+	TSubclassOf<UQPSchematic> GetSchematic() const { return mSchematic; }
 
 protected:
 	/** Server. It stays where it is when nobody can have it now. */
