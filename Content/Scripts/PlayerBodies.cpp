@@ -12,25 +12,11 @@
 #include "GameFramework/PlayerController.h"
 #include "UObject/WeakObjectPtr.h"
 
-namespace
+bool IsUnderWater(const AQPCharacterPlayer& body)
 {
-	/** Of those who have their heads under water, as each machine counts it. */
-	TMap<TWeakObjectPtr<const AQPCharacterPlayer>, float> SecondsUnderWater;
-
-	bool IsUnderWater(const AQPCharacterPlayer& body)
-	{
-		constexpr float Submerged = 0.89f;
-		const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
-		return movement.IsSwimming() && movement.ImmersionDepth() > Submerged;
-	}
-}
-
-TOptional<float> GetSecondsOfAir(const AQPCharacterPlayer& body)
-{
-	// Enough for whoever jumps into the water, or out of it and back.
-	constexpr float LongestBreath = 10.f;
-	const float* const seconds = SecondsUnderWater.Find(&body);
-	return seconds ? TOptional<float>(FMath::Max(LongestBreath - *seconds, 0.f)) : TOptional<float>();
+	constexpr float Submerged = 0.89f;
+	const UQPCharacterMovementComponent& movement = *body.GetQPMovementComponent();
+	return movement.IsSwimming() && movement.ImmersionDepth() > Submerged;
 }
 
 namespace
@@ -97,13 +83,14 @@ namespace
 
 	void Breathe(AQPCharacterPlayer* body, float deltaSeconds)
 	{
-		if (!IsUnderWater(*body) || !body->IsAliveAndWell())
+		// Nobody drowns who jumps into the water, or out of it and back.
+		constexpr float LongestBreath = 10.f;
+		static TMap<TWeakObjectPtr<const AQPCharacterPlayer>, float> secondsUnderWater;
+		if (!body->HasAuthority() || !IsUnderWater(*body) || !body->IsAliveAndWell())
 		{
-			SecondsUnderWater.Remove(body);
-			return;
+			secondsUnderWater.Remove(body);
 		}
-		SecondsUnderWater.FindOrAdd(body) += deltaSeconds;
-		if (body->HasAuthority() && GetSecondsOfAir(*body) == 0.f)
+		else if ((secondsUnderWater.FindOrAdd(body) += deltaSeconds) > LongestBreath)
 		{
 			body->TickDrownDamage(deltaSeconds);
 		}

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "Misc/Optional.h"
-
 class AQPCharacterPlayer;
 
-/** How long whoever has the head under water can hold their breath yet. Unset above it. */
-TOptional<float> GetSecondsOfAir(const AQPCharacterPlayer& body);
+/** Swims with the head under water, where there is no air. */
+bool IsUnderWater(const AQPCharacterPlayer& body);

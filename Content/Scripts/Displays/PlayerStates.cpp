@@ -48,12 +48,8 @@ namespace
 		{
 			return body->GetReviveProgress() > 0.f ? FString(TEXT("Somebody is helping you up")) : FString();
 		}
-		if (const TOptional<float> air = GetSecondsOfAir(*body))
-		{
-			return *air > 0.f ? FString::Printf(TEXT("You are under water: your breath lasts %d s"), FMath::CeilToInt(*air))
-							  : FString(TEXT("You are under water, and have no air"));
-		}
-		return body->GetQPMovementComponent()->IsSwimming()
+		return IsUnderWater(*body) ? FString(TEXT("You are under water, and have no air"))
+			   : body->GetQPMovementComponent()->IsSwimming()
 				   ? FString(TEXT("You swim, and have no hand free for tools and the build gun"))
 				   : TellOfFork(*body);
 	}

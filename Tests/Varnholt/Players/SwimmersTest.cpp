@@ -35,7 +35,7 @@ TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 	Ann.GetScreen().Release(EKeys::W);
 	// A leap out of the water ends some way below its surface.
 	Ann.GetScreen().Tap(EKeys::SpaceBar);
-	ExpectOnScreen(Bench, Ann, TEXT("your breath lasts"));
+	ExpectOnScreen(Bench, Ann, TEXT("You are under water"));
 	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
 	EXPECT_TRUE(GetBody(Ann)->GetCharacterMovement()->IsSwimming());
 	EXPECT_EQ(GetServerBody()->GetHealthPercentage(), 1.f) << "whoever swims keeps the head above water";
