@@ -313,7 +313,8 @@ namespace
 		}
 		else if (!locomotive->HasPower())
 		{
-			window->Add(TEXT("Has no power: join a station of this railway to a grid"));
+			window->Add(
+				TEXT("Has no power: a station of this railway has to be joined to a grid that has some, and whose fuse holds"));
 		}
 		ListStops(window, locomotive, train);
 	}
