@@ -159,6 +159,24 @@ TEST_F(Trucks, GoNowhereAtOnceWhateverTheirDriversSay)
 	EXPECT_LT(Truck->GetInfo()->mAuthoritativeLocation.X, before + 30000);
 }
 
+TEST_F(Trucks, StandStillOnceNothingIsHeardOfTheirDrivers)
+{
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	Ann->GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Truck->GetVelocity().X > 1500; }, 20));
+	Bench.SetUnplugged(*Ann, true);
+	Bench.Step(3 * 32);
+	const FVector place = Truck->GetActorLocation();
+	double farthest = 0;
+	for (int32 frame = 0; frame < 5 * 32; ++frame)
+	{
+		Bench.Step();
+		farthest = FMath::Max(farthest, FVector::Dist(Truck->GetActorLocation(), place));
+	}
+	EXPECT_LT(farthest, 5);
+}
+
 TEST_F(Trucks, CrushTheBushesInTheirWay)
 {
 	// Behind one another, and at one end of the list: what goes gives its index to others

@@ -73,6 +73,12 @@ void AQPWheeledVehicle::FollowMovement(float deltaSeconds)
 	constexpr double Near = 200;
 	constexpr double Far = 1000;
 	constexpr double SecondsUntilJump = 1;
+	constexpr double SecondsUntilStill = 1;
+	if (HasAuthority() && GetWorld()->GetTimeSeconds() - mLastHeardTime > SecondsUntilStill)
+	{
+		// The driver's program has ended or hangs. Their last speed must not push the vehicle on until the line is given up.
+		mInfo->mAuthoritativeLinearVel = FVector::ZeroVector;
+	}
 	const FVector wanted = mInfo->mAuthoritativeLocation;
 	const FVector velocity = mInfo->mAuthoritativeLinearVel;
 	const double gap = FVector::Dist(GetActorLocation(), wanted);
