@@ -108,8 +108,8 @@ namespace
 	{
 		const FString seconds = FString::Printf(TEXT("%.0f seconds"), rules.DockForDuration);
 		return rules.DockingDefinition == ETrainDockingDefinition::TDD_LoadUnloadOnce ? TEXT("for ") + seconds
-			   : rules.IsDurationAndRule ? TEXT("until all is loaded or unloaded, and at least ") + seconds
-										 : TEXT("until all is loaded or unloaded, or for ") + seconds;
+			   : rules.IsDurationAndRule ? TEXT("until its cars are full, or empty where they unload, and at least ") + seconds
+										 : TEXT("until its cars are full, or empty where they unload, or for ") + seconds;
 	}
 
 	FString TellGoods(const TArray<TSubclassOf<UQPItemDescriptor>>& kinds)
@@ -313,7 +313,8 @@ namespace
 		}
 		else if (!locomotive->HasPower())
 		{
-			window->Add(TEXT("Has no power: join a station of this railway to a grid"));
+			window->Add(
+				TEXT("Has no power: a station of this railway has to be joined to a grid that has some, and whose fuse holds"));
 		}
 		ListStops(window, locomotive, train);
 	}

@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Pipes/QPBuildablePipeline.h"
@@ -158,6 +159,14 @@ TEST_F(Wells, GiveTheirGasWhileTheHeadHasPower)
 	World.Step(Frame, 64 * 5);
 	EXPECT_GT(GetContent(1), dry);
 
+	// It stays for a moment, and gives nothing more: what it holds is locked by then.
+	IQPDismantleInterface::Execute_Dismantle(pure);
+	{
+		const FLogCapture log;
+		World.Step(Frame, 64);
+		EXPECT_FALSE(pure->IsProducing());
+		EXPECT_TRUE(log.GetLines().IsEmpty());
+	}
 	pure->Destroy();
 	EXPECT_EQ(1, head->GetConnectedExtractorCount());
 	EXPECT_FALSE(Satellites[1]->IsOccupied());

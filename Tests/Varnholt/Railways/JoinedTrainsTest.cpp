@@ -158,6 +158,24 @@ TEST_F(JoinedTrains, FollowTheirDriver)
 	EXPECT_TRUE(Bench.StepUntil([&] { return train->GetSimulationData().Velocity == 0; }, 30)) << "nobody holds the brake";
 }
 
+TEST_F(JoinedTrains, GoOnForWhoeverHoldsTheKeySinceTheyTookOver)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	AQPBuildableRailroadStation* const station = LayLine();
+	AQPTrain* const train = Railway.AddTrain(Line[0], 4000, 1);
+	Bench.Step(Second);
+	ASSERT_TRUE(train->GetFirstVehicle()->DriverEnter(FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>()));
+	Railway.Schedule(train, {station});
+	const auto getSpeed = [train] { return train->GetSimulationData().Velocity; };
+	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() > 1000; }, 30));
+	ann.GetScreen().Tap(EKeys::R);
+	PressOnScreen(Bench, ann, TEXT("Stop driving itself"));
+	ann.GetScreen().Tap(EKeys::Escape);
+	ann.GetScreen().Press(EKeys::W);
+	ASSERT_TRUE(Bench.StepUntil([&] { return getSpeed() == 0; }, 30));
+	EXPECT_TRUE(Bench.StepUntil([&] { return getSpeed() > 300; }));
+}
+
 TEST_F(JoinedTrains, KnowWhetherSomebodyDrives)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

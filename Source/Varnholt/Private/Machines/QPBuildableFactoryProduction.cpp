@@ -17,7 +17,8 @@ void AQPBuildableFactory::Factory_Tick(float dt)
 		mTimeSinceStartStopProducing += dt;
 		mDidProduceThisTick = false;
 		SetHasPower(Factory_HasPower());
-		const bool canRun = mHasPower || !RunsOnPower();
+		// Not all lose their power with their wires when they are taken down.
+		const bool canRun = !GetIsDismantled() && (mHasPower || !RunsOnPower());
 		if (canRun && !mIsProductionPaused)
 		{
 			if (mShouldCollectInput)

@@ -300,6 +300,7 @@ void AQPLocomotive::UpdatePlayerStatus()
 void AQPLocomotive::GiveHumanDriverControl()
 {
 	mVehicleMovement->TakeOver();
+	mAwaitsDriver = true;
 }
 
 bool AQPLocomotive::IsInputEnabled() const
@@ -347,11 +348,17 @@ void AQPLocomotive::Input_ThrottleAxis_Started(const FInputActionValue& actionVa
 	{
 		mVehicleMovement->SetAirBrakeInput(0);
 		mVehicleMovement->SetReverserInput(GetSign(actionValue));
+		mAwaitsDriver = false;
 	}
 }
 
 void AQPLocomotive::Input_ThrottleAxis(const FInputActionValue& actionValue)
 {
+	if (mAwaitsDriver && GetSign(actionValue) > 0)
+	{
+		// The key may be held since before it came to rest, or was let go by its station. Whoever stops it does not want to go back.
+		Input_ThrottleAxis_Started(actionValue);
+	}
 	if (IsInputEnabled())
 	{
 		// Against the direction of travel it brakes.

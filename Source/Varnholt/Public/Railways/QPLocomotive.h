@@ -156,4 +156,6 @@ protected:
 private:
 	/** As content was told last. */
 	bool mIsHonking = false;
+	/** The driver has taken over, and has not set it in motion yet. */
+	bool mAwaitsDriver = false;
 };
