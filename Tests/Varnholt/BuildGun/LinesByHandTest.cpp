@@ -251,6 +251,20 @@ TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
 }
 
+TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
+{
+	const TSubclassOf<UQPRecipe> lift = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildLift"));
+	const FVector foot = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(700, 0, 0);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildLift.Recipe_BuildLift_C"));
+	ClickAt(foot);
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_TRUE(FindBuildings(Bench.Server, lift).IsEmpty()) << ReadScreen(Ann);
+	ClickAt(foot + FVector(0, 0, 500));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
+}
+
 /** It is small, and whoever missed it got another one in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {

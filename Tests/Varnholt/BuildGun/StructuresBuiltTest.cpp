@@ -191,3 +191,26 @@ TEST_F(FStructuresBuilt, ThickFloorsMakeNoRowTowardsWhoeverBuildsThem)
 	EXPECT_TRUE(Bench.StepUntil([&] { return !FindPlaces(Ann, recipe).IsEmpty(); }));
 	EXPECT_EQ(FindPlaces(Bench.Server, recipe).Num(), 1);
 }
+
+/** With the second click she aims at the foot of what she has just built. */
+TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
+{
+	for (const TCHAR* const name : {TEXT("Railing"), TEXT("Ladder")})
+	{
+		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(name);
+		GivePrice(TEXT("Ann"), recipe, 9);
+		GetBody(Ann)->HotKeyRecipe(recipe);
+		LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, *name == 'R' ? 700 : -700, 0));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(Ann) && GetPreview(Ann)->GetRecipe() == recipe && CanBuild(Ann); }));
+		for (int32 click = 0; click < 6; ++click)
+		{
+			Tap(Ann, EKeys::LeftMouseButton);
+			Bench.Step(24);
+		}
+		EXPECT_FALSE(FindPlaces(Bench.Server, recipe).IsEmpty()) << FString(name);
+		for (const FTransform& place : FindPlaces(Bench.Server, recipe))
+		{
+			EXPECT_GT(place.GetLocation().Z, -1) << FString(name);
+		}
+	}
+}

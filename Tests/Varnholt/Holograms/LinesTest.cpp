@@ -455,6 +455,31 @@ TEST(Lines, LiftCarriesABeltUpAndASplitterGoesIntoIt)
 	EXPECT_EQ(findBelt(TEXT("Input1"))->GetConnection0()->GetConnection(), slow->GetConnection1());
 }
 
+/** Or whoever clicks too often would close a ring, into which no belt can lead. */
+TEST(Lines, LiftsGoOnFromOthersButNotBackThroughThem)
+{
+	FLinesBench bench;
+	TArray<AActor*> children;
+	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+	const FVector foot(700, 0, 0);
+	bench.AimAt(*hologram, foot);
+	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, foot + FVector(0, 0, 600));
+	EXPECT_TRUE(bench.Click(*hologram));
+	AQPBuildableConveyorLift* const lift = bench.Construct<AQPBuildableConveyorLift>(*hologram, children);
+	ASSERT_TRUE(lift);
+	hologram = bench.HoldRecipe(TEXT("/Game/Conveyors/Recipe_BuildLift"));
+	bench.AimAt(*hologram, foot + FVector(0, 0, 600), lift);
+	EXPECT_FALSE(bench.Click(*hologram));
+	for (const double height : {0., 200.})
+	{
+		bench.AimAt(*hologram, foot + FVector(0, 0, height), lift);
+		EXPECT_FALSE(bench.CanStand(*hologram)) << height;
+	}
+	bench.AimAt(*hologram, foot + FVector(0, 0, 1200));
+	EXPECT_TRUE(bench.CanStand(*hologram)) << bench.GetReasons(*hologram);
+}
+
 TEST(Lines, LiftsMeetInAHoleInTheFloor)
 {
 	FLinesBench bench;

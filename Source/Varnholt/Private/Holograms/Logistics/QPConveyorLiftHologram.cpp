@@ -4,6 +4,8 @@
 #include "Components/StaticMeshComponent.h"
 #include "Conveyors/QPBuildableConveyorLift.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
 #include "Holograms/BuildingQueries.h"
 #include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
@@ -405,9 +407,38 @@ void AQPConveyorLiftHologram::PostConstructMessageDeserialization()
 
 // Checks.
 
+bool AQPConveyorLiftHologram::IsInsideJoinedLift(int32 end) const
+{
+	const UQPFactoryConnectionComponent* const partner = GetSnappedConnection(end);
+	const AQPBuildableConveyorLift* const lift = partner ? Cast<AQPBuildableConveyorLift>(partner->GetOwner()) : nullptr;
+	if (!lift || FVector::Dist2D(lift->GetActorLocation(), GetActorLocation()) > HeightStep / 2)
+	{
+		return false;
+	}
+	const double foot = GetActorLocation().Z;
+	const double otherFoot = lift->GetActorLocation().Z;
+	const double top = foot + mTopTransform.GetTranslation().Z;
+	const double otherTop = otherFoot + lift->GetTopTransform().GetTranslation().Z;
+	return FMath::Min(FMath::Max(foot, top), FMath::Max(otherFoot, otherTop)) -
+			   FMath::Max(FMath::Min(foot, top), FMath::Min(otherFoot, otherTop)) >
+		   HeightStep;
+}
+
+bool AQPConveyorLiftHologram::EndsInGround() const
+{
+	constexpr float Radius = 5.f;
+	return mTopTransform.GetTranslation().Z < 0 && !GetSnappedConnection(1) && !GetPassthrough(1) &&
+		   GetWorld()->OverlapBlockingTestByChannel(GetActorTransform().TransformPosition(mTopTransform.GetTranslation()),
+			   FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius));
+}
+
 void AQPConveyorLiftHologram::CheckValidPlacement()
 {
 	Super::CheckValidPlacement();
+	if (IsPlacingTop() && !mUpgradedConveyorLift && EndsInGround())
+	{
+		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+	}
 	if (FMath::Abs(mTopTransform.GetTranslation().Z) <= GetPassthroughThickness() + 1)
 	{
 		AddConstructDisqualifier(UQPCDConveyorTooShort::StaticClass());
@@ -419,6 +450,10 @@ void AQPConveyorLiftHologram::CheckValidPlacement()
 		if (IsPlacingTop() && !mUpgradedConveyorLift && isTaken)
 		{
 			AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
+		}
+		if (IsPlacingTop() && !mUpgradedConveyorLift && IsInsideJoinedLift(end))
+		{
+			AddConstructDisqualifier(UQPCDEncroachingClearance::StaticClass());
 		}
 	}
 }

@@ -5,6 +5,9 @@
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 #include "Holograms/QPHologramHelpers.h"
 #include "Net/Replication.h"
 
@@ -68,6 +71,15 @@ void AQPLadderHologram::CheckValidFloor()
 	if (mBuildStep != ELadderHologramBuildStep::LHBS_AdjustHeight)
 	{
 		Super::CheckValidFloor();
+	}
+	// Whoever clicks twice aims at the foot of the first one, and would bury another below it.
+	constexpr float Radius = 5.f;
+	const AQPBuildableLadder* const above = Cast<AQPBuildableLadder>(mSnappedBuilding.Get());
+	if (above && GetActorLocation().Z < above->GetActorLocation().Z - 1 &&
+		GetWorld()->OverlapBlockingTestByChannel(above->GetActorLocation() - FVector(0, 0, mMeshHeight * 0.5), FQuat::Identity,
+			BuildGunChannel, FCollisionShape::MakeSphere(Radius)))
+	{
+		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
 }
 

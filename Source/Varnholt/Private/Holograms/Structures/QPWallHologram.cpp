@@ -263,7 +263,7 @@ void AQPWallHologram::CheckValidPlacement()
 	{
 		AddConstructDisqualifier(UQPCDInvalidPlacement::StaticClass());
 	}
-	if (IsBuriedBelowFloor())
+	if (IsBuriedBelowFloor() || IsBuriedBelowWall())
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
@@ -302,18 +302,30 @@ bool AQPWallHologram::IsBuriedBelowFloor() const
 		   IsHiddenBelow(*floor);
 }
 
+bool AQPWallHologram::IsBuriedBelowWall() const
+{
+	constexpr double NearEnd = 0.1;
+	const AQPBuildableWall* const wall = Cast<AQPBuildableWall>(mSnappedBuilding.Get());
+	return wall && GetActorLocation().Z < wall->GetActorLocation().Z - 1 && IsInGround(NearEnd) && IsInGround(1 - NearEnd);
+}
+
 bool AQPWallHologram::IsHiddenBelow(const AQPBuildableFoundation& floor) const
 {
 	constexpr double BelowFloor = 20.;
-	constexpr float Radius = 5.f;
 	const double hidden = (floor.mHeight + BelowFloor) / mCachedHeight;
-	const FVector visible = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset) * (1 - hidden);
+	return hidden >= 1 || IsInGround(1 - hidden);
+}
+
+bool AQPWallHologram::IsInGround(double share) const
+{
+	constexpr float Radius = 5.f;
+	const FVector visible = GetActorLocation() + GetActorTransform().TransformVector(mLocalSnapOffset) * share;
 	const auto isInGround = [&](double side)
 	{
 		return GetWorld()->OverlapBlockingTestByChannel(visible + GetActorRightVector() * side * mCachedWidth, FQuat::Identity,
 			BuildGunChannel, FCollisionShape::MakeSphere(Radius));
 	};
-	return hidden >= 1 || (isInGround(-0.5) && isInGround(0) && isInGround(0.5));
+	return isInGround(-0.5) && isInGround(0) && isInGround(0.5);
 }
 
 void AQPWallHologram::ConfigureActor(AQPBuildable* inBuildable) const

@@ -107,6 +107,10 @@ private:
 	bool CanTakePlaceOf(const AActor* lift) const;
 	void TakeShapeOf(const AQPBuildableConveyorLift* lift);
 	void TakeConnectionsOf(const AQPBuildableConveyorLift* lift);
+	/** Back through the lift that it is joined to there, whose clearance does not count. */
+	bool IsInsideJoinedLift(int32 end) const;
+	/** Where no belt can be joined: whoever clicks twice without looking up is still aiming at its foot. */
+	bool EndsInGround() const;
 
 	FQPClearanceData mLiftClearance;
 	float mMeshHeight = 0.f;

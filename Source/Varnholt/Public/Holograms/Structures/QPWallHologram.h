@@ -85,8 +85,12 @@ private:
 	bool IsBuriedBelowFloor() const;
 	/** It hangs below a wall that stands on that floor, and nobody would find it again. */
 	bool VanishesBelowWall(const AQPBuildableFoundation& floor) const;
+	/** The same for a low one below another that stands on the ground: whoever clicks twice aims at the first one's foot. */
+	bool IsBuriedBelowWall() const;
 	/** Nothing of it is seen below that floor, where its upper end is. */
 	bool IsHiddenBelow(const AQPBuildableFoundation& floor) const;
+	/** All of its width, at that share of its height. */
+	bool IsInGround(double share) const;
 	/** The one that fits a slope, or -1 for the wall that the player chose. */
 	int32 FindVariantForElevation(float elevation);
 	void SelectVariant(int32 index);
