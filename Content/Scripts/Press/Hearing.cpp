@@ -32,7 +32,12 @@ TArray<FString> FHearing::Listen(const APlayerController& player)
 	const double now = player.GetWorld()->GetTimeSeconds();
 	for (const FAkRecord& record : pawn&& FAkAudioDevice::Get() ? FAkAudioDevice::Get()->GetRecords() : TArray<FAkRecord>())
 	{
-		const AActor* const source = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
+		const AActor* source = record.Object.IsValid() ? record.Object->GetOwner() : nullptr;
+		// Shots and music come from whoever has that in the hands.
+		while (source && source->GetAttachParentActor() && GetThingName(*source).IsEmpty())
+		{
+			source = source->GetAttachParentActor();
+		}
 		const bool isNew = record.Kind == FAkRecord::EKind::Event && record.Time > HeardUntil && record.Time <= now;
 		const FString name = isNew && source && source != body && source != pawn ? GetThingName(*source) : FString();
 		// Steps and the wind are nobody's.
