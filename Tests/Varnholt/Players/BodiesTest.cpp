@@ -44,12 +44,23 @@ TEST(Bodies, FlyWhereTheRulesAllowIt)
 
 	player->SetFlightMode(true);
 	ASSERT_TRUE(bench.StepUntil([&] { return own->IsFlyingToggleable(); }));
-	ann.GetScreen().Tap(EKeys::SpaceBar);
-	bench.Step(2);
-	ann.GetScreen().Tap(EKeys::SpaceBar);
+	const auto jumpTwice = [&]
+	{
+		for (int32 count = 0; count < 2; ++count)
+		{
+			ann.GetScreen().Press(EKeys::SpaceBar);
+			bench.Step(2);
+			ann.GetScreen().Release(EKeys::SpaceBar);
+			bench.Step();
+		}
+		// A third press would be another one of two.
+		bench.Step(8);
+	};
+	jumpTwice();
 	EXPECT_TRUE(fly(true));
-	own->Cheat_ToggleFly();
+	jumpTwice();
 	EXPECT_TRUE(fly(false));
+	EXPECT_LE(own->GetVelocity().Z, 0) << "the same key lifts, and nobody is to be thrown up by it";
 	own->Cheat_ToggleFly();
 	EXPECT_TRUE(fly(true));
 

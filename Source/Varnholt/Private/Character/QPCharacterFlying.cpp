@@ -101,9 +101,12 @@ void AQPCharacterPlayer::FFlight::Forget()
 void AQPCharacterPlayer::FFlight::Stop()
 {
 	Forget();
-	if (mPlayer.GetCharacterMovement()->IsFlying())
+	UCharacterMovementComponent* const movement = mPlayer.GetCharacterMovement();
+	if (movement->IsFlying())
 	{
-		mPlayer.GetCharacterMovement()->SetMovementMode(MOVE_Falling);
+		// The key that ends a flight also lifts, and so fast that the fall would kill.
+		movement->Velocity.Z = 0;
+		movement->SetMovementMode(MOVE_Falling);
 	}
 }
 
