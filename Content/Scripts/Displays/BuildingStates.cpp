@@ -67,7 +67,10 @@ namespace
 			{
 				const UQPPowerConnectionComponent* const socket = machine->FindComponentByClass<UQPPowerConnectionComponent>();
 				const UQPPowerCircuit* const grid = socket ? socket->GetPowerCircuit() : nullptr;
-				const FString figures = grid ? TellGrid(*grid) : FString(TEXT("no power line leads here"));
+				const FString figures = !grid                     ? FString(TEXT("no power line leads here"))
+										: grid->IsFuseTriggered() ? TEXT("the fuse has blown: ") + TellGrid(*grid) +
+																		TEXT(". It is reset in the window of a machine there")
+																  : TellGrid(*grid);
 				return machine->HasPower() ? figures : TEXT("has no power: ") + figures;
 			}));
 

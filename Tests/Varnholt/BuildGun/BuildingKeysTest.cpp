@@ -2,6 +2,7 @@
 #include "BuildGun/QPBuildGunStateDismantle.h"
 #include "BuildingPlayers.h"
 #include "Components/StaticMeshComponent.h"
+#include "Core/TestHooks.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPGameState.h"
@@ -189,6 +190,19 @@ TEST_F(BuildingKeys, AreNamedAsThePlayerHasThem)
 	Tap(ann, EKeys::F8);
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) != nullptr; }));
 	UQPInputLibrary::ResetAllEnhancedKeyBindings(GetController(ann));
+}
+
+TEST_F(BuildingKeys, OfferVehiclesWithoutAWarning)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	Tap(ann, EKeys::Q);
+	const FLogCapture log;
+	for (int32 notches = 0; notches < 200 && !ReadScreen(ann).Contains(TEXT("offers Engine Car")); ++notches)
+	{
+		Tap(ann, EKeys::MouseScrollUp);
+	}
+	ExpectOnScreen(Bench, ann, TEXT("offers Engine Car"));
+	EXPECT_FALSE(log.Contains(TEXT("class was nullpeter")));
 }
 
 /** Whoever filters one kind of building can still choose something in every mode. */

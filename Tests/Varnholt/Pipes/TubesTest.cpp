@@ -311,6 +311,10 @@ TEST_F(Tubes, HoldNobodyBetweenBoostersWithoutPower)
 	entrance->GetPowerInfo()->SetBaseProduction(0);
 	ASSERT_TRUE(Bench.StepUntil([&] { return !IsInTube(body) && !IsInTube(GetBody(ann)); }, 30));
 	EXPECT_LT(body->GetActorLocation().X, 0) << "back to the entrance";
+	entrance->GetPowerInfo()->SetBaseProduction(100);
+	Go(1);
+	LookAtThing(Bench, ann, entrance);
+	ExpectOnScreen(Bench, ann, TEXT("has no power: the fuse has blown"));
 }
 
 TEST_F(Tubes, KeepThoseWhoLeave)

@@ -1,6 +1,8 @@
 #include "Character/QPCharacterMovementComponent.h"
+#include "Core/TestHooks.h"
 #include "Engine/DamageEvents.h"
 #include "GameFramework/DamageType.h"
+#include "Inventory/QPInventoryComponent.h"
 #include "JoinedPlayers.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
@@ -28,8 +30,17 @@ namespace
 TEST_F(Swimmers, FloatAndReadWhatTheyCannotDo)
 {
 	ExpectOnScreen(Bench, Ann, TEXT("Q: Build"));
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Equipment/Desc_StunRod"))));
+	Ann.GetScreen().Tap(EKeys::Tab);
+	PressOnScreen(Bench, Ann, TEXT("Hold Stun Rod"));
+	Ann.GetScreen().Tap(EKeys::Tab);
+	ExpectOnScreen(Bench, Ann, TEXT("Use the tool"));
 	PutInto(-340);
 	ExpectOnScreen(Bench, Ann, TEXT("You swim"));
+	const FLogCapture log;
+	Ann.GetScreen().Tap(EKeys::H);
+	Bench.Step(8);
+	EXPECT_FALSE(log.Contains(TEXT("never equipped"))) << "the water has emptied her hands already";
 	Ann.GetScreen().Press(EKeys::W);
 	Bench.Step(640);
 	Ann.GetScreen().Release(EKeys::W);

@@ -1,5 +1,6 @@
 #include "Components/StaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Core/TestHooks.h"
 #include "Progression/QPBuildableMAM.h"
 #include "Progression/QPHardDrive.h"
 #include "Progression/QPResearchMachine.h"
@@ -87,6 +88,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 {
 	Give(Ann, TEXT("Progression/Desc_DataDisk"), 3);
 	Give(Ben, TEXT("Progression/Desc_DataDisk"), 1);
+	const FLogCapture log;
 	// Two disks wait to be claimed at the same time, and each keeps what it has.
 	for (int32 count = 1; count <= 2; ++count)
 	{
@@ -97,6 +99,7 @@ TEST_F(Research, LetsPlayersChooseFromEachDisk)
 	}
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1);
 	EXPECT_EQ(Count(Ben, TEXT("Progression/Desc_DataDisk")), 1) << "one is read at a time";
+	EXPECT_FALSE(log.Contains(TEXT("class was nullpeter"))) << "a disk belongs to no tree";
 	Start(Ann, TEXT("Research_DataDisk"));
 	Bench.Step(8);
 	EXPECT_EQ(Count(Ann, TEXT("Progression/Desc_DataDisk")), 1) << "nothing is left to choose from";

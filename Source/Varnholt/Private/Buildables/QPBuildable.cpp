@@ -339,7 +339,9 @@ TSubclassOf<UQPItemDescriptor> AQPBuildable::GetBuiltWithDescriptor() const
 TSubclassOf<AQPBuildable> AQPBuildable::GetBuildableClassFromRecipe(TSubclassOf<UQPRecipe> recipe)
 {
 	const TArray<FItemAmount> products = UQPRecipe::GetProducts(recipe);
-	return products.IsEmpty() ? nullptr : UQPBuildingDescriptor::GetBuildableClass(products[0].ItemClass.Get());
+	// Null for items and vehicles.
+	const TSubclassOf<UQPBuildingDescriptor> building = products.IsEmpty() ? nullptr : products[0].ItemClass.Get();
+	return building ? UQPBuildingDescriptor::GetBuildableClass(building) : nullptr;
 }
 
 void AQPBuildable::SetBuildableDisplayName(TSubclassOf<AQPBuildable> inClass, FText displayName)

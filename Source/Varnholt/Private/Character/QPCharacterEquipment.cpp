@@ -107,7 +107,11 @@ void AQPCharacterPlayer::UnequipEquipment(AQPEquipment* equipment)
 		UE_LOG(LogGame, Warning, TEXT("%s::UnequipEquipment, failed cause equipment was nullpeter!"), *GetName());
 		return;
 	}
-	equipment->UnEquip();
+	// Whoever swims or is in a tube has no hand free: what belongs there is put away already.
+	if (equipment->IsEquipped())
+	{
+		equipment->UnEquip();
+	}
 	if (wasActive)
 	{
 		UE_LOG(LogEquipment, Log, TEXT("%s::EquipEquipment, '%s' was unequipped."), *GetName(), *equipment->GetName());

@@ -108,14 +108,16 @@ bool AQPResearchManager::IsTreeFullyResearched(
 	UObject* worldContextObject, TSubclassOf<UQPResearchTree> researchTree, TSubclassOf<UQPSchematic> schematicToIgnore)
 {
 	const AQPSchematicManager* const schematics = AQPSchematicManager::Get(worldContextObject);
+	// Hard drives belong to none.
+	const TArray<UQPResearchTreeNode*> nodes =
+		researchTree ? UQPResearchTree::GetNodes(researchTree) : TArray<UQPResearchTreeNode*>();
 	return Get(worldContextObject) && schematics &&
-		   !UQPResearchTree::GetNodes(researchTree)
-				.ContainsByPredicate(
-					[&](const UQPResearchTreeNode* node)
-					{
-						const TSubclassOf<UQPSchematic> schematic = node ? node->GetNodeSchematic() : nullptr;
-						return schematic && schematic != schematicToIgnore && !schematics->IsSchematicPurchased(schematic);
-					});
+		   !nodes.ContainsByPredicate(
+			   [&](const UQPResearchTreeNode* node)
+			   {
+				   const TSubclassOf<UQPSchematic> schematic = node ? node->GetNodeSchematic() : nullptr;
+				   return schematic && schematic != schematicToIgnore && !schematics->IsSchematicPurchased(schematic);
+			   });
 }
 
 // It begins with a building.
