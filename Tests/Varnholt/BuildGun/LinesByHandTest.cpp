@@ -265,6 +265,22 @@ TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }
 
+/** It would hold the other end there, and take it to nothing else. */
+TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const TCHAR* const type = TEXT("/Game/Pipes/Build_TubeEntrance.Build_TubeEntrance_C");
+	AQPBuildable* const ends[] = {Spawn(type, place - FVector(800, 0, 0)), Spawn(type, place + FVector(800, 0, 0), 180)};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, ends[0]) && Bench.FindCopy(Ann, ends[1]); }));
+	Hold(TEXT("/Game/Pipes/Recipe_BuildTube.Recipe_BuildTube_C"));
+	ClickAt(ends[0]->GetComponentsBoundingBox().GetCenter());
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	ClickAt(ends[1]->GetComponentsBoundingBox().GetCenter());
+	const TSubclassOf<UQPRecipe> tube = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTube"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
+}
+
 /** It is small, and whoever missed it got another one in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {
