@@ -281,6 +281,23 @@ TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
 }
 
+TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	AQPBuildable* const machines[] = {Spawn(type, place), Spawn(type, place + FVector(800, 0, 0))};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, machines[0]) && Bench.FindCopy(Ann, machines[1]); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+	ClickAt(FindEnd(machines[0], EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+	ClickAt(place + FVector(6500, 1500, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("lets you choose another end"));
+	const FVector inlet = FindEnd(machines[1], EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
+	ClickAt(inlet);
+	ClickAt(inlet);
+	const TSubclassOf<UQPRecipe> belt = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, belt).Num() == 1; })) << ReadScreen(Ann);
+}
+
 /** It is small, and whoever missed it got another one in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {

@@ -201,11 +201,9 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		if (isInputFromARelease)
-		{
-			ResetEndSupport();
-			mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
-		}
+		// No height mends it: the player chooses another place.
+		ResetEndSupport();
+		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
 	return false;
 }
@@ -215,8 +213,8 @@ bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 	// What is wrong may be mended by the pole's height, but not by somebody who clicked once too often and still aims at the start.
 	constexpr double SameAim = 50.;
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
-	return (mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding && pole && !pole->IsDisabled() &&
-			   !mAim.Equals(mAimAtStart, SameAim)) ||
+	return (!IsPlacingStart() && pole && !pole->IsDisabled() &&
+			   (!IsChoosingPlace() || !mAim.Equals(mAimAtStart, SameAim))) ||
 		   Super::CanTakeNextBuildStep();
 }
 
