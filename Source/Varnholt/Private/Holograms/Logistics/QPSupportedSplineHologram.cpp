@@ -213,8 +213,7 @@ bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 	// What is wrong may be mended by the pole's height, but not by somebody who clicked once too often and still aims at the start.
 	constexpr double SameAim = 50.;
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
-	return (!IsPlacingStart() && pole && !pole->IsDisabled() &&
-			   (!IsChoosingPlace() || !mAim.Equals(mAimAtStart, SameAim))) ||
+	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !mAim.Equals(mAimAtStart, SameAim))) ||
 		   Super::CanTakeNextBuildStep();
 }
 
