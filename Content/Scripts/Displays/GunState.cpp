@@ -422,7 +422,7 @@ namespace
 			case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
 				return click + TEXT(" sets its end");
 			case ESplineHologramBuildStep::SHBS_AdjustPole:
-				return click + TEXT(" sets how high it ends");
+				return click + (preview.CanConstruct() ? TEXT(" sets how high it ends") : TEXT(" lets you choose another end"));
 			}
 		}
 		if (preview.IsA<AQPWireHologram>())

@@ -265,6 +265,39 @@ TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, lift).Num() == 1; }));
 }
 
+/** It would hold the other end there, and take it to nothing else. */
+TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const TCHAR* const type = TEXT("/Game/Pipes/Build_TubeEntrance.Build_TubeEntrance_C");
+	AQPBuildable* const ends[] = {Spawn(type, place - FVector(800, 0, 0)), Spawn(type, place + FVector(800, 0, 0), 180)};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, ends[0]) && Bench.FindCopy(Ann, ends[1]); }));
+	Hold(TEXT("/Game/Pipes/Recipe_BuildTube.Recipe_BuildTube_C"));
+	ClickAt(ends[0]->GetComponentsBoundingBox().GetCenter());
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	ClickAt(ends[1]->GetComponentsBoundingBox().GetCenter());
+	const TSubclassOf<UQPRecipe> tube = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTube"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
+}
+
+TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
+	const TCHAR* const type = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	AQPBuildable* const machines[] = {Spawn(type, place), Spawn(type, place + FVector(800, 0, 0))};
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, machines[0]) && Bench.FindCopy(Ann, machines[1]); }));
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSlowBelt.Recipe_BuildSlowBelt_C"));
+	ClickAt(FindEnd(machines[0], EFactoryConnectionDirection::FCD_OUTPUT)->GetConnectorLocation());
+	ClickAt(place + FVector(6500, 1500, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("lets you choose another end"));
+	const FVector inlet = FindEnd(machines[1], EFactoryConnectionDirection::FCD_INPUT)->GetConnectorLocation();
+	ClickAt(inlet);
+	ClickAt(inlet);
+	const TSubclassOf<UQPRecipe> belt = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSlowBelt"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, belt).Num() == 1; })) << ReadScreen(Ann);
+}
+
 /** It is small, and whoever missed it got another one in the same place, without power. */
 TEST_F(LinesByHand, EndInTheSocketBesideWhichTheyAreAimed)
 {

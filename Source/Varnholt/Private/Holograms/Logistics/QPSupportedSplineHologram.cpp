@@ -82,6 +82,10 @@ bool AQPSupportedSplineHologram::IsValidHitResult(const FHitResult& hitResult) c
 void AQPSupportedSplineHologram::PreHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PreHologramPlacement(hitResult);
+	if (!IsHologramLocked())
+	{
+		mAim = hitResult.Location;
+	}
 	if (!IsHologramLocked() && IsChoosingPlace())
 	{
 		for (AQPBuildableHologram* const support : GetSupports(GetActiveEnd()))
@@ -169,6 +173,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			return false;
 		}
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
+		mAimAtStart = mAim;
 		OnStartPlaced();
 		return false;
 	case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
@@ -196,20 +201,19 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		{
 			return !pole || pole->DoMultiStepPlacement(isInputFromARelease);
 		}
-		if (isInputFromARelease)
-		{
-			ResetEndSupport();
-			mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
-		}
+		// No height mends it: the player chooses another place.
+		ResetEndSupport();
+		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
 	}
 	return false;
 }
 
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
-	// What is wrong may be mended by the pole's height.
+	// What is wrong may be mended by the pole's height, but not by somebody who clicked once too often and still aims at the start.
+	constexpr double SameAim = 50.;
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
-	return (mBuildStep == ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding && pole && !pole->IsDisabled()) ||
+	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !mAim.Equals(mAimAtStart, SameAim))) ||
 		   Super::CanTakeNextBuildStep();
 }
 

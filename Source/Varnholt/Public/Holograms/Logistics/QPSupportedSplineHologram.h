@@ -108,4 +108,9 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSplineLength = 5600.1f;
+
+private:
+	FVector mAim;
+	/** When the start was placed. */
+	FVector mAimAtStart;
 };
