@@ -110,7 +110,7 @@ protected:
 	float mMaxSplineLength = 5600.1f;
 
 private:
-	FVector mAim;
+	FVector mAim = FVector::ZeroVector;
 	/** When the start was placed. */
-	FVector mAimAtStart;
+	FVector mAimAtStart = FVector::ZeroVector;
 };
