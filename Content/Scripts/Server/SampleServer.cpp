@@ -614,7 +614,7 @@ static const FAutoConsoleCommand OptionCommand(TEXT("Option"),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{ ListOrSetOption(arguments, world, output); }));
-static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: the game goes on there, for everybody."),
+static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP: everybody goes there, and a new game begins."),
 	FConsoleCommandWithWorldArgsAndOutputDeviceDelegate::CreateLambda(
 		[](const TArray<FString>& arguments, UWorld* world, FOutputDevice& output)
 		{

@@ -63,6 +63,7 @@ public:
 	{
 		return true;
 	}
+	/** Still within AQPGameMode::Login: the player has not got back yet what they left. */
 	virtual void PostLogin(
 		APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
 	{

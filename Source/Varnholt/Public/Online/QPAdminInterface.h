@@ -44,6 +44,7 @@ public:
 		bool localSaves, const FSessionSaveStruct& session, const FOnAdminDeleteSaveGameComplete& completeDelegate);
 	UFUNCTION(BlueprintCallable)
 	void LoadGame(bool locally, const FSaveHeader& save);
+	/** Only if this machine has a save of that name, too. Guests rather give LoadGame what EnumerateSaveGames answers. */
 	UFUNCTION(BlueprintCallable)
 	void LoadGameByName(const FString& saveGameName);
 

@@ -3,7 +3,7 @@
 #include "UObject/ObjectMacros.h"
 #include "QPPrivilegeLevel.generated.h"
 
-/** What somebody may do on a dedicated server. */
+/** What tools may ask a dedicated server, and as what players came in: what these may do, AQPGameSession::IsPlayerAdmin says. */
 UENUM(BlueprintType)
 enum class EPrivilegeLevel : uint8
 {
