@@ -25,6 +25,7 @@ public:
 	/** -1 for none. */
 	UFUNCTION(BlueprintPure)
 	int32 GetActiveIndex() const { return mActiveEquipmentIndex; }
+	/** That of the active item, also while something takes its place: AQPCharacterPlayer::GetEquipmentInSlot answers that. */
 	UFUNCTION(BlueprintPure)
 	AQPEquipment* GetEquipmentInSlot() const { return mEquipmentInSlot; }
 	/** What the character uses from here. */
@@ -57,8 +58,8 @@ public:
 	FDelegateHandle BindOnActiveEquipmentChanged(const TDelegate<void(EEquipmentSlot)>& listener);
 
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
-	/** The equipment goes with the body. */
 	void BeginPlay() override;
+	/** The equipment goes with the body. */
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void PostLoadGame_Implementation(int32 saveVersion, int32 gameVersion) override;
 

@@ -129,12 +129,12 @@ struct VARNHOLT_API FInventoryToRespawnWith
 {
 	GENERATED_BODY()
 public:
-	/** Appends the indices of radioactive stacks: those of the inventory, then those owed, each counted from 0. */
+	/** Appends the indices of radioactive stacks: of the inventory, then of those on their way, each counted from 0. */
 	bool IsAnyInventoryStackRadioactive(TArray<int32>& out_indices) const;
 
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mInventoryStacks;
-	/** Still owed by the central storage. */
+	/** On their way to the central storage. */
 	UPROPERTY(SaveGame)
 	TArray<FInventoryStack> mCentralStoragePendingInventoryStacks;
 	UPROPERTY(SaveGame)

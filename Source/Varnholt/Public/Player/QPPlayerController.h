@@ -60,7 +60,7 @@ DECLARE_DYNAMIC_MULTICAST_DELEGATE_TwoParams(
 DECLARE_DYNAMIC_DELEGATE(FQPRuntimeInputActionDelegate);
 
 /**
- * Where a player's wishes become deeds: the one actor through which a client may ask the server for something.
+ * Where a player's wishes become deeds. A client asks the server through it, or through the player's state, body and tools.
  *
  * It also brings the player back to life. The server gives a new body, both sides wait until the world around it is there, and only then
  * does the player get the kept items and can move and be hurt.
@@ -388,7 +388,7 @@ public:
 
 	/**
 	 * The old body goes, and leaves a crate; content answers OnStartRespawn with Server_Respawn. Players ask for it after a death,
-	 * scripts of the server whenever they like.
+	 * scripts of the server whenever they like. Nobody needs it to join: `isJoining` is always false.
 	 */
 	UFUNCTION(BlueprintCallable)
 	void StartRespawn();

@@ -105,7 +105,7 @@ public:
 	/** Also while the player is away. */
 	APawn* GetOwnedPawn() const { return mOwnedPawn; }
 	void SetOwnedPawn(APawn* pawn);
-	/** The lowest number that no other player has; -1 before there is a game. */
+	/** No other player has that number. Whoever comes back keeps it if it is free; -1 before there is a game. */
 	int32 GetSlotNum() const { return mSlotNum; }
 	void SetSlotNum(int32 slot) { mSlotNum = slot; }
 	UFUNCTION(BlueprintPure)
@@ -540,7 +540,7 @@ private:
 	TArray<FClientIdentityInfo> mOwnerIdentities;
 	UPROPERTY(SaveGame)
 	bool mHasBorrowedName = false;
-	/** Unset for those who have come back. */
+	/** Not saved: unset for those who come back after a load. */
 	TOptional<FVector> mArrivalPlace;
 	TArray<FInventoryStack> mArrivalItems;
 
