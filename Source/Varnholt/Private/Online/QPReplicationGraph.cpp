@@ -198,7 +198,7 @@ EClassRepPolicy UQPReplicationGraph::GetMappingPolicy(UClass* actorClass)
 	return CRP_ConditionalRelevant;
 }
 
-// How often, how far and how urgently.
+// How often, how far and how urgently. Where a table has a distance, that of the class itself counts for nothing.
 
 void UQPReplicationGraph::InitClassSettings(const TArray<UClass*>& replicatedClasses)
 {

@@ -123,8 +123,8 @@ public:
 	// The factory.
 
 	/**
-	 * One step of the factory. Runs on a worker beside other buildings' steps: it may change this building only, read others
-	 * through what is marked as safe for that, and post tasks for whatever belongs to the game thread.
+	 * One step of the factory. Runs on a worker beside other buildings' steps: it may change this building only, take items through
+	 * its inputs, read others where that is marked as safe, and post tasks for whatever belongs to the game thread.
 	 */
 	virtual void Factory_Tick(float dt);
 	/** The same for this building alone, from the game thread. */

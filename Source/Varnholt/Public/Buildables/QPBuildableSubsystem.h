@@ -54,7 +54,7 @@ struct FDistanceBasedTickRate
 };
 
 /**
- * Knows every building of the world and runs their ticks. Each machine has its own; nothing of it is replicated.
+ * Knows every building of the world that is an actor, and runs their ticks. Each machine has its own; nothing of it is replicated.
  *
  * Buildings add themselves as they begin play and take themselves out as they end it. All of this belongs to the game thread, but
  * for the questions about the running step, which buildings ask from the factory workers.

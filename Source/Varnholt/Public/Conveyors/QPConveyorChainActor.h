@@ -235,7 +235,7 @@ private:
 	TArray<float> mTimeDebts;
 };
 
-// The sizes differ only in how far away a player may be to be told.
+// The sizes differ only in how far away a player may be to be told. With a replication graph, its own table says that.
 
 UCLASS(NotPlaceable, Transient)
 class VARNHOLT_API AQPConveyorChainActor_RepSizeMedium : public AQPConveyorChainActor
