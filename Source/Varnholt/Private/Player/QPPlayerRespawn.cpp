@@ -180,6 +180,7 @@ bool AQPPlayerController::IsLevelStreamingComplete() const
 		   partition->IsStreamingCompleted(&sources);
 }
 
+/** At the server, but no remote call, in spite of its name. */
 void AQPPlayerController::Server_WaitForLevelStreaming()
 {
 	if (IsLevelStreamingComplete() && GetWorld()->HasBegunPlay())

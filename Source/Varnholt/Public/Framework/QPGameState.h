@@ -216,7 +216,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	FDateTime GetServerLocalDateTime() const;
 
-	/** Server: changes the list that all players write on, and tells them. */
+	/** Server: changes the list that all players write on, and tells them. No remote call, in spite of its name. */
 	void Server_SetPublicTodoList(const FString& newTodoList);
 	/** As it came from the server. */
 	void SetPublicTodoList(const FString& newTodoList) { mPublicTodoList = newTodoList; }

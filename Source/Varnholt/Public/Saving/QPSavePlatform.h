@@ -9,7 +9,7 @@ class UWorld;
 using FOnEnumerateSaveGamesComplete = TMulticastDelegate<void(bool success, const TArray<FSaveHeader>& saves)>;
 
 /**
- * The only code that touches the files of saves, and that knows their folders.
+ * Writes, lists and sets aside the files of saves, and knows whose folder they go to. UQPSaveSystem says where these folders lie.
  *
  * Folders end in "/". Files are read and written on whichever thread asks; one save is written at a time.
  */
