@@ -13,7 +13,7 @@
  *	class FWaterRound : public FSampleRound { ... };
  *	const TSampleRoundCommand<FWaterRound> PlayWater(TEXT("PlayWaterRound"), TEXT("What it tries."));
  *
- * The console starts it by that name; tests take it from `Make` and tick it themselves.
+ * The console starts it by that name, and then the program ends with it; tests take it from `Make` and tick it themselves.
  */
 class SAMPLESCRIPTS_API FSampleRound : public FSamplePerson
 {
