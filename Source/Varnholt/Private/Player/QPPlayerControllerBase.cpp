@@ -70,10 +70,12 @@ void AQPPlayerControllerBase::BeginPlay()
 
 void AQPPlayerControllerBase::Admin(const FString& command)
 {
-	if (AQPGameSession::IsPlayerAdmin(this))
+	if (!AQPGameSession::IsPlayerAdmin(this))
 	{
-		Server_Admin(command);
+		ClientMessage(TEXT("Only admins can do that"));
+		return;
 	}
+	Server_Admin(command);
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, Server_Admin).EvenDead().ForAdmins().MaxText(1000);
