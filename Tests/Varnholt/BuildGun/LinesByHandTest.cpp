@@ -281,6 +281,27 @@ TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
 }
 
+/** From the second click on, she aims at what she has just built. */
+TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	AQPBuildable* const floor = Spawn(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, floor); }));
+	for (const auto& [recipe, aside] : {TPair<const TCHAR*, double>(TEXT("/Game/Building/Recipe_Beam.Recipe_Beam_C"), -200),
+			 {TEXT("/Game/Pipes/Recipe_BuildTubeEntrance.Recipe_BuildTubeEntrance_C"), 200}})
+	{
+		Hold(recipe);
+		for (int32 click = 0; click < 6; ++click)
+		{
+			LookAt(Ann, place + FVector(aside, 0, 50));
+			Bench.Step(20);
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		Bench.Step(20);
+		EXPECT_EQ(FindPlaces(Bench.Server, LoadClass<UQPRecipe>(nullptr, recipe)).Num(), 1) << FString(recipe);
+	}
+}
+
 TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)
 {
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-400, 700, 0);
