@@ -316,6 +316,16 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 // The shore is no place to roll on.
 			 {"Press DriveTo Lake", "Arrived: Lake"},
 			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 // What learns its way from beside the dock is to be loaded all the same, and comes back to where it began.
+			 {"Press Hold W 1.6"},
+			 {"Press Hold Space Bar 3", "; dock "},
+			 {"Press R", "[Record]"},
+			 {"Press Record", "[Stop recording]"},
+			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 {"Press DriveTo Lake", "Arrived: Lake"},
+			 {"Press DriveTo Truck Station", "Arrived: Truck Station"},
+			 {"Press R", "Knows a route of"},
+			 {"Press Close"},
 			 {"Press DriveTo Truck Station 2", "Wood Burner lies in its dock: take it down"},
 			 {"Press E"},
 			 {"Press WalkTo Truck Station 2", "Press E to use Truck Station"},

@@ -14,6 +14,7 @@
 #include "UObject/WeakObjectPtr.h"
 
 class AActor;
+class AQPBuildableDockingStation;
 class AQPCharacterPlayer;
 class AQPHologram;
 class AQPPlayerController;
@@ -212,6 +213,8 @@ protected:
 		/** That of a truck, and the next place on it. */
 		TArray<FTruckPlace> Road;
 		int32 NextOnRoad = 0;
+		/** The truck learns its way, and has been somewhere else before. */
+		bool IsWayBack = false;
 	};
 	FWay Way;
 	/** For which the truck has not moved, although it should. */
@@ -220,7 +223,8 @@ protected:
 private:
 	/** The way there is new, unless it is about the same place as before. */
 	void GoTowards(const FVector& place);
-	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, bool isInDock);
+	/** @param station   whose dock that is, or null */
+	bool DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station);
 	/** False where it ends, and where the truck has lost it or cannot go on. */
 	bool FollowRoad(const AQPWheeledVehicle& truck, const FTruckGoal& goal);
 

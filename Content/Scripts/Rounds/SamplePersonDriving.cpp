@@ -24,6 +24,7 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 	if (&thing != Way.Goal)
 	{
 		Way = FWay{&thing};
+		Way.IsWayBack = truck->GetRecordingStatus() == ERecordingStatus::RS_CompletionPossible;
 	}
 	const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(&thing);
 	const UBoxComponent* const dock = station ? station->FindDockArea() : nullptr;
@@ -34,8 +35,7 @@ bool FSamplePerson::DriveTo(const AActor& thing)
 		const FVector place = dock->GetComponentLocation();
 		goal = {FBox(place, place), AtDock, (size.X > size.Y ? dock->GetForwardVector() : dock->GetRightVector()).Rotation().Yaw};
 	}
-	// Whoever stands in the dock is being loaded.
-	return DriveOn(*truck, goal, dock && station->IsInDockArea(truck->GetActorLocation()));
+	return DriveOn(*truck, goal, dock ? station : nullptr);
 }
 
 bool FSamplePerson::DriveTo(const FBox& thing)
@@ -45,21 +45,26 @@ bool FSamplePerson::DriveTo(const FBox& thing)
 		return false;
 	}
 	GoTowards(thing.GetCenter());
-	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, false);
+	return DriveOn(*CastChecked<AQPWheeledVehicle>(Player->GetPawn()), {thing, NearEnough, {}}, nullptr);
 }
 
-bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, bool isInDock)
+bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, const AQPBuildableDockingStation* station)
 {
-	// A way that it learns ends exactly where it began.
+	// A way that it learns ends exactly where it began. If that was beside a dock, it leads through the dock before.
 	constexpr double FromHere = 1000.;
 	const AQPDrivingTargetList* const route = truck.IsRecording() ? truck.FindTargetList() : nullptr;
 	const AQPTargetPoint* const beginning = route ? route->GetFirstTarget() : nullptr;
 	const FVector start = beginning ? beginning->GetActorLocation() : FVector::ZeroVector;
-	if (beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere)
+	const bool beganHere = beginning && FVector::Dist2D(goal.Thing.GetClosestPointTo(start), start) < FromHere;
+	const bool beganBesideDock = beganHere && station && !station->IsInDockArea(start);
+	const bool hasDocked = beganBesideDock && Way.IsWayBack && route->LeadsThrough(*station);
+	if (beganBesideDock ? hasDocked : beganHere)
 	{
 		goal.Thing = FBox(start, start);
 		goal.Reach = AtDock;
 	}
+	// Whoever stands in the dock is being loaded.
+	const bool isInDock = station && !hasDocked && station->IsInDockArea(truck.GetActorLocation());
 	constexpr double RollsOn = 100.;
 	constexpr int32 Stands = 1;
 	FTruckGoal stop = goal;

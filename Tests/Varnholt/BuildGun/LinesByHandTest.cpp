@@ -16,6 +16,7 @@
 #include "Progression/QPStatisticsSubsystem.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
+#include "Settings/QPGameUserSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -279,6 +280,56 @@ TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 	ClickAt(ends[1]->GetComponentsBoundingBox().GetCenter());
 	const TSubclassOf<UQPRecipe> tube = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTube"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
+}
+
+/** From the second click on, she aims at what she has just built. */
+TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	AQPBuildable* const floor = Spawn(TEXT("/Game/Building/Build_HallFloor.Build_HallFloor_C"), place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ann, floor); }));
+	for (const auto& [recipe, aside] : {TPair<const TCHAR*, double>(TEXT("/Game/Building/Recipe_Beam.Recipe_Beam_C"), -200),
+			 {TEXT("/Game/Pipes/Recipe_BuildTubeEntrance.Recipe_BuildTubeEntrance_C"), 200}})
+	{
+		Hold(recipe);
+		for (int32 click = 0; click < 6; ++click)
+		{
+			LookAt(Ann, place + FVector(aside, 0, 50));
+			Bench.Step(20);
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		Bench.Step(20);
+		EXPECT_EQ(FindPlaces(Bench.Server, LoadClass<UQPRecipe>(nullptr, recipe)).Num(), 1) << FString(recipe);
+	}
+}
+
+TEST_F(LinesByHand, ADoubleClickOnlyBeginsARoad)
+{
+	const TSubclassOf<UQPRecipe> road = LoadSample<UQPRecipe>(TEXT("Building/Recipe_Road"));
+	const FVector begin = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(-800, 700, 0);
+	const auto hasRoads = [&](int32 count) { return FindBuildings(Bench.Server, road).Num() == count; };
+	Hold(TEXT("/Game/Building/Recipe_Road.Recipe_Road_C"));
+	ClickAt(begin);
+	ClickAt(begin + FVector(800, 0, 0));
+	ASSERT_TRUE(Bench.StepUntil([&] { return hasRoads(1); }));
+	// It goes on from there. Some people draw roads with the button held, and let it go at the end. The last round puts that back.
+	for (const bool areDrawn : {true, false})
+	{
+		Ann.Do(
+			[&]
+			{
+				UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+				settings->SetBoolOptionValue(TEXT("QP.UsingOnReleaseBuilding"), areDrawn);
+				settings->ApplyChanges();
+			});
+		const int32 before = areDrawn ? 1 : 2;
+		ClickAt(begin + FVector(800 * before, 0, 0));
+		Tap(Ann, EKeys::LeftMouseButton);
+		Bench.Step(30);
+		EXPECT_TRUE(hasRoads(before)) << areDrawn;
+		ClickAt(begin + FVector(800 * (before + 1), 0, 0));
+		EXPECT_TRUE(Bench.StepUntil([&] { return hasRoads(before + 1); })) << areDrawn;
+	}
 }
 
 TEST_F(LinesByHand, WhoeverClicksTooFarAwayChoosesAnotherEnd)

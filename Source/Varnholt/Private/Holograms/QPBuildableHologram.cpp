@@ -241,8 +241,9 @@ ENudgeFailReason AQPBuildableHologram::NudgeTowardsWorldDirection(const FVector&
 void AQPBuildableHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
+	// Whoever clicks on aims at what they have just built, and would build the same into it.
 	if (IsValid(mSnappedBuilding.Get()) && !mSnappedBuilding->IsA<AQPBuildableBlueprintDesigner>() &&
-		!IsMachineInside(mSnappedBuilding))
+		!IsMachineInside(mSnappedBuilding) && !IsHologramIdenticalToActor(mSnappedBuilding, FVector::ZeroVector))
 	{
 		ignoredActors.AddUnique(mSnappedBuilding);
 	}

@@ -65,9 +65,10 @@ bool AQPPipePartHologram::CanNudgeHologram() const
 void AQPPipePartHologram::GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const
 {
 	Super::GetIgnoredClearanceActors(ignoredActors);
-	if (mSnappedConnectionComponent)
+	AActor* const joined = mSnappedConnectionComponent ? mSnappedConnectionComponent->GetOwner() : nullptr;
+	if (joined && !IsHologramIdenticalToActor(joined, FVector::ZeroVector))
 	{
-		ignoredActors.AddUnique(mSnappedConnectionComponent->GetOwner());
+		ignoredActors.AddUnique(joined);
 	}
 }
 

@@ -15,7 +15,13 @@
 bool AQPRoadHologram::DoMultiStepPlacement(bool isInputFromARelease)
 {
 	SetIsChanged(true);
-	return Exchange(mStep, 1) == 1;
+	if (mStep > 0)
+	{
+		return true;
+	}
+	mStep = 1;
+	mAimAtStart = mAim;
+	return false;
 }
 
 UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(
@@ -49,7 +55,8 @@ UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(
 void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
 	constexpr float Reach = 500.f;
-	FVector location = hitResult.Location;
+	mAim = hitResult.Location;
+	FVector location = mAim;
 	FVector direction = -FRotator(0, ApplyScrollRotationTo(0), 0).Vector();
 	UQPRoadConnectionComponent* const other =
 		FindOverlappingConnectionComponent(location, Reach, mStep > 0 ? mSnappedConnectionComponents[0].Get() : nullptr);
@@ -78,8 +85,11 @@ void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 void AQPRoadHologram::CheckValidPlacement()
 {
 	constexpr float Shortest = 100.f;
+	constexpr double SameAim = 50.;
 	Super::CheckValidPlacement();
-	if (mSplineComponent->GetSplineLength() < Shortest)
+	// Whoever clicks twice at the same place has not drawn what is shown there.
+	const bool hasNoEnd = mStep > 0 && mAim.Equals(mAimAtStart, SameAim);
+	if (hasNoEnd || mSplineComponent->GetSplineLength() < Shortest)
 	{
 		AddConstructDisqualifier(UQPCDRoadTooShort::StaticClass());
 	}
