@@ -30,6 +30,21 @@ void AQPSplineHologram::BeginPlay()
 	OnRep_SplineData();
 }
 
+void AQPSplineHologram::PreHologramPlacement(const FHitResult& hitResult)
+{
+	Super::PreHologramPlacement(hitResult);
+	if (!IsHologramLocked())
+	{
+		mAim = hitResult.Location;
+	}
+}
+
+bool AQPSplineHologram::IsStillAimedAtStart() const
+{
+	constexpr double SameAim = 50.;
+	return mAim.Equals(mAimAtStart, SameAim);
+}
+
 void AQPSplineHologram::OnRep_SplineData()
 {
 	if (HasActorBegunPlay() || IsActorBeginningPlay())

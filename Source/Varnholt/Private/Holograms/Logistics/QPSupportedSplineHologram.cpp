@@ -82,10 +82,6 @@ bool AQPSupportedSplineHologram::IsValidHitResult(const FHitResult& hitResult) c
 void AQPSupportedSplineHologram::PreHologramPlacement(const FHitResult& hitResult)
 {
 	Super::PreHologramPlacement(hitResult);
-	if (!IsHologramLocked())
-	{
-		mAim = hitResult.Location;
-	}
 	if (!IsHologramLocked() && IsChoosingPlace())
 	{
 		for (AQPBuildableHologram* const support : GetSupports(GetActiveEnd()))
@@ -173,7 +169,7 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 			return false;
 		}
 		mBuildStep = ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding;
-		mAimAtStart = mAim;
+		KeepAimOfStart();
 		OnStartPlaced();
 		return false;
 	case ESplineHologramBuildStep::SHBS_PlacePoleOrSnapEnding:
@@ -211,9 +207,8 @@ bool AQPSupportedSplineHologram::DoMultiStepPlacement(bool isInputFromARelease)
 bool AQPSupportedSplineHologram::CanTakeNextBuildStep() const
 {
 	// What is wrong may be mended by the pole's height, but not by somebody who clicked once too often and still aims at the start.
-	constexpr double SameAim = 50.;
 	const AQPSupportHologram* const pole = GetStandingSupport(1);
-	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !mAim.Equals(mAimAtStart, SameAim))) ||
+	return (!IsPlacingStart() && pole && !pole->IsDisabled() && (!IsChoosingPlace() || !IsStillAimedAtStart())) ||
 		   Super::CanTakeNextBuildStep();
 }
 

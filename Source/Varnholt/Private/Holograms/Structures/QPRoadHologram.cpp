@@ -20,7 +20,7 @@ bool AQPRoadHologram::DoMultiStepPlacement(bool isInputFromARelease)
 		return true;
 	}
 	mStep = 1;
-	mAimAtStart = mAim;
+	KeepAimOfStart();
 	return false;
 }
 
@@ -55,8 +55,7 @@ UQPRoadConnectionComponent* AQPRoadHologram::FindOverlappingConnectionComponent(
 void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult)
 {
 	constexpr float Reach = 500.f;
-	mAim = hitResult.Location;
-	FVector location = mAim;
+	FVector location = hitResult.Location;
 	FVector direction = -FRotator(0, ApplyScrollRotationTo(0), 0).Vector();
 	UQPRoadConnectionComponent* const other =
 		FindOverlappingConnectionComponent(location, Reach, mStep > 0 ? mSnappedConnectionComponents[0].Get() : nullptr);
@@ -85,11 +84,8 @@ void AQPRoadHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 void AQPRoadHologram::CheckValidPlacement()
 {
 	constexpr float Shortest = 100.f;
-	constexpr double SameAim = 50.;
 	Super::CheckValidPlacement();
-	// Whoever clicks twice at the same place has not drawn what is shown there.
-	const bool hasNoEnd = mStep > 0 && mAim.Equals(mAimAtStart, SameAim);
-	if (hasNoEnd || mSplineComponent->GetSplineLength() < Shortest)
+	if ((mStep > 0 && IsStillAimedAtStart()) || mSplineComponent->GetSplineLength() < Shortest)
 	{
 		AddConstructDisqualifier(UQPCDRoadTooShort::StaticClass());
 	}

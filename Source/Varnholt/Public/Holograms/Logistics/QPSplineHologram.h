@@ -26,6 +26,7 @@ public:
 	void BeginPlay() override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	bool CanNudgeHologram() const override { return false; }
+	void PreHologramPlacement(const FHitResult& hitResult) override;
 
 	/** Whether that end, the first or the last, is joined to something. */
 	virtual bool IsConnectionSnapped(bool lastConnection) const { return false; }
@@ -53,6 +54,10 @@ protected:
 	/** For that: its own connections go to its ends. The first one faces against it. */
 	void UpdateEnds(USceneComponent* first, USceneComponent* last);
 	virtual void UpdateClearanceData() {}
+	/** The player has clicked where it begins. */
+	void KeepAimOfStart() { mAimAtStart = mAim; }
+	/** Whoever clicks there once more has not drawn the line that is shown. */
+	bool IsStillAimedAtStart() const;
 	/** What stands in a blueprint designer does not lead out of it. */
 	void CheckEndsInSameDesigner(const USceneComponent* start, const USceneComponent* end);
 
@@ -64,4 +69,8 @@ protected:
 	TArray<FSplinePointData> mSplineData;
 	UPROPERTY(Replicated)
 	ESplineHologramBuildStep mBuildStep = ESplineHologramBuildStep::SHBS_FindStart;
+
+private:
+	FVector mAim = FVector::ZeroVector;
+	FVector mAimAtStart = FVector::ZeroVector;
 };

@@ -108,9 +108,4 @@ protected:
 
 	UPROPERTY(EditDefaultsOnly)
 	float mMaxSplineLength = 5600.1f;
-
-private:
-	FVector mAim = FVector::ZeroVector;
-	/** When the start was placed. */
-	FVector mAimAtStart = FVector::ZeroVector;
 };

@@ -35,7 +35,4 @@ private:
 	TObjectPtr<UQPRoadConnectionComponent> mSnappedConnectionComponents[2];
 	/** 0: the start follows the aim. 1: the end does. */
 	int32 mStep = 0;
-	/** What the player looks at, and did when they clicked where it begins. */
-	FVector mAim = FVector::ZeroVector;
-	FVector mAimAtStart = FVector::ZeroVector;
 };
