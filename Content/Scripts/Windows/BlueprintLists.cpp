@@ -45,10 +45,11 @@ namespace
 			{TEXT("Save as"), FString(),
 				[=](const FString& words)
 				{
-					const FString line = words.TrimStartAndEnd();
+					// The drawing is a file: without what file names cannot have, it is found by another name than the one written.
+					const FString line = AQPBlueprintSubsystem::SanitizeBlueprintFileName(words).TrimStartAndEnd();
 					// Longer ones may not fit into the name of a file.
 					constexpr int32 LongestName = 60;
-					if (AQPBlueprintSubsystem::SanitizeBlueprintFileName(line).IsEmpty() || line.Len() > LongestName)
+					if (line.IsEmpty() || line.Len() > LongestName)
 					{
 						window->Tell(line.Len() > LongestName
 										 ? FString::Printf(TEXT("Choose a name of no more than %d letters."), LongestName)

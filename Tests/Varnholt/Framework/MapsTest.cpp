@@ -45,3 +45,19 @@ TEST(SampleMaps, HillsCarryWhatStandsOnThem)
 	swimmer->UpdateOverlaps();
 	EXPECT_TRUE(swimmer->GetPhysicsVolume()->bWaterVolume);
 }
+
+TEST(SampleMaps, EndWhereNobodyFallsOff)
+{
+	for (const TCHAR* const map : {TEXT("Camp"), TEXT("Hills"), TEXT("Landing")})
+	{
+		FTestWorld world({.Map = map});
+		for (const double yaw : {0., 90., 180., 270.})
+		{
+			const FVector out = FRotator(0, yaw, 0).Vector();
+			const FVector height(0, 0, 1000);
+			FHitResult hit;
+			EXPECT_TRUE(world->LineTraceSingleByChannel(hit, out * 48000 + height, out * 52000 + height, ECC_Pawn))
+				<< FString(map) << " " << yaw;
+		}
+	}
+}

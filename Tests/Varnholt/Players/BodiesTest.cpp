@@ -12,6 +12,7 @@
 #include "Player/QPPlayerState.h"
 #include "PlayersGame.h"
 #include "SampleContent.h"
+#include "SaveArchives.h"
 #include "Saving/QPSaveSystem.h"
 #include "TestPlayer.h"
 #include "TestWorld.h"
@@ -133,6 +134,11 @@ TEST(Bodies, OfTheDeadDoNotComeBackFromSaves)
 	{
 		EXPECT_EQ(IQPSaveInterface::Execute_ShouldSave(living.Get()), isSaved) << why;
 		EXPECT_EQ(IQPSaveInterface::Execute_ShouldSave(living->GetBuildGun()), isSaved) << why;
+		const TArray<uint8> bytes = SaveObject(ann);
+		FSaveReader reader(bytes);
+		AQPPlayerState* const loaded = world->SpawnActor<AQPPlayerState>(ann->GetClass());
+		loaded->Serialize(reader);
+		EXPECT_EQ(loaded->GetOwnedPawn(), isSaved ? living.Get() : nullptr) << why;
 	};
 	expectSaved(true, "somebody's body");
 	{

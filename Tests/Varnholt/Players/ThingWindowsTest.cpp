@@ -648,7 +648,8 @@ TEST_F(ThingWindows, KeepDrawingsUnderNamesAndHeadings)
 	Write(TEXT("???"), TEXT("Save as"));
 	ExpectToRead(TEXT("A drawing needs a name"));
 	Press(TEXT("Okay"));
-	Write(TEXT("Hut"), TEXT("Save as"));
+	Write(TEXT("Hut?"), TEXT("Save as"));
+	ExpectToRead(TEXT("being saved as \"Hut\""));
 	ASSERT_TRUE(Bench.StepUntil([&] { return find() != nullptr; }));
 	Press(TEXT("More about Hut"));
 	Write(TEXT("Keeps the rain off"), TEXT("Describe it"));

@@ -293,7 +293,19 @@ bool AQPPlayerState::ShouldSave_Implementation() const
 void AQPPlayerState::Serialize(FArchive& archive)
 {
 	archive.UsingCustomVersion(FSaveCustomVersion::GUID);
+	// What is left of somebody who died and went is not saved, and a load would miss it.
+	APawn* const body = mOwnedPawn;
+	const bool isBodyLeftOut = archive.IsSaveGame() && archive.IsSaving() && Cast<AQPCharacterPlayer>(body) &&
+							   !IQPSaveInterface::Execute_ShouldSave(body);
+	if (isBodyLeftOut)
+	{
+		mOwnedPawn = nullptr;
+	}
 	Super::Serialize(archive);
+	if (isBodyLeftOut)
+	{
+		mOwnedPawn = body;
+	}
 	if (archive.IsSaveGame())
 	{
 		FUniqueNetIdRepl id = GetUniqueId();
