@@ -48,7 +48,7 @@ TEST(SampleMaps, HillsCarryWhatStandsOnThem)
 
 TEST(SampleMaps, EndWhereNobodyFallsOff)
 {
-	for (const TCHAR* const map : {TEXT("Camp"), TEXT("Hills"), TEXT("Landing")})
+	for (const TCHAR* const map : {TEXT("Camp"), TEXT("FlatGround"), TEXT("Hills"), TEXT("Landing")})
 	{
 		FTestWorld world({.Map = map});
 		for (const double yaw : {0., 90., 180., 270.})

@@ -92,7 +92,7 @@ namespace
 			AnnsBody = GetBody(Ann);
 			for (const FNetMachine* const client : {&Ann, &Ben})
 			{
-				GetBody(*client)->SetActorLocation(GetBody(*client)->GetActorLocation() + FVector(50000, 0, 0));
+				GetBody(*client)->SetActorLocation(GetBody(*client)->GetActorLocation() + FVector(45000, 0, 0));
 			}
 			for (const TCHAR* const name : {TEXT("Desc_Saw"), TEXT("Desc_Saw"), TEXT("Desc_Hat")})
 			{

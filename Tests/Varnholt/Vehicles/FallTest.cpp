@@ -2,10 +2,18 @@
 #include "JoinedDrivers.h"
 #include "Storage/QPCrate.h"
 
-/** Whoever gets off the land falls out of the world: nobody does so for ever, and nothing of worth is lost. */
+/** Whoever gets off the land, over its edge, falls out of the world: nobody does so for ever, and nothing of worth is lost. */
 class Falls : public FJoinedDriversTest
 {
 protected:
+	void SetUp() override
+	{
+		FJoinedDriversTest::SetUp();
+		for (const FNetMachine* const machine : {&Bench.Server, Ann, Ben})
+		{
+			FindObject<AActor>(machine->GetWorld()->PersistentLevel, TEXT("Edge"))->Destroy();
+		}
+	}
 	static int32 Count(const UQPInventoryComponent* inventory)
 	{
 		return inventory->GetNumItems(LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone")));
