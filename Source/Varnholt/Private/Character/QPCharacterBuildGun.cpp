@@ -9,6 +9,7 @@
 #include "Customization/QPCustomizationRecipe.h"
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
+#include "PlayerKeys.h"
 #include "Player/QPPlayerController.h"
 #include "Vehicles/QPVehicle.h"
 #include "VarnholtLog.h"
@@ -68,7 +69,29 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 		return false;
 	}
 	Server_ClearOverrideEquipment(mBuildGun);
+	mKeys->mIsPuttingGunAway = IsBuildGunEquipped();
 	return true;
+}
+
+bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
+{
+	if (mIsPuttingGunAway)
+	{
+		mNextWishForGun = MoveTemp(wish);
+	}
+	return mIsPuttingGunAway;
+}
+
+void AQPCharacterPlayer::FKeys::FollowWishForGun()
+{
+	if (mIsPuttingGunAway && !mPlayer.IsBuildGunEquipped())
+	{
+		mIsPuttingGunAway = false;
+		if (const TFunction<void()> wish = Exchange(mNextWishForGun, {}))
+		{
+			wish();
+		}
+	}
 }
 
 void AQPCharacterPlayer::OpenBuildGunMenu(EMenuStateSection section)
@@ -94,7 +117,7 @@ void AQPCharacterPlayer::EquipBuildGunAndGoToMenuState()
 
 void AQPCharacterPlayer::ToggleBuildGun()
 {
-	if (!CanEquipBuildGun())
+	if (!CanEquipBuildGun() || mKeys->WaitForGun([this] { ToggleBuildGun(); }))
 	{
 		return;
 	}
@@ -108,7 +131,7 @@ void AQPCharacterPlayer::ToggleBuildGun()
 
 void AQPCharacterPlayer::ToggleBuildGunPaint()
 {
-	if (!CanEquipBuildGunForPaint())
+	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this] { ToggleBuildGunPaint(); }))
 	{
 		return;
 	}
@@ -122,7 +145,7 @@ void AQPCharacterPlayer::ToggleBuildGunPaint()
 
 void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
 {
-	if (!CanEquipBuildGun())
+	if (!CanEquipBuildGun() || mKeys->WaitForGun([this, recipe] { HotKeyRecipe(recipe); }))
 	{
 		return;
 	}
@@ -135,7 +158,7 @@ void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
 
 void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
 {
-	if (!CanEquipBuildGunForPaint())
+	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this, recipe] { HotKeyPaint(recipe); }))
 	{
 		return;
 	}
@@ -148,7 +171,7 @@ void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
 
 void AQPCharacterPlayer::HotKeyDismantle()
 {
-	if (!CanEquipBuildGunForDismantle())
+	if (!CanEquipBuildGunForDismantle() || mKeys->WaitForGun([this] { HotKeyDismantle(); }))
 	{
 		return;
 	}
@@ -163,7 +186,7 @@ void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	UQPBlueprintDescriptor* const descriptor = blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr;
-	if (!CanEquipBuildGun() || !descriptor)
+	if (!CanEquipBuildGun() || !descriptor || mKeys->WaitForGun([this, blueprintName] { HotKeyBlueprint(blueprintName); }))
 	{
 		return;
 	}
