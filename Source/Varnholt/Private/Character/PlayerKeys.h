@@ -25,6 +25,7 @@ struct AQPCharacterPlayer::FKeys
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** Seconds of the world. */
 	double mLastJumpPress = -1.;
-	bool mIsPuttingGunAway = false;
+	/** When the server was asked to put the build gun away. Below 0 once it has. */
+	double mGunPutAwayTime = -1.;
 	TFunction<void()> mNextWishForGun;
 };

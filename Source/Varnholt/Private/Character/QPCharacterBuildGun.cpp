@@ -7,6 +7,7 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
 #include "PlayerKeys.h"
@@ -69,24 +70,24 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 		return false;
 	}
 	Server_ClearOverrideEquipment(mBuildGun);
-	mKeys->mIsPuttingGunAway = IsBuildGunEquipped();
+	mKeys->mGunPutAwayTime = IsBuildGunEquipped() ? GetWorld()->GetTimeSeconds() : -1.;
 	return true;
 }
 
 bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
 {
-	if (mIsPuttingGunAway)
-	{
-		mNextWishForGun = MoveTemp(wish);
-	}
-	return mIsPuttingGunAway;
+	// Whatever becomes of the answer, the hands are never bound for good.
+	constexpr double Patience = 2.;
+	const bool isWaiting = mGunPutAwayTime >= 0. && mPlayer.GetWorld()->GetTimeSeconds() < mGunPutAwayTime + Patience;
+	mNextWishForGun = isWaiting ? MoveTemp(wish) : TFunction<void()>();
+	return isWaiting;
 }
 
 void AQPCharacterPlayer::FKeys::FollowWishForGun()
 {
-	if (mIsPuttingGunAway && !mPlayer.IsBuildGunEquipped())
+	if (mGunPutAwayTime >= 0. && !mPlayer.IsBuildGunEquipped())
 	{
-		mIsPuttingGunAway = false;
+		mGunPutAwayTime = -1.;
 		if (const TFunction<void()> wish = Exchange(mNextWishForGun, {}))
 		{
 			wish();
