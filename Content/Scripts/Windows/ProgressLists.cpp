@@ -149,6 +149,9 @@ namespace
 		{
 			TArray<TSubclassOf<UQPSchematic>> milestones;
 			manager.GetHubSchematicsForTier(tier, milestones);
+			// Rules of the world give them before their time.
+			milestones.RemoveAll(
+				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())
 			{
 				window->Add(

@@ -9,7 +9,9 @@
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
+#include "Recipes/QPRecipeManager.h"
 #include "SampleBuildList.h"
+#include "SampleContent.h"
 #include "SaveArchives.h"
 #include "Settings/QPFactorySettings.h"
 #include "Rooted.h"
@@ -200,6 +202,37 @@ TEST_F(Hotbars, AnswerAndObeyWindows)
 	EXPECT_TRUE(hotbar->GetShortcutAtIndex(7));
 	player->CycleToNextHotbar();
 	EXPECT_EQ(player->GetCurrentHotbarIndex(), 0);
+}
+
+TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
+	const TSubclassOf<UQPRecipe> container = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer"));
+	const TSubclassOf<UQPRecipe> pole = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildLowPole"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(container);
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(pole);
+	GetController(ann)->SetRecipeShortcutOnIndex(container, 0);
+	GetController(ann)->SetRecipeShortcutOnIndex(pole, 1);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetController(ann)->GetRecipeShortcutIndex(pole) >= 0; }));
+	Bench.Network.SetConditions({.Delay = 0.1f});
+	const auto press = [&](const FKey& key, int32 frames)
+	{
+		ann.GetScreen().Tap(key);
+		Bench.Step(frames);
+	};
+	const AQPBuildGun* const gun = GetBody(ann)->GetBuildGun();
+	Bench.Step(8);
+	press(EKeys::One, 48);
+	ASSERT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(container));
+	press(EKeys::Q, 3);
+	press(EKeys::Two, 48);
+	EXPECT_TRUE(gun->IsEquipped() && gun->CompareActiveRecipeTo(pole));
+	press(EKeys::Q, 3);
+	press(EKeys::Q, 48);
+	EXPECT_TRUE(gun->IsInState(EBuildGunState::BGS_MENU));
+	press(EKeys::Q, 48);
+	EXPECT_FALSE(gun->IsEquipped());
 }
 
 TEST_F(Hotbars, TakeWhatTheBuildGunOffers)

@@ -12,6 +12,10 @@ struct AQPCharacterPlayer::FKeys
 	void UpdateForbidden();
 	void CloseEmoteWheel();
 	void CycleEquipment(bool up);
+	/** True while the server still puts the build gun away: nothing takes it out before that, and the last wish waits. */
+	bool WaitForGun(TFunction<void()> wish);
+	/** When other tools are in the hands. */
+	void FollowWishForGun();
 
 	AQPCharacterPlayer& mPlayer;
 	EActionsToBind mBound = EActionsToBind::None;
@@ -21,4 +25,7 @@ struct AQPCharacterPlayer::FKeys
 	FVector2D mRadialMenuDirection = FVector2D::ZeroVector;
 	/** Seconds of the world. */
 	double mLastJumpPress = -1.;
+	/** When the server was asked to put the build gun away. Below 0 once it has. */
+	double mGunPutAwayTime = -1.;
+	TFunction<void()> mNextWishForGun;
 };

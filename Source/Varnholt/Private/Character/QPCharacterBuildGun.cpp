@@ -7,8 +7,10 @@
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
+#include "Engine/World.h"
 #include "Framework/QPGameState.h"
 #include "InputActionValue.h"
+#include "PlayerKeys.h"
 #include "Player/QPPlayerController.h"
 #include "Vehicles/QPVehicle.h"
 #include "VarnholtLog.h"
@@ -68,7 +70,29 @@ bool AQPCharacterPlayer::UnequipBuildGun()
 		return false;
 	}
 	Server_ClearOverrideEquipment(mBuildGun);
+	mKeys->mGunPutAwayTime = IsBuildGunEquipped() ? GetWorld()->GetTimeSeconds() : -1.;
 	return true;
+}
+
+bool AQPCharacterPlayer::FKeys::WaitForGun(TFunction<void()> wish)
+{
+	// Whatever becomes of the answer, the hands are never bound for good.
+	constexpr double Patience = 2.;
+	const bool isWaiting = mGunPutAwayTime >= 0. && mPlayer.GetWorld()->GetTimeSeconds() < mGunPutAwayTime + Patience;
+	mNextWishForGun = isWaiting ? MoveTemp(wish) : TFunction<void()>();
+	return isWaiting;
+}
+
+void AQPCharacterPlayer::FKeys::FollowWishForGun()
+{
+	if (mGunPutAwayTime >= 0. && !mPlayer.IsBuildGunEquipped())
+	{
+		mGunPutAwayTime = -1.;
+		if (const TFunction<void()> wish = Exchange(mNextWishForGun, {}))
+		{
+			wish();
+		}
+	}
 }
 
 void AQPCharacterPlayer::OpenBuildGunMenu(EMenuStateSection section)
@@ -94,7 +118,7 @@ void AQPCharacterPlayer::EquipBuildGunAndGoToMenuState()
 
 void AQPCharacterPlayer::ToggleBuildGun()
 {
-	if (!CanEquipBuildGun())
+	if (!CanEquipBuildGun() || mKeys->WaitForGun([this] { ToggleBuildGun(); }))
 	{
 		return;
 	}
@@ -108,7 +132,7 @@ void AQPCharacterPlayer::ToggleBuildGun()
 
 void AQPCharacterPlayer::ToggleBuildGunPaint()
 {
-	if (!CanEquipBuildGunForPaint())
+	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this] { ToggleBuildGunPaint(); }))
 	{
 		return;
 	}
@@ -122,7 +146,7 @@ void AQPCharacterPlayer::ToggleBuildGunPaint()
 
 void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
 {
-	if (!CanEquipBuildGun())
+	if (!CanEquipBuildGun() || mKeys->WaitForGun([this, recipe] { HotKeyRecipe(recipe); }))
 	{
 		return;
 	}
@@ -135,7 +159,7 @@ void AQPCharacterPlayer::HotKeyRecipe(TSubclassOf<UQPRecipe> recipe)
 
 void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
 {
-	if (!CanEquipBuildGunForPaint())
+	if (!CanEquipBuildGunForPaint() || mKeys->WaitForGun([this, recipe] { HotKeyPaint(recipe); }))
 	{
 		return;
 	}
@@ -148,7 +172,7 @@ void AQPCharacterPlayer::HotKeyPaint(TSubclassOf<UQPCustomizationRecipe> recipe)
 
 void AQPCharacterPlayer::HotKeyDismantle()
 {
-	if (!CanEquipBuildGunForDismantle())
+	if (!CanEquipBuildGunForDismantle() || mKeys->WaitForGun([this] { HotKeyDismantle(); }))
 	{
 		return;
 	}
@@ -163,7 +187,7 @@ void AQPCharacterPlayer::HotKeyBlueprint(const FString& blueprintName)
 {
 	AQPBlueprintSubsystem* const blueprints = AQPBlueprintSubsystem::Get(GetWorld());
 	UQPBlueprintDescriptor* const descriptor = blueprints ? blueprints->GetBlueprintDescriptorByName(blueprintName) : nullptr;
-	if (!CanEquipBuildGun() || !descriptor)
+	if (!CanEquipBuildGun() || !descriptor || mKeys->WaitForGun([this, blueprintName] { HotKeyBlueprint(blueprintName); }))
 	{
 		return;
 	}

@@ -7,6 +7,7 @@
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
+#include "PlayerKeys.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 #include "Settings/QPFactorySettings.h"
@@ -168,6 +169,7 @@ void AQPCharacterPlayer::OnRep_ActiveEquipments()
 		}
 	}
 	mClientActiveEquipments = mActiveEquipments;
+	mKeys->FollowWishForGun();
 }
 
 void AQPCharacterPlayer::OnActiveEquipmentChangedInSlot(EEquipmentSlot slot)
