@@ -258,7 +258,8 @@ TEST(Buildable, GivesBackAsMuchAsItsLengthCost)
 		float Length;
 		float Interval;
 		int32 Times;
-	} cases[] = {{1250, 100, 13}, {1249, 100, 12}, {40, 100, 1}, {0, 100, 1}, {500, 0, 1}, {500, 0.00005f, 1}};
+	} cases[] = {
+		{1250, 100, 13}, {1249.99f, 100, 13}, {1249, 100, 12}, {40, 100, 1}, {0, 100, 1}, {500, 0, 1}, {500, 0.00005f, 1}};
 	for (const auto& test : cases)
 	{
 		EXPECT_EQ(AQPBuildable::GetCostMultiplierForLength(test.Length, test.Interval), test.Times) << test.Length;

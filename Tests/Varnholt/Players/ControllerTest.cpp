@@ -307,7 +307,9 @@ TEST_F(Controlling, LetsOnlyAdministratorsCommandTheServer)
 		// Whatever her machine makes of her rights
 		controller->Server_Admin(TEXT("slomo"));
 		Bench.Step(8);
-		EXPECT_EQ(controller->GetShownMessages().Num() - numAnswers, isAdmin ? 2 : 0);
+		const TArray<FString>& answers = controller->GetShownMessages();
+		EXPECT_EQ(answers.Num() - numAnswers, isAdmin ? 2 : 1);
+		EXPECT_EQ(answers.Last() == TEXT("Only admins can do that"), !isAdmin);
 	}
 }
 

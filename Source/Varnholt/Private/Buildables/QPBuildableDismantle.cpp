@@ -172,7 +172,9 @@ FVector AQPBuildable::GetRefundSpawnLocationAndArea_Implementation(const FVector
 
 int32 AQPBuildable::GetCostMultiplierForLength(float length, float costInterval)
 {
-	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval), 1) : 1;
+	// Other machines and loads measure it a hair shorter: what lies between two prices costs the higher one everywhere.
+	constexpr float Hair = 0.001f;
+	return costInterval > 0.0001f ? FMath::Max(FMath::RoundToInt(length / costInterval + Hair), 1) : 1;
 }
 
 void AQPBuildable::Stat_Cost(TArray<FItemAmount>& out_amounts) const
