@@ -33,7 +33,9 @@ namespace
 	/** "1 minute", and no less: a list that changed each second would be hard to use. */
 	FString TellMinutes(float seconds)
 	{
-		const int32 minutes = FMath::Max(FMath::CeilToInt(seconds / 60.f), 1);
+		// What has just begun lasts a little longer than it should: times of the world are rounded.
+		constexpr float Tolerance = 0.5f;
+		const int32 minutes = FMath::Max(FMath::CeilToInt((seconds - Tolerance) / 60.f), 1);
 		return minutes == 1 ? FString(TEXT("1 minute")) : FString::Printf(TEXT("%d minutes"), minutes);
 	}
 

@@ -159,6 +159,26 @@ TEST_F(ThingWindows, SayWhyNothingIsMadeSharedOrBought)
 	ExpectToRead(TEXT("Take what was bought before, to make room"));
 }
 
+TEST_F(ThingWindows, TakeSettingsOnlyFromTheirKind)
+{
+	AQPBuildableManufacturer* const smelter = Build<AQPBuildableManufacturer>(TEXT("Machines/Build_SmallSmelter"));
+	AActor* const press = Build(TEXT("Machines/Build_TwoBeltPress"), FVector(3000, 2000, 0));
+	const auto pressWithControl = [&](const FKey& key)
+	{
+		Ann.GetScreen().Press(EKeys::LeftControl);
+		Bench.Step(2);
+		Ann.GetScreen().Tap(key);
+		Bench.Step(2);
+		Ann.GetScreen().Release(EKeys::LeftControl);
+	};
+	LookAtThing(Bench, Ann, smelter);
+	pressWithControl(EKeys::C);
+	ExpectToRead(TEXT("Copied the settings of Small Smelter"));
+	LookAtThing(Bench, Ann, press);
+	pressWithControl(EKeys::V);
+	ExpectToRead(TEXT("You have copied no settings that fit here"));
+}
+
 TEST_F(ThingWindows, OfferToReadOneDiskAfterTheOther)
 {
 	UQPInventoryComponent* const pockets = GetServerBody()->GetInventory();

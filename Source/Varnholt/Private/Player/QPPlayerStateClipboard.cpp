@@ -71,6 +71,10 @@ void AQPPlayerState::PasteFactoryClipboard(UObject* object)
 	{
 		UE_LOG(LogGame, Verbose, TEXT("No clipboard entry found for object %s with mapping %s."), *object->GetClass()->GetName(),
 			*mapping->GetName());
+		if (UQPGameUI* const gameUI = GetGameUI())
+		{
+			gameUI->ShowTextNotification(FText::FromStringTable(TEXT("Messages_UI"), TEXT("Clipboard/NothingCopied")));
+		}
 		return;
 	}
 	// What the building does with it does not change what was copied.
