@@ -250,6 +250,20 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 		<< "or nobody could open it";
 }
 
+TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
+{
+	Join(TEXT("Ann"));
+	Lay();
+	const AQPRailroadVehicle* const wagon = Find<AQPFreightWagon>();
+	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	ann->TeleportTo(wagon->GetActorLocation() + FVector(0, 0, 510), FRotator::ZeroRotator);
+	Bench.Step(32);
+	ASSERT_TRUE(ann->GetMovementBase() && ann->GetMovementBase()->GetOwner() == wagon);
+	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !ann->IsAliveAndWell(); }, 30)) << "or she is inside";
+	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
+}
+
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 {
 	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,
