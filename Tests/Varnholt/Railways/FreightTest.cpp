@@ -264,6 +264,19 @@ TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
 	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
 }
 
+TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)
+{
+	Join(TEXT("Ann"));
+	Lay();
+	const AQPBuildable* const platform = Find<AQPBuildableTrainPlatformCargo>();
+	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	ann->TeleportTo(platform->GetActorTransform().TransformPosition(FVector(0, 600, 800)), FRotator::ZeroRotator);
+	Bench.Step(64);
+	const UPrimitiveComponent* const ground = ann->GetMovementBase();
+	ASSERT_TRUE(ground);
+	EXPECT_TRUE(ground->IsVisible()) << "what she stands on";
+}
+
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 {
 	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,
