@@ -254,13 +254,23 @@ TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
 {
 	Join(TEXT("Ann"));
 	Lay();
-	const AQPRailroadVehicle* const wagon = Find<AQPFreightWagon>();
+	const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
 	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
-	ann->TeleportTo(wagon->GetActorLocation() + FVector(0, 0, 510), FRotator::ZeroRotator);
-	Bench.Step(32);
-	ASSERT_TRUE(ann->GetMovementBase() && ann->GetMovementBase()->GetOwner() == wagon);
-	ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
-	EXPECT_TRUE(Bench.StepUntil([&] { return !ann->IsAliveAndWell(); }, 30)) << "or she is inside";
+	const auto load = [&](double height)
+	{
+		ann->TeleportTo(wagon->GetActorLocation() + FVector(0, 0, height), FRotator::ZeroRotator);
+		Bench.Step(32);
+		ASSERT_TRUE(ann->GetMovementBase() && ann->GetMovementBase()->GetOwner() == wagon);
+		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+		ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60));
+	};
+	wagon->GetFreightInventory()->AddStack(FInventoryStack(7, Plate));
+	load(800);
+	EXPECT_TRUE(ann->IsAliveAndWell()) << "she rides on top of the container";
+	wagon->GetFreightInventory()->Empty();
+	Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, Plate));
+	load(510);
+	EXPECT_FALSE(ann->IsAliveAndWell()) << "or she is inside";
 	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
 }
 
