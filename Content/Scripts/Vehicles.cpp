@@ -29,7 +29,7 @@ namespace
 		TEXT("Train.ShortHorn"), MakeScriptBody([](AQPLocomotive* self) { Play(self, TEXT("Sound_ShortHorn")); }));
 	const FScriptBodyRegistration Shape(TEXT("Train.GetShape"),
 		MakeScriptBody([](const AQPRailroadVehicle*)
-			{ return LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Railways/Mesh_Container.Mesh_Container")); }));
+			{ return LoadObject<UStaticMesh>(nullptr, TEXT("/Game/Railways/Mesh_DerailedCar.Mesh_DerailedCar")); }));
 
 	/** It came out of a case, and goes back into one. */
 	const FScriptBodyRegistration FoldCart(

@@ -89,7 +89,9 @@ namespace
 		case ERailroadBlockValidation::RBV_NoExitSignals:
 			return TEXT("Lets nothing through: no other signal stands where trains leave the tracks behind it");
 		case ERailroadBlockValidation::RBV_ContainsLoop:
-			return TEXT("Lets nothing through: the tracks behind it lead back to it without another signal");
+			return TEXT(
+				"Lets nothing through: the tracks behind it lead back to it without another signal. Tracks nearer than 6 m to "
+				"each other count as one: beside a switch, place it farther from there");
 		case ERailroadBlockValidation::RBV_ContainsMixedEntrySignals:
 			return TEXT("Lets nothing through: block signals and path signals lead to the same tracks");
 		case ERailroadBlockValidation::RBV_ContainsStation:

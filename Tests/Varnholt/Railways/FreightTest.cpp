@@ -250,6 +250,43 @@ TEST_F(SavedFreight, HangsInTheAirForAllWithoutPower)
 		<< "or nobody could open it";
 }
 
+TEST_F(SavedFreight, ThrowsOffWhoeverStandsWhereItLands)
+{
+	Join(TEXT("Ann"));
+	Lay();
+	const AQPFreightWagon* const wagon = Find<AQPFreightWagon>();
+	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	const auto load = [&](double height)
+	{
+		ann->TeleportTo(wagon->GetActorLocation() + FVector(0, 0, height), FRotator::ZeroRotator);
+		Bench.Step(32);
+		ASSERT_TRUE(ann->GetMovementBase() && ann->GetMovementBase()->GetOwner() == wagon);
+		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {ETrainDockingDefinition::TDD_LoadUnloadOnce, 30}));
+		ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60));
+	};
+	wagon->GetFreightInventory()->AddStack(FInventoryStack(7, Plate));
+	load(800);
+	EXPECT_TRUE(ann->IsAliveAndWell()) << "she rides on top of the container";
+	wagon->GetFreightInventory()->Empty();
+	Find<AQPBuildableTrainPlatformCargo>()->GetInventory()->AddStack(FInventoryStack(50, Plate));
+	load(510);
+	EXPECT_FALSE(ann->IsAliveAndWell()) << "or she is inside";
+	EXPECT_GT(FVector::Dist2D(ann->GetActorLocation(), wagon->GetActorLocation()), 500);
+}
+
+TEST_F(SavedFreight, IsInNobodysWayOnTheRoof)
+{
+	Join(TEXT("Ann"));
+	Lay();
+	const AQPBuildable* const platform = Find<AQPBuildableTrainPlatformCargo>();
+	AQPCharacterPlayer* const ann = FindOnServer(TEXT("Ann"))->GetPawn<AQPCharacterPlayer>();
+	ann->TeleportTo(platform->GetActorTransform().TransformPosition(FVector(0, 600, 800)), FRotator::ZeroRotator);
+	Bench.Step(64);
+	const UPrimitiveComponent* const ground = ann->GetMovementBase();
+	ASSERT_TRUE(ground);
+	EXPECT_TRUE(ground->IsVisible()) << "what she stands on";
+}
+
 TEST_F(SavedFreight, IsNeitherLostNorLoadedTwice)
 {
 	constexpr ETrainPlatformDockingStatus moments[] = {ETrainPlatformDockingStatus::ETPDS_WaitingToStart,

@@ -95,6 +95,28 @@ TEST_F(JoinedLine, IsTheSameForAll)
 	EXPECT_EQ(1, AQPRailroadSubsystem::Get(Bench.Server.GetWorld())->GetTrackGraphs().Num());
 }
 
+TEST_F(JoinedLine, LetsTrainsComeToRestInOnePlaceForAll)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	const FRailwayBench railway(Bench.Server);
+	const TArray<AQPBuildableRailroadTrack*> line = railway.Lay({{0, 3000, 0}, {8000, 3000, 0}, {16000, 3000, 0}});
+	AQPBuildableRailroadStation* const station = railway.AddStation({19200, 3000, 0}, {1, 0, 0}, 1);
+	AQPTrain* const train = railway.AddTrain(line[0], 4000, 1);
+	Bench.Step(30);
+	railway.Schedule(train, {station}, 10);
+	AQPRailroadVehicle* const engine = train->GetFirstVehicle();
+	double farthest = 0;
+	ASSERT_TRUE(Bench.StepUntil(
+		[&]
+		{
+			farthest = FMath::Max(farthest, Bench.FindCopy(ann, engine)->GetActorLocation().X);
+			return train->IsDocked();
+		},
+		120));
+	constexpr double Unseen = 30;
+	EXPECT_LT(farthest, engine->GetActorLocation().X + Unseen) << "or it slides back";
+}
+
 TEST_F(JoinedLine, HasLeversForPlayers)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -172,6 +172,8 @@ float AQPRailroadSubsystem::CorrectClientTrain(AQPTrain* train, float dt) const
 		data.Velocity = server.Velocity;
 		return 0;
 	}
+	// Levers alone would carry it past the place where the server lets it come to rest.
+	data.CatchStopOffset = here.Track == server.FirstVehiclePosition.Track ? server.CatchStopOffset : -1.f;
 	if (!train->IsDocked())
 	{
 		data.Velocity = FMath::Lerp(data.Velocity, server.Velocity, FMath::Min(dt * mClientVelocityCorrectionFactor, 1.f));
@@ -341,6 +343,7 @@ void AQPRailroadSubsystem::PostTickTrainMovement(float dt)
 			state.FirstVehicle = data.FirstVehicle;
 			state.FirstVehiclePosition = data.FirstVehicle->GetTrackPosition();
 			state.Velocity = data.Velocity;
+			state.CatchStopOffset = data.CatchStopOffset;
 		}
 		actor->SetServerSimulationState(state);
 	}

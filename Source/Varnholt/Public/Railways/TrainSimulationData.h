@@ -60,4 +60,7 @@ struct VARNHOLT_API FTrainReplicatedSimulationData
 	FRailroadTrackPosition FirstVehiclePosition;
 	UPROPERTY()
 	float Velocity = 0;
+	/** On the track of that position. */
+	UPROPERTY()
+	float CatchStopOffset = -1;
 };
