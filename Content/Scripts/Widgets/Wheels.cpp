@@ -14,7 +14,6 @@
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "ListEntries.h"
-#include "SampleNewsDisplay.h"
 #include "SampleRequests.h"
 #include "SampleWheel.h"
 
@@ -87,20 +86,6 @@ namespace
 		wheel->ShowPlaces(names);
 	}
 
-	/** Asked once somebody wants to use it: who cannot, hears why nothing happens. */
-	bool CanUse(const UQPHotbarShortcut* shortcut, AQPPlayerController* player)
-	{
-		const bool canUse = shortcut->IsValidShortcut_Implementation(player);
-		if (!canUse)
-		{
-			USampleNewsDisplay::Tell(
-				player, FString::Printf(shortcut->IsA<UQPBlueprintShortcut>() ? TEXT("There is no drawing \"%s\" any more")
-																			  : TEXT("You cannot build %s yet"),
-							*GetName(shortcut)));
-		}
-		return canUse;
-	}
-
 	/** Those that lie in the slots of the hands. */
 	TArray<FString> FindTools(const UQPInteractWidget& wheel)
 	{
@@ -130,7 +115,6 @@ namespace
 	const FScriptBodyRegistration Emotes(TEXT("Emotes.Tell"), MakeScriptBody(&TellEmotes));
 	const FScriptBodyRegistration Emote(TEXT("Emotes.Choose"), MakeScriptBody(&ChooseEmote));
 	const FScriptBodyRegistration Hotbar(TEXT("Hotbar.Tell"), MakeScriptBody(&TellHotbar));
-	const FScriptBodyRegistration Shortcut(TEXT("Hotbar.CanUse"), MakeScriptBody(&CanUse));
 	const FScriptBodyRegistration Tools(
 		TEXT("Tools.Tell"), MakeScriptBody([](USampleWheel* wheel) { wheel->ShowPlaces(FindTools(*wheel)); }));
 	const FScriptBodyRegistration Tool(TEXT("Tools.Choose"), MakeScriptBody(&ChooseTool));

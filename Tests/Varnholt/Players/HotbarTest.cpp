@@ -25,7 +25,7 @@ namespace
 		Hotbars()
 		{
 			Folder.Write(TEXT("Hotbars.json"), R"({
-				"Recipe_Wall": { "parent": "QPRecipe", "mDisplayNameOverride": true, "mDisplayName": "Wall" },
+				"Recipe_Wall": { "parent": "QPRecipe" },
 				"Recipe_Floor": { "parent": "QPRecipe" },
 				"Recipe_Paint": { "parent": "QPCustomizationRecipe", "mCustomizationDesc": "Swatch_Paint" },
 				"Swatch_Paint": { "parent": "QPFactoryCustomizationDescriptor_Swatch", "ID": 3 },
@@ -209,13 +209,10 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));
 	GetController(ann)->SetRecipeShortcutOnIndex(Load(TEXT("Recipe_Wall")), 0);
-	GetController(ann)->SetBlueprintShortcutOnIndex(TEXT("Hall"), 1);
-	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(1) != nullptr; }));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetState(ann)->GetHotbarAtIndex(0)->GetShortcutAtIndex(0) != nullptr; }));
 	Bench.Step(32);
 	ann.GetScreen().Tap(EKeys::One);
-	ExpectOnScreen(Bench, ann, TEXT("You cannot build Wall yet"));
-	ann.GetScreen().Tap(EKeys::Two);
-	ExpectOnScreen(Bench, ann, TEXT("There is no drawing \"Hall\" any more"));
+	ExpectOnScreen(Bench, ann, TEXT("What lies there cannot be used yet"));
 }
 
 TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)

@@ -212,6 +212,10 @@ void AQPPlayerController::ExecuteShortcut(int32 shortcutIndex)
 	{
 		UE_LOG(LogInput, VeryVerbose,
 			TEXT("AQPPlayerController::ExecuteShortcut(%i) - Failed because \"IsValidShortcut\" returned false."), shortcutIndex);
+		if (gameUI)
+		{
+			gameUI->ShowTextNotification(FText::FromStringTable(TEXT("Messages_UI"), TEXT("Hotbar/NotAvailable")));
+		}
 		return;
 	}
 	shortcut->Execute(this);
