@@ -216,6 +216,12 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	ExpectOnScreen(Bench, ann, TEXT("You cannot build Wall yet"));
 	ann.GetScreen().Tap(EKeys::Two);
 	ExpectOnScreen(Bench, ann, TEXT("There is no drawing \"Hall\" any more"));
+	ann.GetScreen().Press(EKeys::LeftAlt);
+	Bench.Step(2);
+	ann.GetScreen().Tap(EKeys::MouseScrollUp);
+	Bench.Step(2);
+	ann.GetScreen().Release(EKeys::LeftAlt);
+	ExpectOnScreen(Bench, ann, TEXT("The number keys take from hotbar "));
 }
 
 TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
