@@ -13,6 +13,7 @@
 #include "ListEntries.h"
 #include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
+#include "Player/QPPlayerController.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
@@ -37,6 +38,7 @@ void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
 	SecondsUntold += SecondsUntold > 0.f ? Step : 0.f;
 	LookIntoPockets();
 	TellGains();
+	LookAtHotbar();
 	Listen();
 	if (PauseOfTroubles.IsOver(Step, 2.f))
 	{
@@ -80,6 +82,19 @@ void USampleNewsDisplay::LookForTroubles()
 			const AActor* const place = trouble.Place.Get();
 			Add(trouble.Text + (place && pawn ? TEXT(": it is ") + TellWay(*pawn, place->GetActorLocation()) : FString()));
 		}
+	}
+}
+
+void USampleNewsDisplay::LookAtHotbar()
+{
+	const auto tell = [](int32 hotbar) { return FString::Printf(TEXT("The number keys take from hotbar %d now"), hotbar + 1); };
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	const int32 hotbar = player ? player->GetCurrentHotbarIndex() : INDEX_NONE;
+	const int32 before = Exchange(Hotbar, hotbar);
+	if (before != hotbar && before != INDEX_NONE && hotbar != INDEX_NONE)
+	{
+		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
+		Add(tell(hotbar));
 	}
 }
 

@@ -40,6 +40,7 @@ private:
 	void Add(const FString& news);
 	void ShowNews();
 	void LookForTroubles();
+	void LookAtHotbar();
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
@@ -54,6 +55,8 @@ private:
 	TWeakObjectPtr<AQPCharacterPlayer> Body;
 	TWeakObjectPtr<AQPSchematicManager> Purchases;
 	TWeakObjectPtr<AQPGameState> Game;
+	/** The one that the number keys mean. */
+	int32 Hotbar = INDEX_NONE;
 	/** In the pockets of that body. */
 	FCounts Owned;
 	/** Since the text was written. */

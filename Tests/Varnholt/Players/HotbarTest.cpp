@@ -213,6 +213,12 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	Bench.Step(32);
 	ann.GetScreen().Tap(EKeys::One);
 	ExpectOnScreen(Bench, ann, TEXT("What lies there cannot be used yet"));
+	ann.GetScreen().Press(EKeys::LeftAlt);
+	Bench.Step(2);
+	ann.GetScreen().Tap(EKeys::MouseScrollUp);
+	Bench.Step(2);
+	ann.GetScreen().Release(EKeys::LeftAlt);
+	ExpectOnScreen(Bench, ann, TEXT("The number keys take from hotbar "));
 }
 
 TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
