@@ -89,7 +89,7 @@ void USampleNewsDisplay::LookAtHotbar()
 {
 	const auto tell = [](int32 hotbar) { return FString::Printf(TEXT("The number keys take from hotbar %d now"), hotbar + 1); };
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
-	const int32 hotbar = player ? player->GetCurrentHotbarIndex() : INDEX_NONE;
+	const int32 hotbar = player && player->GetActiveHotbar() ? player->GetCurrentHotbarIndex() : INDEX_NONE;
 	const int32 before = Exchange(Hotbar, hotbar);
 	if (before != hotbar && before != INDEX_NONE && hotbar != INDEX_NONE)
 	{

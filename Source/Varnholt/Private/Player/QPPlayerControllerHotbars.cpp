@@ -120,8 +120,8 @@ bool AQPPlayerController::DoesHotbarContainMaterialCustomization() const
 
 void AQPPlayerController::CycleToNextHotbar()
 {
-	const int32 next = GetCurrentHotbarIndex() + 1;
-	SetHotbarIndex(next < GetNumHotbars() ? next : 0);
+	const int32 current = GetCurrentHotbarIndex();
+	SetHotbarIndex(current < GetNumHotbars() - 1 ? current + 1 : 0);
 }
 
 void AQPPlayerController::CycleToPreviousHotbar()
