@@ -68,6 +68,16 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
 }
 
+/** Swings and cycles are timed apart, and no frame ends exactly where they do. */
+TEST_F(Mining, PaysForEachSwing)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	ASSERT_TRUE(IsLookingAt(iron));
+	Ann.GetScreen().Press(EKeys::E);
+	Bench.Step(600, 0.0167f);
+	EXPECT_EQ(CountMined(iron), 3 * iron->GetNumResourcesPerExtract());
+}
+
 /** What their machine still says of the tool is no attempt to cheat. */
 TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
 {

@@ -254,9 +254,10 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 	// A cycle that was paid lasts to its end, also for those who stop and begin anew.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		constexpr float Tolerance = 0.5f;
+		// The swing that ends a cycle may come a frame before this clock does, and would not be paid.
+		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
-		if (mMiningProgress >= mMiningCycleDuration - (HasAuthority() ? Tolerance : 0.f))
+		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
 			mCycleCompletionReported = false;
 			mMiningProgress = 0.f;
