@@ -259,6 +259,8 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 		mMiningProgress += dt;
 		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
+			// What a bad line holds up comes soon before the next.
+			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			mMiningProgress = 0.f;
 		}
@@ -274,6 +276,7 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 	else if (canMine)
 	{
 		mActiveResourceNode = mPendingResourceNode;
+		mIsReportOverdue = false;
 		K2_OnStartedMining();
 		if (!HasAuthority())
 		{
@@ -330,7 +333,7 @@ void AQPResourceMiner::Server_MiningCycleCompleted_Implementation()
 		DropRequest();
 		Client_ForceStopMining();
 	}
-	else if (mCycleCompletionReported)
+	else if (mCycleCompletionReported && !Exchange(mIsReportOverdue, false))
 	{
 		ForceStopMining();
 	}
