@@ -54,10 +54,16 @@ namespace
 		MakeScriptBody(
 			[](AQPWheeledVehicle* self, AQPCharacterPlayer* player, const FUseState& state)
 			{
+				const FString name = self->mDisplayName.ToString();
+				// One player has the trunk at a time, and leaves the others nothing to use there.
+				if (!state.State)
+				{
+					return FText::FromString(FString::Printf(TEXT("Somebody has the trunk of the %s open"), *name));
+				}
 				return state.State == UQPUseState_WorkBench::StaticClass()
-						   ? TellHowToOpen(player, FText::FromString(FString::Printf(
-													   TEXT("the trunk and the tank of the %s. To drive it, get in at its side"),
-													   *self->mDisplayName.ToString())))
+						   ? TellHowToOpen(
+								 player, FText::FromString(FString::Printf(
+											 TEXT("the trunk and the tank of the %s. To drive it, get in at its side"), *name)))
 						   : self->GetLookAtDecription_Implementation(player, state);
 			}));
 	const FScriptBodyRegistration OpenRecorder(TEXT("Truck.OpenRecorder"),

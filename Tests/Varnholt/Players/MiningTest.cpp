@@ -68,6 +68,31 @@ TEST_F(Mining, LastsAsLongAsTheKeyIsHeld)
 	EXPECT_EQ(CountMined(iron), 2 * iron->GetNumResourcesPerExtract());
 }
 
+/** Swings and cycles are timed apart, and no frame ends exactly where they do. */
+TEST_F(Mining, PaysForEachSwing)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	ASSERT_TRUE(IsLookingAt(iron));
+	Ann.GetScreen().Press(EKeys::E);
+	Bench.Step(600, 0.0167f);
+	EXPECT_EQ(CountMined(iron), 3 * iron->GetNumResourcesPerExtract());
+}
+
+/** What was under way meanwhile comes late, and close to what follows. */
+TEST_F(Mining, GoesOnAfterTheLineStoodStill)
+{
+	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));
+	ASSERT_TRUE(IsLookingAt(iron));
+	Ann.GetScreen().Press(EKeys::E);
+	// The third swing is held up
+	Bench.Step(32 * 9);
+	Bench.Network.SetConditions({.Delay = 1.5f});
+	Bench.Step(32);
+	Bench.Network.SetConditions(FLineConditions());
+	Bench.Step(32 * 4);
+	EXPECT_TRUE(GetServerBody()->GetActiveResourceMiner()->IsMining());
+}
+
 /** What their machine still says of the tool is no attempt to cheat. */
 TEST_F(Mining, LeavesNoSuspicionOnThoseWhoDieWithADrillInTheHand)
 {

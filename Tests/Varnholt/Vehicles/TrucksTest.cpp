@@ -50,6 +50,19 @@ TEST_F(Trucks, ShutTheirTrunkForWhoeverStaysBehind)
 	EXPECT_FALSE(ReadScreen(*Ben).Contains(TEXT("Trunk: "))) << "he could only press in vain";
 }
 
+TEST_F(Trucks, TellWhyTheirTrunkDoesNotOpen)
+{
+	BensBody->TeleportTo(Truck->GetActorLocation() + FVector(-450, 50, 100), FRotator::ZeroRotator, false, true);
+	AnnsBody->TeleportTo(Truck->GetActorLocation() + FVector(-450, -50, 100), FRotator::ZeroRotator, false, true);
+	for (const FNetMachine* const player : {Ann, Ben})
+	{
+		GetController(*player)->SetControlRotation(FRotator(-10, 0, 0));
+		ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(*player)->GetBestUsableActor() == Seen(*player); }));
+	}
+	Ann->GetScreen().Tap(EKeys::E);
+	ExpectOnScreen(Bench, *Ben, TEXT("Somebody has the trunk of the Truck open"));
+}
+
 TEST_F(Trucks, RunOnWhatIsInTheirTanks)
 {
 	EXPECT_EQ(

@@ -254,10 +254,13 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 	// A cycle that was paid lasts to its end, also for those who stop and begin anew.
 	if (mActiveResourceNode || (HasAuthority() && mCycleCompletionReported))
 	{
-		constexpr float Tolerance = 0.5f;
+		// The swing that ends a cycle may come a frame before this clock does, and would not be paid.
+		const float tolerance = HasAuthority() ? 0.5f : 0.25f;
 		mMiningProgress += dt;
-		if (mMiningProgress >= mMiningCycleDuration - (HasAuthority() ? Tolerance : 0.f))
+		if (mMiningProgress >= mMiningCycleDuration - tolerance)
 		{
+			// What a bad line holds up comes soon before the next.
+			mIsReportOverdue |= !mCycleCompletionReported;
 			mCycleCompletionReported = false;
 			mMiningProgress = 0.f;
 		}
@@ -273,6 +276,7 @@ void AQPResourceMiner::UpdateActiveMining(float dt, bool forceStop)
 	else if (canMine)
 	{
 		mActiveResourceNode = mPendingResourceNode;
+		mIsReportOverdue = false;
 		K2_OnStartedMining();
 		if (!HasAuthority())
 		{
@@ -329,7 +333,7 @@ void AQPResourceMiner::Server_MiningCycleCompleted_Implementation()
 		DropRequest();
 		Client_ForceStopMining();
 	}
-	else if (mCycleCompletionReported)
+	else if (mCycleCompletionReported && !Exchange(mIsReportOverdue, false))
 	{
 		ForceStopMining();
 	}

@@ -99,6 +99,8 @@ private:
 	bool mWantsToMine = false;
 	/** This cycle has been paid, or its end told. */
 	bool mCycleCompletionReported = false;
+	/** A cycle has passed without a report: the server takes one more than the clock allows. */
+	bool mIsReportOverdue = false;
 	/** The player's machine has it in hand, and the server has not said yet what becomes of that. */
 	bool mAwaitsServer = false;
 	/** World time; 0 while nobody asks for mining. */
