@@ -612,6 +612,17 @@ namespace
 														 : FString();
 	}
 
+	/** Whoever wants a sorter where a splitter is has no other way to find out. */
+	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
+	{
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&preview);
+		const AActor* const aimed = gun.GetHitResult().GetActor();
+		return joint && !joint->GetUpgradedActor() && joint->CanTakePlaceOf(aimed)
+				   ? FString::Printf(TEXT("; holding %s puts it in the place of that %s"),
+						 *GetKey(gun.GetInstigatorCharacter(), TEXT("BuildGun_SnapToGuidelines")), *GetThingName(*aimed))
+				   : FString();
+	}
+
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
 	FString TellPower(TSubclassOf<AActor> built)
 	{
@@ -727,8 +738,8 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
-			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellPlaceToTake(gun, preview) +
+			   TellCourse(preview) + TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

@@ -95,3 +95,22 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildBeltHanger")));
 	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
 }
+
+/** Else it stands on top of the splitter, joined to nothing. */
+TEST_F(Snapping, SaysHowASorterTakesASplittersPlace)
+{
+	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
+	const TSubclassOf<UQPRecipe> sorter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSorter"));
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 500, 100);
+	FBuildingPlayersTest::Place(splitter, place);
+	GivePrice(TEXT("Ann"), sorter);
+	LookAt(Ann, place);
+	GetBody(Ann)->HotKeyRecipe(sorter);
+	ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that Splitter"));
+	Ann.GetScreen().Press(EKeys::Z);
+	ExpectOnScreen(Bench, Ann, TEXT("takes the place of Splitter"));
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
+	Tap(Ann, EKeys::LeftMouseButton);
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).IsEmpty() && !FindBuildings(Ann, sorter).IsEmpty(); }));
+	EXPECT_EQ(FindPlaces(Bench.Server, sorter)[0].GetLocation(), place);
+}

@@ -25,6 +25,8 @@ public:
 	/** To the free end of a conveyor, or freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
+	/** It does so only while it snaps to guidelines, and else stands on or below the other one. */
+	bool CanTakePlaceOf(const AActor* attachment) const;
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
@@ -68,7 +70,6 @@ private:
 	/** Puts its own connection onto the other one, face to face. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Whether all that is joined to it will fit again. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();
