@@ -491,11 +491,16 @@ namespace
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
 			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&machine);
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
 		{
 			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			if (other && joint && other == joint->GetSnappedConnection())
+			{
+				continue;
+			}
 			constexpr double Touching = 10.;
-			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() && !machine.IsA<AQPConveyorAttachmentHologram>() &&
+			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
 				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
 			{
 				return FString::Printf(

@@ -215,6 +215,31 @@ TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
 	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at its inlet is not joined to it"));
 }
 
+TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
+{
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const TCHAR* const smelter = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	AQPBuildable* const things[] = {Spawn(smelter, middle - FVector(800, 0, 0)),
+		Spawn(TEXT("/Game/Conveyors/Build_Splitter.Build_Splitter_C"), middle + FVector(0, 0, 100)),
+		Spawn(smelter, middle + FVector(800, 0, 0))};
+	for (const int32 from : {0, 1})
+	{
+		UQPFactoryConnectionComponent* outlet = nullptr;
+		things[from]->ForEachComponent<UQPFactoryConnectionComponent>(
+			false, [&](UQPFactoryConnectionComponent* end) { outlet = end->GetConnectorNormal().X > 0.9 ? end : outlet; });
+		ASSERT_TRUE(
+			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")),
+				outlet, FindEnd(things[from + 1], EFactoryConnectionDirection::FCD_INPUT)));
+	}
+	Bench.Step(8);
+	IQPDismantleInterface::Execute_Dismantle(things[1]);
+	Bench.Step(64);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSorter.Recipe_BuildSorter_C"));
+	LookAt(Ann, middle - FVector(40, 0, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("joins the outlet of Slow Belt"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
+}
+
 TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);

@@ -27,6 +27,8 @@ public:
 	AActor* GetUpgradedActor() const override;
 	/** It does so only while it snaps to guidelines, and else stands on or below the other one. */
 	bool CanTakePlaceOf(const AActor* attachment) const;
+	/** The free end of a conveyor that it will join. Others may touch it as well. */
+	const UQPFactoryConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
@@ -53,7 +55,7 @@ protected:
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** The free end of a conveyor that it is joined to, and its own connection for that. */
+	/** See GetSnappedConnection, and its own connection for that. */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)
