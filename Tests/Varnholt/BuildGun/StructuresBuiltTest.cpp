@@ -1,4 +1,5 @@
 #include "BuildingPlayers.h"
+#include "Decor/QPBuildableStair.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -212,5 +213,37 @@ TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
 		{
 			EXPECT_GT(place.GetLocation().Z, -1) << FString(name);
 		}
+	}
+}
+
+TEST_F(FStructuresBuilt, LeadUpOnFoot)
+{
+	for (const TCHAR* const building : {TEXT("Stair"), TEXT("RisingWalkway")})
+	{
+		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(building);
+		const bool isStair = AQPBuildable::GetBuildableClassFromRecipe(recipe)->IsChildOf<AQPBuildableStair>();
+		const FVector step = isStair ? FVector(800, 0, 400) : FVector(200, 0, 100);
+		const FVector edge = Floor + FVector(400, 0, 50);
+		const int32 count = isStair ? 1 : 4;
+		TArray<FTransform> places;
+		for (int32 index = 0; index < count; ++index)
+		{
+			places.Add(FTransform(edge + step * index + FVector(step.X / 2, 0, isStair ? step.Z / 2 : 0)));
+			Place(recipe, places.Last().GetLocation());
+		}
+		AQPCharacterPlayer* const body = GetPockets(TEXT("Ann"))->GetOwner<AQPCharacterPlayer>();
+		body->TeleportTo(Floor + FVector(0, 0, 150), FRotator::ZeroRotator);
+		Bench.Step(32);
+		GetController(Ann)->SetControlRotation(FRotator::ZeroRotator);
+		Ann.GetScreen().Press(EKeys::W);
+		const double top = edge.Z + step.Z * count;
+		EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().Z > top; }))
+			<< FString(building) << body->GetActorLocation().ToString();
+		Ann.GetScreen().Release(EKeys::W);
+		for (const FTransform& place : places)
+		{
+			TakeDown(recipe, place);
+		}
+		Bench.Step(64);
 	}
 }
