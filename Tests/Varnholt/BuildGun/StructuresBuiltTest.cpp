@@ -1,5 +1,4 @@
 #include "BuildingPlayers.h"
-#include "Decor/QPBuildableStair.h"
 #include "Recipes/QPRecipeManager.h"
 
 #include <gtest/gtest.h>
@@ -216,34 +215,45 @@ TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
 	}
 }
 
-TEST_F(FStructuresBuilt, LeadUpOnFoot)
+TEST_F(FStructuresBuilt, LeadOnFootWhereTheirNamesSay)
 {
-	for (const TCHAR* const building : {TEXT("Stair"), TEXT("RisingWalkway")})
+	const struct
 	{
-		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(building);
-		const bool isStair = AQPBuildable::GetBuildableClassFromRecipe(recipe)->IsChildOf<AQPBuildableStair>();
-		const FVector step = isStair ? FVector(800, 0, 400) : FVector(200, 0, 100);
-		const FVector edge = Floor + FVector(400, 0, 50);
-		const int32 count = isStair ? 1 : 4;
-		TArray<FTransform> places;
-		for (int32 index = 0; index < count; ++index)
+		const TCHAR* Building;
+		/** The first one as the floor sees it, and from each to the next. */
+		FVector Place;
+		FVector Step;
+		int32 Count;
+		/** Where she comes to. */
+		double Way;
+		double Rise;
+	} cases[] = {
+		{TEXT("Stair"), {800, 0, 250}, {}, 1, 1150, 400},
+		{TEXT("RisingWalkway"), {500, 0, 50}, {200, 0, 100}, 4, 1150, 375},
+		{TEXT("RampBelow"), {800, 0, -50}, {}, 1, 1150, 0},
+		{TEXT("FrameWall"), {300, 0, 50}, {}, 1, 380, 0},
+	};
+	AQPCharacterPlayer* const body = GetPockets(TEXT("Ann"))->GetOwner<AQPCharacterPlayer>();
+	for (const auto& test : cases)
+	{
+		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(test.Building);
+		for (int32 index = 0; index < test.Count; ++index)
 		{
-			places.Add(FTransform(edge + step * index + FVector(step.X / 2, 0, isStair ? step.Z / 2 : 0)));
-			Place(recipe, places.Last().GetLocation());
+			Place(recipe, Floor + test.Place + test.Step * index);
 		}
-		AQPCharacterPlayer* const body = GetPockets(TEXT("Ann"))->GetOwner<AQPCharacterPlayer>();
 		body->TeleportTo(Floor + FVector(0, 0, 150), FRotator::ZeroRotator);
 		Bench.Step(32);
+		const double before = body->GetActorLocation().Z;
 		GetController(Ann)->SetControlRotation(FRotator::ZeroRotator);
 		Ann.GetScreen().Press(EKeys::W);
-		const double top = edge.Z + step.Z * count;
-		EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().Z > top; }))
-			<< FString(building) << body->GetActorLocation().ToString();
+		EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > Floor.X + test.Way; }))
+			<< FString(test.Building) << body->GetActorLocation().ToString();
+		EXPECT_NEAR(body->GetActorLocation().Z - before, test.Rise, 30) << FString(test.Building);
 		Ann.GetScreen().Release(EKeys::W);
-		for (const FTransform& place : places)
+		Bench.Step(32);
+		for (int32 index = 0; index < test.Count; ++index)
 		{
-			TakeDown(recipe, place);
+			TakeDown(recipe, FTransform(Floor + test.Place + test.Step * index));
 		}
-		Bench.Step(64);
 	}
 }
