@@ -40,6 +40,7 @@
 #include "Holograms/Structures/QPStairHologram.h"
 #include "Holograms/Structures/QPWalkwayHologram.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallHologram.h"
 #include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
@@ -617,12 +618,14 @@ namespace
 														 : FString();
 	}
 
-	/** Whoever wants a sorter where a splitter is has no other way to find out. */
+	/** Whoever wants a door where a wall is, or a sorter for a splitter, has no other way to find out. */
 	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
 	{
-		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&preview);
 		const AActor* const aimed = gun.GetHitResult().GetActor();
-		return joint && !joint->GetUpgradedActor() && joint->CanTakePlaceOf(aimed)
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&preview);
+		const AQPWallHologram* const wall = Cast<AQPWallHologram>(&preview);
+		const bool canTake = (joint && joint->CanTakePlaceOf(aimed)) || (wall && wall->CanTakePlaceOf(aimed));
+		return canTake && !preview.GetUpgradedActor()
 				   ? FString::Printf(TEXT("; holding %s puts it in the place of that %s"),
 						 *GetKey(gun.GetInstigatorCharacter(), TEXT("BuildGun_SnapToGuidelines")), *GetThingName(*aimed))
 				   : FString();

@@ -96,21 +96,31 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
 }
 
-/** Else it stands on top of the splitter, joined to nothing. */
-TEST_F(Snapping, SaysHowASorterTakesASplittersPlace)
+/** Else the sorter stands on top of the splitter, joined to nothing, and the door beside the wall. */
+TEST_F(Snapping, SaysHowToTakeAnothersPlace)
 {
-	const TSubclassOf<UQPRecipe> splitter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSplitter"));
-	const TSubclassOf<UQPRecipe> sorter = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildSorter"));
 	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 500, 100);
-	FBuildingPlayersTest::Place(splitter, place);
-	GivePrice(TEXT("Ann"), sorter);
-	LookAt(Ann, place);
-	GetBody(Ann)->HotKeyRecipe(sorter);
-	ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that Splitter"));
-	Ann.GetScreen().Press(EKeys::Z);
-	ExpectOnScreen(Bench, Ann, TEXT("takes the place of Splitter"));
-	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
-	Tap(Ann, EKeys::LeftMouseButton);
-	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, splitter).IsEmpty() && !FindBuildings(Ann, sorter).IsEmpty(); }));
-	EXPECT_EQ(FindPlaces(Bench.Server, sorter)[0].GetLocation(), place);
+	const TPair<const TCHAR*, const TCHAR*> cases[] = {
+		{TEXT("Conveyors/Recipe_BuildSplitter"), TEXT("Conveyors/Recipe_BuildSorter")},
+		{TEXT("Building/Recipe_HallWall"), TEXT("Building/Recipe_SlidingDoor")}};
+	for (const auto& [standing, better] : cases)
+	{
+		const TSubclassOf<UQPRecipe> old = LoadSample<UQPRecipe>(standing);
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(better);
+		FBuildingPlayersTest::Place(old, place);
+		Bench.Step(32);
+		GivePrice(TEXT("Ann"), recipe);
+		LookAt(Ann, place + FVector(0, 0, 30));
+		GetBody(Ann)->HotKeyRecipe(recipe);
+		ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that "));
+		Ann.GetScreen().Press(EKeys::Z);
+		ExpectOnScreen(Bench, Ann, TEXT("takes the place of "));
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
+		Tap(Ann, EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
+		Ann.GetScreen().Release(EKeys::Z);
+		EXPECT_TRUE(FindPlaces(Bench.Server, recipe)[0].GetLocation().Equals(place, 0.1));
+		TakeDown(recipe, FindPlaces(Bench.Server, recipe)[0]);
+		Bench.Step(32);
+	}
 }
