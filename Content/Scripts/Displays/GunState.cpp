@@ -24,6 +24,7 @@
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
@@ -58,6 +59,7 @@
 #include "SampleContent.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "ThingNames.h"
+#include "Troubles.h"
 #include "UObject/Property.h"
 
 namespace
@@ -618,6 +620,28 @@ namespace
 														 : FString();
 	}
 
+	/** Whatever stands where another was touches its old pipes, and looks joined to them. */
+	FString TellLoosePipe(const AQPHologram& preview)
+	{
+		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
+		const AQPPipeAttachmentHologram* const joint = Cast<AQPPipeAttachmentHologram>(&preview);
+		const UQPPipeConnectionComponentBase* const joined = joint ? joint->GetSnappedConnection() : nullptr;
+		if (!building || preview.IsA<AQPSplineHologram>() || preview.GetUpgradedActor())
+		{
+			return FString();
+		}
+		for (const UQPPipeConnectionComponent* const end : building->GetCachedPipeConnectionComponents())
+		{
+			const UQPPipeConnectionComponentBase* const loose = FindLoosePipe(*end);
+			if (loose && loose != joined)
+			{
+				return FString::Printf(TEXT("; touches %s%s and will not join it: lay that pipe anew once this stands"),
+					joined ? TEXT("another ") : TEXT(""), *DescribeEnd(*loose));
+			}
+		}
+		return FString();
+	}
+
 	/** Whoever wants a door where a wall is, or a sorter for a splitter, has no other way to find out. */
 	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
 	{
@@ -746,8 +770,9 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellPlaceToTake(gun, preview) +
-			   TellCourse(preview) + TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellLoosePipe(preview) +
+			   TellPlaceToTake(gun, preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
+			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

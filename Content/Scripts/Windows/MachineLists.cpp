@@ -25,6 +25,7 @@
 #include "Resources/QPExtractableResourceInterface.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -44,13 +45,17 @@ namespace
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		TSubclassOf<UQPItemDescriptor> wrong;
+		bool isLoose = false;
 		machine.ForEachComponent<UQPPipeConnectionComponent>(false,
 			[&](const UQPPipeConnectionComponent* end)
 			{
 				const TSubclassOf<UQPItemDescriptor> fluid = end->GetFluidDescriptor();
 				wrong = fluid && !isRight(fluid) ? fluid : wrong;
+				isLoose |= FindLoosePipe(*end) != nullptr;
 			});
-		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
+		return wrong     ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong))
+			   : isLoose ? FString(TEXT(", and the pipe that ends there is not joined to it: lay that pipe anew"))
+						 : FString();
 	}
 
 	/** Why its belts bring nothing: the first item is one that it never takes, or they only touch it. Empty when it is not for that. */

@@ -240,6 +240,52 @@ TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
 	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
 }
 
+TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const auto spawn = [&](const TCHAR* name, const FVector& place) { return Spawn(name, middle + place); };
+	AQPBuildable* const things[] = {spawn(TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), {-1300, 100, 100}),
+		spawn(TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), {-600, 100, 100}),
+		spawn(TEXT("/Game/Machines/Build_MixingPlant.Build_MixingPlant_C"), {400, 0, 0})};
+	const auto findEnd = [](const AActor* thing, double way)
+	{
+		UQPPipeConnectionComponent* found = nullptr;
+		thing->ForEachComponent<UQPPipeConnectionComponent>(
+			false, [&](UQPPipeConnectionComponent* end) { found = end->GetConnectorNormal().X * way > 0.9 ? end : found; });
+		return found;
+	};
+	for (const int32 from : {0, 1})
+	{
+		ASSERT_TRUE(UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+			LoadSample<AQPBuildable>(TEXT("Pipes/Build_Pipe")), findEnd(things[from], 1), findEnd(things[from + 1], -1)));
+	}
+	Bench.Step(8);
+	IQPDismantleInterface::Execute_Dismantle(things[1]);
+	IQPDismantleInterface::Execute_Dismantle(things[2]);
+	Bench.Step(64);
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeCross.Recipe_BuildPipeCross_C"));
+	LookAt(Ann, middle + FVector(-740, 100, 100));
+	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe and will not join it"));
+
+	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C");
+	Hold(recipe);
+	for (int32 frame = 0; frame < 16; ++frame)
+	{
+		LookAt(Ann, middle + FVector(400, 0, 0));
+		Bench.Step();
+	}
+	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe and will not join it"));
+	ClickAt(middle + FVector(400, 0, 0));
+	const TSubclassOf<UQPRecipe> plant = LoadClass<UQPRecipe>(nullptr, recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, plant).Num() == 1; }));
+	Tap(Ann, EKeys::Q);
+	Bench.Step(32);
+	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, FindBuildings(Bench.Server, plant)[0]));
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Poured Concrete"));
+	ExpectOnScreen(Bench, Ann, TEXT("the pipe that ends there is not joined to it"));
+}
+
 TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)
 {
 	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoCost(false);
