@@ -10,6 +10,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -238,6 +239,26 @@ TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
 	LookAt(Ann, middle - FVector(40, 0, 0));
 	ExpectOnScreen(Bench, Ann, TEXT("joins the outlet of Slow Belt"));
 	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
+}
+
+TEST_F(LinesByHand, MachinesSayWhatIsTooMuchOnASharedBelt)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	AQPBuildable* const box =
+		Spawn(TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"), feet + FVector(-900, 700, 0));
+	auto* const press = Cast<AQPBuildableManufacturer>(
+		Spawn(TEXT("/Game/Machines/Build_TwoBeltPress.Build_TwoBeltPress_C"), feet + FVector(500, 700, 0)));
+	press->SetRecipe(FindRecipe(TEXT("Recipe_JoinFrame")));
+	Bench.Step(8);
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	press->GetInputInventory()->AddStack(FInventoryStack(100, plate), true);
+	box->FindComponentByClass<UQPInventoryComponent>()->AddStack(FInventoryStack(100, plate), true);
+	ASSERT_TRUE(UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(LoadSample<AQPBuildable>(TEXT("Conveyors/Build_FastBelt")),
+		FindEnd(box, EFactoryConnectionDirection::FCD_OUTPUT), FindEnd(press, EFactoryConnectionDirection::FCD_INPUT)));
+	Bench.Step(128);
+	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, press));
+	ExpectOnScreen(Bench, Ann, TEXT("Waits for 4 Iron Screw, but its belt brings Iron Plate, of which it is full"));
 }
 
 TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
