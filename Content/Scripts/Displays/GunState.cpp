@@ -24,6 +24,7 @@
 #include "Holograms/Logistics/QPConveyorAttachmentHologram.h"
 #include "Holograms/Logistics/QPConveyorBeltHologram.h"
 #include "Holograms/Logistics/QPConveyorLiftHologram.h"
+#include "Holograms/Logistics/QPPipeAttachmentHologram.h"
 #include "Holograms/Logistics/QPPipeHyperAttachmentHologram.h"
 #include "Holograms/Logistics/QPRailroadBridgeHologram.h"
 #include "Holograms/Logistics/QPRailroadSignalHologram.h"
@@ -40,6 +41,7 @@
 #include "Holograms/Structures/QPStairHologram.h"
 #include "Holograms/Structures/QPWalkwayHologram.h"
 #include "Holograms/Structures/QPWallAttachmentHologram.h"
+#include "Holograms/Structures/QPWallHologram.h"
 #include "Holograms/Structures/QPWaterPumpHologram.h"
 #include "ListEntries.h"
 #include "Machines/QPBuildableGenerator.h"
@@ -57,6 +59,7 @@
 #include "SampleContent.h"
 #include "Splines/QPSplineBuildableInterface.h"
 #include "ThingNames.h"
+#include "Troubles.h"
 #include "UObject/Property.h"
 
 namespace
@@ -491,11 +494,16 @@ namespace
 	{
 		const auto* const belt = static_cast<const AQPConveyorBeltHologram*>(
 			LoadSample<AQPConveyorBeltHologram>(TEXT("Conveyors/Holo_Belt"))->GetDefaultObject());
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&machine);
 		for (const UQPFactoryConnectionComponent* const end : machine.GetCachedFactoryConnectionComponents())
 		{
 			const UQPFactoryConnectionComponent* const other = FindPartner(*end);
+			if (other && joint && other == joint->GetSnappedConnection())
+			{
+				continue;
+			}
 			constexpr double Touching = 10.;
-			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() && !machine.IsA<AQPConveyorAttachmentHologram>() &&
+			if (other && other->GetOwner()->IsA<AQPBuildableConveyorBase>() &&
 				FVector::Dist(other->GetConnectorLocation(), end->GetConnectorLocation()) < Touching)
 			{
 				return FString::Printf(
@@ -610,6 +618,41 @@ namespace
 																		"Build it before the tracks, and lay them from its ends"))
 			   : wantsOthers                             ? FString(TEXT("; joins nothing"))
 														 : FString();
+	}
+
+	/** Whatever stands where another was touches its old pipes, and looks joined to them. */
+	FString TellLoosePipe(const AQPHologram& preview)
+	{
+		const AQPBuildableHologram* const building = Cast<AQPBuildableHologram>(&preview);
+		const AQPPipeAttachmentHologram* const joint = Cast<AQPPipeAttachmentHologram>(&preview);
+		const UQPPipeConnectionComponentBase* const joined = joint ? joint->GetSnappedConnection() : nullptr;
+		if (!building || preview.IsA<AQPSplineHologram>() || preview.GetUpgradedActor())
+		{
+			return FString();
+		}
+		for (const UQPPipeConnectionComponent* const end : building->GetCachedPipeConnectionComponents())
+		{
+			const UQPPipeConnectionComponentBase* const loose = FindLoosePipe(*end);
+			if (loose && loose != joined)
+			{
+				return FString::Printf(TEXT("; touches %s%s and will not join it: lay that pipe anew once this stands"),
+					joined ? TEXT("another ") : TEXT(""), *DescribeEnd(*loose));
+			}
+		}
+		return FString();
+	}
+
+	/** Whoever wants a door where a wall is, or a sorter for a splitter, has no other way to find out. */
+	FString TellPlaceToTake(const AQPBuildGun& gun, const AQPHologram& preview)
+	{
+		const AActor* const aimed = gun.GetHitResult().GetActor();
+		const AQPConveyorAttachmentHologram* const joint = Cast<AQPConveyorAttachmentHologram>(&preview);
+		const AQPWallHologram* const wall = Cast<AQPWallHologram>(&preview);
+		const bool canTake = (joint && joint->CanTakePlaceOf(aimed)) || (wall && wall->CanTakePlaceOf(aimed));
+		return canTake && !preview.GetUpgradedActor()
+				   ? FString::Printf(TEXT("; holding %s puts it in the place of that %s"),
+						 *GetKey(gun.GetInstigatorCharacter(), TEXT("BuildGun_SnapToGuidelines")), *GetThingName(*aimed))
+				   : FString();
 	}
 
 	/** " (takes 12 MW)": whoever builds one burner after the other blows no fuse. */
@@ -727,8 +770,9 @@ namespace
 		text += preview.IsHologramLocked() ? TEXT("; stays there until you unlock it") : TEXT("");
 		TArray<TSubclassOf<UQPConstructDisqualifier>> reasons;
 		preview.GetConstructDisqualifiers(reasons);
-		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellCourse(preview) +
-			   TellWhereLiftRuns(preview) + TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
+		return text + TellSides(gun.GetInstigatorCharacter(), preview) + TellNeighbours(preview) + TellLoosePipe(preview) +
+			   TellPlaceToTake(gun, preview) + TellCourse(preview) + TellWhereLiftRuns(preview) +
+			   TellWhereEnginesLook(gun.GetInstigatorCharacter(), preview) +
 			   TellWhatSignalStops(gun.GetInstigatorCharacter(), preview) + TellStart(gun.GetInstigatorCharacter(), preview) +
 			   TellNextClick(clicks, preview) + TellReasons(reasons, &preview) + TellThingsInTheWay(preview);
 	}

@@ -5,6 +5,8 @@
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Map/QPActorRepresentation.h"
 #include "Map/QPActorRepresentationManager.h"
+#include "Pipes/QPBuildablePipeline.h"
+#include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPCircuitSubsystem.h"
 #include "Power/QPPowerCircuit.h"
 #include "Power/QPPowerConnectionComponent.h"
@@ -12,6 +14,19 @@
 #include "ThingNames.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "Vehicles/QPWheeledVehicleInfo.h"
+
+const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end)
+{
+	constexpr float Touching = 10.f;
+	// Behind its own opening, where one that looks at it is nearer than itself.
+	constexpr double Behind = 5.;
+	const FVector place = end.GetConnectorLocation() - end.GetConnectorNormal() * Behind;
+	const UQPPipeConnectionComponentBase* const other =
+		end.IsConnected() || end.IsSnapOnly()
+			? nullptr
+			: UQPPipeConnectionComponentBase::FindOverlappingConnection(&end, place, nullptr, Touching);
+	return other && !other->IsSnapOnly() && other->GetOwner()->IsA<AQPBuildablePipeline>() ? other : nullptr;
+}
 
 FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error)
 {

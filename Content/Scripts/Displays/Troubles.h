@@ -5,6 +5,8 @@
 #include "UObject/WeakObjectPtr.h"
 
 class AActor;
+class UQPPipeConnectionComponent;
+class UQPPipeConnectionComponentBase;
 class UWorld;
 
 /** What does not go on without a player. */
@@ -23,3 +25,6 @@ TArray<FTrouble> FindTroubles(const UWorld& world, const TArray<FTrouble>& known
 /** Why a train that drives itself does not get on; empty when it does. */
 enum class ESelfDrivingLocomotiveError : uint8;
 SAMPLESCRIPTS_API FString TellWhyTrainWaits(ESelfDrivingLocomotiveError error);
+
+/** The end of a pipe that touches this one and is not joined to it, as it was there before; null for none. */
+SAMPLESCRIPTS_API const UQPPipeConnectionComponentBase* FindLoosePipe(const UQPPipeConnectionComponent& end);

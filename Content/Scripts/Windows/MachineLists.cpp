@@ -25,6 +25,7 @@
 #include "Resources/QPExtractableResourceInterface.h"
 #include "SampleListWindow.h"
 #include "SampleMachineRequests.h"
+#include "Troubles.h"
 
 namespace
 {
@@ -44,20 +45,31 @@ namespace
 	FString TellWrongFluid(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		TSubclassOf<UQPItemDescriptor> wrong;
+		bool isLoose = false;
 		machine.ForEachComponent<UQPPipeConnectionComponent>(false,
 			[&](const UQPPipeConnectionComponent* end)
 			{
 				const TSubclassOf<UQPItemDescriptor> fluid = end->GetFluidDescriptor();
 				wrong = fluid && !isRight(fluid) ? fluid : wrong;
+				isLoose |= FindLoosePipe(*end) != nullptr;
 			});
-		return wrong ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong)) : FString();
+		return wrong     ? FString::Printf(TEXT(", but there is %s in its pipe"), *GetItemName(wrong))
+			   : isLoose ? FString(TEXT(", and the pipe that ends there is not joined to it: lay that pipe anew"))
+						 : FString();
 	}
 
-	/** Why its belts bring nothing: the first item is one that it never takes, or they only touch it. Empty when it is not for that. */
-	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
+	/**
+	 * Why its belts bring nothing: the first item is one that it never takes, or has no room for, or they only touch it. Empty when it is
+	 * not for that.
+	 */
+	FString TellWhyBeltsWait(const AQPBuildableFactory& machine, UQPInventoryComponent* input,
+		TFunctionRef<bool(TSubclassOf<UQPItemDescriptor>)> isRight)
 	{
 		using EDirection = EFactoryConnectionDirection;
 		FString reason;
+		// Where another belt may still bring the rest, it is that one which has to be looked at.
+		FString tooMuch;
+		bool isOtherFree = false;
 		machine.ForEachComponent<UQPFactoryConnectionComponent>(false,
 			[&](const UQPFactoryConnectionComponent* inlet)
 			{
@@ -75,26 +87,37 @@ namespace
 					{
 						continue;
 					}
+					const bool brings = end->Factory_PeekOutput(items);
 					if (!inlet->IsConnected())
 					{
 						// It was there before the machine.
 						reason = TEXT(", and the belt that ends at its inlet is not joined to it: lay that belt anew");
 					}
-					else if (end->Factory_PeekOutput(items) && !isRight(items[0].GetItemClass()))
+					else if (brings && !isRight(items[0].GetItemClass()))
 					{
 						reason = FString::Printf(TEXT(", but its belt brings %s: take that off, or make something of it"),
 							*GetItemName(items[0].GetItemClass()));
 					}
+					else if (brings && input && !input->HasEnoughSpaceForItem(items[0]))
+					{
+						tooMuch = FString::Printf(TEXT(", but its belt brings %s, of which it is full: take that off, or give "
+													   "each thing a belt of its own"),
+							*GetItemName(items[0].GetItemClass()));
+					}
+					else
+					{
+						isOtherFree = true;
+					}
 				}
 			});
-		return reason;
+		return reason.IsEmpty() && !isOtherFree ? tooMuch : reason;
 	}
 
 	/** "Needs 2 Iron Ore": what keeps a machine with power from its work. */
 	FString TellWhatMakerLacks(const AQPBuildableManufacturer& machine)
 	{
 		const TSubclassOf<UQPRecipe> recipe = machine.GetCurrentRecipe();
-		const UQPInventoryComponent* const input = machine.GetInputInventory();
+		UQPInventoryComponent* const input = machine.GetInputInventory();
 		if (!recipe || !input)
 		{
 			return TEXT("Waits for you to say what it makes");
@@ -118,7 +141,7 @@ namespace
 			{ return isIngredient(fluid) || isIn(UQPRecipe::GetProducts(recipe), fluid); });
 		return !missing.IsEmpty()
 				   ? TEXT("Waits for ") + TellItems(missing) +
-						 (!lacksFluid               ? TellWhyBeltsWait(machine, isIngredient)
+						 (!lacksFluid               ? TellWhyBeltsWait(machine, input, isIngredient)
 							 : wrongFluid.IsEmpty() ? TEXT(": a new pipe fills up first. Look at it to see how full it is")
 													: wrongFluid)
 			   : output && !output->IsEmpty() && !machine.HasOutputSpace()
@@ -162,7 +185,8 @@ namespace
 		const FString wrongFluid = TellWrongFluid(generator, isRight);
 		if (!generator.HasFuel())
 		{
-			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid + TellWhyBeltsWait(generator, isRight);
+			return TEXT("Burns nothing: it needs ") + TellFuels(generator) + wrongFluid +
+				   TellWhyBeltsWait(generator, nullptr, isRight);
 		}
 		if (generator.GetRequiresSupplementalResource() && !generator.HasSupplementalResource())
 		{

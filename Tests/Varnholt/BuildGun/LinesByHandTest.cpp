@@ -10,6 +10,7 @@
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelinePump.h"
 #include "Pipes/QPBuildablePipelineSupport.h"
+#include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPPipeConnectionComponent.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -213,6 +214,97 @@ TEST_F(LinesByHand, MachinesSayThatBeltsOfTheOneBeforeAreNotJoined)
 	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, third));
 	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Iron Ingot"));
 	ExpectOnScreen(Bench, Ann, TEXT("the belt that ends at its inlet is not joined to it"));
+}
+
+TEST_F(LinesByHand, ASorterInTheGapOfASplitterSaysWhichBeltItLeavesOut)
+{
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const TCHAR* const smelter = TEXT("/Game/Machines/Build_SmallSmelter.Build_SmallSmelter_C");
+	AQPBuildable* const things[] = {Spawn(smelter, middle - FVector(800, 0, 0)),
+		Spawn(TEXT("/Game/Conveyors/Build_Splitter.Build_Splitter_C"), middle + FVector(0, 0, 100)),
+		Spawn(smelter, middle + FVector(800, 0, 0))};
+	for (const int32 from : {0, 1})
+	{
+		UQPFactoryConnectionComponent* outlet = nullptr;
+		things[from]->ForEachComponent<UQPFactoryConnectionComponent>(
+			false, [&](UQPFactoryConnectionComponent* end) { outlet = end->GetConnectorNormal().X > 0.9 ? end : outlet; });
+		ASSERT_TRUE(
+			UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(LoadSample<AQPBuildable>(TEXT("Conveyors/Build_SlowBelt")),
+				outlet, FindEnd(things[from + 1], EFactoryConnectionDirection::FCD_INPUT)));
+	}
+	Bench.Step(8);
+	IQPDismantleInterface::Execute_Dismantle(things[1]);
+	Bench.Step(64);
+	Hold(TEXT("/Game/Conveyors/Recipe_BuildSorter.Recipe_BuildSorter_C"));
+	LookAt(Ann, middle - FVector(40, 0, 0));
+	ExpectOnScreen(Bench, Ann, TEXT("joins the outlet of Slow Belt"));
+	ExpectOnScreen(Bench, Ann, TEXT("touches the inlet of Slow Belt and will not join it"));
+}
+
+TEST_F(LinesByHand, MachinesSayWhatIsTooMuchOnASharedBelt)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	AQPBuildable* const box =
+		Spawn(TEXT("/Game/Machines/Build_SmallContainer.Build_SmallContainer_C"), feet + FVector(-900, 700, 0));
+	auto* const press = Cast<AQPBuildableManufacturer>(
+		Spawn(TEXT("/Game/Machines/Build_TwoBeltPress.Build_TwoBeltPress_C"), feet + FVector(500, 700, 0)));
+	press->SetRecipe(FindRecipe(TEXT("Recipe_JoinFrame")));
+	Bench.Step(8);
+	const TSubclassOf<UQPItemDescriptor> plate = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronPlate"));
+	press->GetInputInventory()->AddStack(FInventoryStack(100, plate), true);
+	box->FindComponentByClass<UQPInventoryComponent>()->AddStack(FInventoryStack(100, plate), true);
+	ASSERT_TRUE(UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(LoadSample<AQPBuildable>(TEXT("Conveyors/Build_FastBelt")),
+		FindEnd(box, EFactoryConnectionDirection::FCD_OUTPUT), FindEnd(press, EFactoryConnectionDirection::FCD_INPUT)));
+	Bench.Step(128);
+	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, press));
+	ExpectOnScreen(Bench, Ann, TEXT("Waits for 4 Iron Screw, but its belt brings Iron Plate, of which it is full"));
+}
+
+TEST_F(LinesByHand, PipesOfTheOneBeforeAreNotJoinedEither)
+{
+	AQPGameState::Find(Bench.Server.GetWorld())->SetCheatNoPower(true);
+	const FVector middle = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const auto spawn = [&](const TCHAR* name, const FVector& place) { return Spawn(name, middle + place); };
+	AQPBuildable* const things[] = {spawn(TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), {-1300, 100, 100}),
+		spawn(TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), {-600, 100, 100}),
+		spawn(TEXT("/Game/Machines/Build_MixingPlant.Build_MixingPlant_C"), {400, 0, 0})};
+	const auto findEnd = [](const AActor* thing, double way)
+	{
+		UQPPipeConnectionComponent* found = nullptr;
+		thing->ForEachComponent<UQPPipeConnectionComponent>(
+			false, [&](UQPPipeConnectionComponent* end) { found = end->GetConnectorNormal().X * way > 0.9 ? end : found; });
+		return found;
+	};
+	for (const int32 from : {0, 1})
+	{
+		ASSERT_TRUE(UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+			LoadSample<AQPBuildable>(TEXT("Pipes/Build_Pipe")), findEnd(things[from], 1), findEnd(things[from + 1], -1)));
+	}
+	Bench.Step(8);
+	IQPDismantleInterface::Execute_Dismantle(things[1]);
+	IQPDismantleInterface::Execute_Dismantle(things[2]);
+	Bench.Step(64);
+	Hold(TEXT("/Game/Pipes/Recipe_BuildPipeCross.Recipe_BuildPipeCross_C"));
+	LookAt(Ann, middle + FVector(-740, 100, 100));
+	ExpectOnScreen(Bench, Ann, TEXT("touches another Pipe and will not join it"));
+
+	const TCHAR* const recipe = TEXT("/Game/Recipes/Recipe_BuildMixingPlant.Recipe_BuildMixingPlant_C");
+	Hold(recipe);
+	for (int32 frame = 0; frame < 16; ++frame)
+	{
+		LookAt(Ann, middle + FVector(400, 0, 0));
+		Bench.Step();
+	}
+	ExpectOnScreen(Bench, Ann, TEXT("touches Pipe and will not join it"));
+	ClickAt(middle + FVector(400, 0, 0));
+	const TSubclassOf<UQPRecipe> plant = LoadClass<UQPRecipe>(nullptr, recipe);
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, plant).Num() == 1; }));
+	Tap(Ann, EKeys::Q);
+	Bench.Step(32);
+	ASSERT_NO_FATAL_FAILURE(OpenThing(Bench, Ann, FindBuildings(Bench.Server, plant)[0]));
+	ChooseOnScreen(Bench, Ann, TEXT("Make"), TEXT("Poured Concrete"));
+	ExpectOnScreen(Bench, Ann, TEXT("the pipe that ends there is not joined to it"));
 }
 
 TEST_F(LinesByHand, SayWhatTheyCostByLengthAndWhatIsMissing)

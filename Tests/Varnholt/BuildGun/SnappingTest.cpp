@@ -95,3 +95,32 @@ TEST_F(Snapping, SaysWhatElseToLookAt)
 	GetBody(Ann)->HotKeyRecipe(LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildBeltHanger")));
 	ExpectOnScreen(Bench, Ann, TEXT("Hang this from a ceiling"));
 }
+
+/** Else the sorter stands on top of the splitter, joined to nothing, and the door beside the wall. */
+TEST_F(Snapping, SaysHowToTakeAnothersPlace)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 500, 100);
+	const TPair<const TCHAR*, const TCHAR*> cases[] = {
+		{TEXT("Conveyors/Recipe_BuildSplitter"), TEXT("Conveyors/Recipe_BuildSorter")},
+		{TEXT("Building/Recipe_HallWall"), TEXT("Building/Recipe_SlidingDoor")}};
+	for (const auto& [standing, better] : cases)
+	{
+		const TSubclassOf<UQPRecipe> old = LoadSample<UQPRecipe>(standing);
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(better);
+		FBuildingPlayersTest::Place(old, place);
+		Bench.Step(32);
+		GivePrice(TEXT("Ann"), recipe);
+		LookAt(Ann, place + FVector(0, 0, 30));
+		GetBody(Ann)->HotKeyRecipe(recipe);
+		ExpectOnScreen(Bench, Ann, TEXT("holding Z puts it in the place of that "));
+		Ann.GetScreen().Press(EKeys::Z);
+		ExpectOnScreen(Bench, Ann, TEXT("takes the place of "));
+		EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("holding Z")));
+		Tap(Ann, EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, old).IsEmpty() && !FindPlaces(Ann, recipe).IsEmpty(); }));
+		Ann.GetScreen().Release(EKeys::Z);
+		EXPECT_TRUE(FindPlaces(Bench.Server, recipe)[0].GetLocation().Equals(place, 0.1));
+		TakeDown(recipe, FindPlaces(Bench.Server, recipe)[0]);
+		Bench.Step(32);
+	}
+}

@@ -214,3 +214,46 @@ TEST_F(FStructuresBuilt, BuryNothingBelowThemWhenSomebodyClicksTooOften)
 		}
 	}
 }
+
+TEST_F(FStructuresBuilt, LeadOnFootWhereTheirNamesSay)
+{
+	const struct
+	{
+		const TCHAR* Building;
+		/** The first one as the floor sees it, and from each to the next. */
+		FVector Place;
+		FVector Step;
+		int32 Count;
+		/** Where she comes to. */
+		double Way;
+		double Rise;
+	} cases[] = {
+		{TEXT("Stair"), {800, 0, 250}, {}, 1, 1150, 400},
+		{TEXT("RisingWalkway"), {500, 0, 50}, {200, 0, 100}, 4, 1150, 375},
+		{TEXT("RampBelow"), {800, 0, -50}, {}, 1, 1150, 0},
+		{TEXT("FrameWall"), {300, 0, 50}, {}, 1, 380, 0},
+	};
+	AQPCharacterPlayer* const body = GetPockets(TEXT("Ann"))->GetOwner<AQPCharacterPlayer>();
+	for (const auto& test : cases)
+	{
+		const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(test.Building);
+		for (int32 index = 0; index < test.Count; ++index)
+		{
+			Place(recipe, Floor + test.Place + test.Step * index);
+		}
+		body->TeleportTo(Floor + FVector(0, 0, 150), FRotator::ZeroRotator);
+		Bench.Step(32);
+		const double before = body->GetActorLocation().Z;
+		GetController(Ann)->SetControlRotation(FRotator::ZeroRotator);
+		Ann.GetScreen().Press(EKeys::W);
+		EXPECT_TRUE(Bench.StepUntil([&] { return body->GetActorLocation().X > Floor.X + test.Way; }))
+			<< FString(test.Building) << body->GetActorLocation().ToString();
+		EXPECT_NEAR(body->GetActorLocation().Z - before, test.Rise, 30) << FString(test.Building);
+		Ann.GetScreen().Release(EKeys::W);
+		Bench.Step(32);
+		for (int32 index = 0; index < test.Count; ++index)
+		{
+			TakeDown(recipe, FTransform(Floor + test.Place + test.Step * index));
+		}
+	}
+}

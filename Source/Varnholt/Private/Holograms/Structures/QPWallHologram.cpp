@@ -172,7 +172,7 @@ TSubclassOf<AActor> AQPWallHologram::GetVariant(int32 index) const
 																 : TSubclassOf<AActor>(mOriginalBuildClass);
 }
 
-int32 AQPWallHologram::FindVariantForElevation(float elevation)
+int32 AQPWallHologram::FindVariantForElevation(float elevation) const
 {
 	constexpr float Tolerance = 0.1f;
 	const AQPBuildableWall* const chosen = Cast<AQPBuildableWall>(mOriginalBuildClass.GetDefaultObject());
@@ -189,8 +189,8 @@ int32 AQPWallHologram::FindVariantForElevation(float elevation)
 	{
 		return INDEX_NONE;
 	}
-	mVariantCycleIndex = (mVariantCycleIndex % fitting.Num() + fitting.Num()) % fitting.Num();
-	return fitting[mVariantCycleIndex];
+	const int32 count = fitting.Num();
+	return fitting[(mVariantCycleIndex % count + count) % count];
 }
 
 void AQPWallHologram::SelectVariant(int32 index)
@@ -231,20 +231,22 @@ bool AQPWallHologram::CanReplace(const AActor* actor, TSubclassOf<AActor> buildC
 		   old->mAngularDepth == own->mAngularDepth && old->mElevation == own->mElevation;
 }
 
+bool AQPWallHologram::CanTakePlaceOf(const AActor* wall) const
+{
+	const AQPBuildableWall* const old = Cast<AQPBuildableWall>(wall);
+	return old && mBuildStep == EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation &&
+		   CanReplace(old, GetVariant(FindVariantForElevation(old->mElevation)));
+}
+
 bool AQPWallHologram::TryUpgrade(const FHitResult& hitResult)
 {
 	mUpgradeTarget = nullptr;
 	AQPBuildableWall* const wall = mSnapToGuideLines ? Cast<AQPBuildableWall>(hitResult.GetActor()) : nullptr;
-	if (!wall || mBuildStep != EFactoryBuildingHologramBuildStep::FBHBS_PlacementAndRotation)
+	if (!CanTakePlaceOf(wall))
 	{
 		return false;
 	}
-	const int32 variant = FindVariantForElevation(wall->mElevation);
-	if (!CanReplace(wall, GetVariant(variant)))
-	{
-		return false;
-	}
-	SelectVariant(variant);
+	SelectVariant(FindVariantForElevation(wall->mElevation));
 	mUpgradeTarget = wall;
 	mSnappedBuilding = nullptr;
 	const FVector up = wall->GetActorUpVector();

@@ -25,6 +25,10 @@ public:
 	/** To the free end of a conveyor, or freely. */
 	void SetHologramLocationAndRotation(const FHitResult& hitResult) override;
 	AActor* GetUpgradedActor() const override;
+	/** It does so only while it snaps to guidelines, and else stands on or below the other one. */
+	bool CanTakePlaceOf(const AActor* attachment) const;
+	/** The free end of a conveyor that it will join. Others may touch it as well. */
+	const UQPFactoryConnectionComponent* GetSnappedConnection() const { return mSnappedConnection; }
 	float GetHologramHoverHeight() const override { return 100.f; }
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
@@ -51,7 +55,7 @@ protected:
 	TObjectPtr<AQPBuildableConveyorBelt> mSnappedConveyor;
 	UPROPERTY(Replicated, CustomSerialization)
 	float mSnappedConveyorOffset = 0.f;
-	/** The free end of a conveyor that it is joined to, and its own connection for that. */
+	/** See GetSnappedConnection, and its own connection for that. */
 	UPROPERTY(CustomSerialization)
 	TObjectPtr<UQPFactoryConnectionComponent> mSnappedConnection;
 	UPROPERTY(Replicated)
@@ -68,7 +72,6 @@ private:
 	/** Puts its own connection onto the other one, face to face. */
 	void SnapToConnection(
 		const UQPFactoryConnectionComponent* connection, const UQPFactoryConnectionComponent* own, const FVector& aim);
-	bool CanTakePlaceOf(const AActor* attachment) const;
 	/** Whether all that is joined to it will fit again. */
 	bool HasConnectionsOf(const AActor* attachment) const;
 	void PlaceOnBelt();

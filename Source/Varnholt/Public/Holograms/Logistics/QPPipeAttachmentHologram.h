@@ -37,6 +37,8 @@ public:
 	int32 GetRotationStep() const override;
 	bool CanNudgeHologram() const override;
 	bool ShouldActorBeConsideredForGuidelines(const AActor* actor) const override;
+	/** The free end of a pipe, or of what takes this, that it will join. Others may touch it as well. */
+	const UQPPipeConnectionComponentBase* GetSnappedConnection() const { return mSnappedConnectionComponent; }
 
 protected:
 	void GetIgnoredClearanceActors(TArray<AActor*>& ignoredActors) const override;

@@ -32,6 +32,8 @@ public:
 	void ScrollRotate(int32 delta, int32 step) override;
 	int32 GetRotationStep() const override;
 	AActor* GetUpgradedActor() const override;
+	/** It does so only while it snaps to guidelines, and else goes on from the other one. */
+	bool CanTakePlaceOf(const AActor* wall) const;
 
 protected:
 	bool IsHologramIdenticalToActor(const AActor* actor, const FVector& hologramLocationOffset) const override;
@@ -92,7 +94,7 @@ private:
 	/** All of its width, at that share of its height. */
 	bool IsInGround(double share) const;
 	/** The one that fits a slope, or -1 for the wall that the player chose. */
-	int32 FindVariantForElevation(float elevation);
+	int32 FindVariantForElevation(float elevation) const;
 	void SelectVariant(int32 index);
 	TSubclassOf<AActor> GetVariant(int32 index) const;
 	UFUNCTION()
