@@ -1,6 +1,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "EngineUtils.h"
 #include "Components/BrushComponent.h"
+#include "Components/SkeletalMeshComponent.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
@@ -36,6 +37,15 @@ TEST_F(Trucks, GoWhereTheirDriversWantOnBadLinesToo)
 		EXPECT_LT(GapTo(*Ann), 20);
 		EXPECT_LT(GapTo(*Ben), 20);
 	}
+}
+
+TEST_F(Trucks, HoldTheirBrakesBeforeAnybodyHasDrivenThem)
+{
+	Truck->GetMesh()->SetAllPhysicsLinearVelocity(FVector(800, 0, 0));
+	const FVector place = Truck->GetActorLocation();
+	Bench.Step(6 * 32);
+	EXPECT_LT(Truck->GetVelocityVector().Size(), 5);
+	EXPECT_LT(FVector::Dist(Truck->GetActorLocation(), place), 1500);
 }
 
 TEST_F(Trucks, ShutTheirTrunkForWhoeverStaysBehind)

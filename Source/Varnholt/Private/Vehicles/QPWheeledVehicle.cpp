@@ -102,6 +102,8 @@ void AQPWheeledVehicle::BeginPlay()
 	// Whoever comes back to their seat has it before.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
+		// Else it would roll down the slope where it is built, and after a load at the first push.
+		mVehicleMovement->SetClientInputsOnDriverLeave();
 		StopVehicle();
 	}
 	if (!HasAuthority())

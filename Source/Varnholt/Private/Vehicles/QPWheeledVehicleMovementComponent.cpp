@@ -261,11 +261,13 @@ void UQPWheeledVehicleMovementComponent::SetClientInputsOnDriverLeave()
 	ClearRawInput();
 	SteeringInput = ThrottleInput = PitchInput = RollInput = YawInput = 0.f;
 	BrakeInput = HandbrakeInput = 1.f;
-	if (!IsValid(PawnOwner))
+	// While the vehicle is simulated, this moves nothing and has no PawnOwner.
+	const AActor* const vehicle = GetOwner();
+	if (!IsValid(vehicle))
 	{
 		return;
 	}
-	if (PawnOwner->HasAuthority())
+	if (vehicle->HasAuthority())
 	{
 		const int32 gear = ReplicatedState.TargetGear;
 		ReplicatedState = FVehicleReplicatedState();
