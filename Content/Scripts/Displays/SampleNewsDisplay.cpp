@@ -14,6 +14,7 @@
 #include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerHotbar.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
@@ -91,10 +92,40 @@ void USampleNewsDisplay::LookAtHotbar()
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const int32 hotbar = player && player->GetActiveHotbar() ? player->GetCurrentHotbarIndex() : INDEX_NONE;
 	const int32 before = Exchange(Hotbar, hotbar);
-	if (before != hotbar && before != INDEX_NONE && hotbar != INDEX_NONE)
+	TArray<FString> names;
+	if (hotbar != INDEX_NONE)
+	{
+		for (const UQPHotbarShortcut* const shortcut : player->GetActiveHotbar()->GetAllShortcuts())
+		{
+			names.Add(GetShortcutName(shortcut));
+		}
+	}
+	const TArray<FString> namesBefore = Exchange(OnHotbar, names);
+	if (before == hotbar)
+	{
+		TellChangedHotbar(namesBefore);
+	}
+	else if (before != INDEX_NONE && hotbar != INDEX_NONE)
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
 		Add(tell(hotbar));
+	}
+}
+
+void USampleNewsDisplay::TellChangedHotbar(const TArray<FString>& before)
+{
+	for (int32 index = 0; index < FMath::Min(before.Num(), OnHotbar.Num()); ++index)
+	{
+		const FString& name = OnHotbar[index];
+		if (!name.IsEmpty() && name != before[index])
+		{
+			Add(FString::Printf(TEXT("%s is on the hotbar as number %d"), *name, index + 1));
+		}
+		// To put it where it lies already takes it off.
+		else if (name.IsEmpty() && !before[index].IsEmpty() && !OnHotbar.Contains(before[index]))
+		{
+			Add(FString::Printf(TEXT("%s is no longer on the hotbar"), *before[index]));
+		}
 	}
 }
 
