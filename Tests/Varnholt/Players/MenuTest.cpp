@@ -131,7 +131,9 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("More Milestones at the start"));
 	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
 	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The whole game")));
 	choose(TEXT("Map"), TEXT("Hills"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("nothing to burn"))) << ReadScreen(Ann);
 	choose(TEXT("Players"), TEXT("Whoever is invited"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
