@@ -1,6 +1,7 @@
 #include "SampleNewsDisplay.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "CommonSessionStatics.h"
 #include "Components/TextBlock.h"
 #include "Directions.h"
 #include "Engine/World.h"
@@ -20,6 +21,7 @@
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
+#include "SessionDefinition.h"
 #include "ThingNames.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -243,6 +245,12 @@ void USampleNewsDisplay::Listen()
 		{
 			Add(TEXT("Nobody can join: ") + error.errorMsg);
 			instance->PopLatestNetworkError();
+		}
+		// The menu remembers that choice, also when friends come again.
+		const USessionDefinition* const session = UCommonSessionStatics::GetSessionDefinitionForWorld(GetWorld());
+		if (session && !session->bJoinable)
+		{
+			Add(TEXT("Nobody can join: you have chosen to play alone. \"Players\" in the menu lets others in"));
 		}
 	}
 }

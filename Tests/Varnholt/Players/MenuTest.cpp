@@ -163,6 +163,21 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Milestones at the start"))) << "it is too late for that";
 }
 
+TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
+{
+	Enter(TEXT("NewGame"));
+	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody sees what you play"));
+	Enter(TEXT("Begin"));
+	ExpectOnScreen(Bench, Ann, TEXT("Nobody can join"));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(8);
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Friends only"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetNetMode() == NM_ListenServer && GetBaseUI(Ann); }, 20.f));
+	Bench.Step(32);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Nobody can join")));
+}
+
 TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 {
 	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
