@@ -107,7 +107,8 @@ void USampleNewsDisplay::LookAtHotbar()
 	{
 		TellChangedHotbar(namesBefore);
 	}
-	else if (before != INDEX_NONE && hotbar != INDEX_NONE)
+	// Whoever comes back a week later may have forgotten that it is another one than the first.
+	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
 		Add(tell(hotbar));
