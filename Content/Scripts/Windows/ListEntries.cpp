@@ -30,11 +30,13 @@ FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
 
 FString GetShortcutName(const UQPHotbarShortcut* shortcut)
 {
-	if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut))
+	// What the content no longer has is none, and has no name.
+	if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut); recipe && recipe->GetRecipe())
 	{
 		return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();
 	}
-	if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
+	if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut);
+		paint && paint->GetCustomizationRecipe())
 	{
 		return GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
 	}
