@@ -1,6 +1,7 @@
 #include "SampleNewsDisplay.h"
 
 #include "Character/QPCharacterPlayer.h"
+#include "CommonSessionStatics.h"
 #include "Components/TextBlock.h"
 #include "Directions.h"
 #include "Engine/World.h"
@@ -14,11 +15,13 @@
 #include "Map/QPMapArea.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
+#include "Player/QPPlayerHotbar.h"
 #include "Progression/QPSchematicManager.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Progression/QPUnlocks.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleWidgets.h"
+#include "SessionDefinition.h"
 #include "ThingNames.h"
 
 void USampleNewsDisplay::NativeTick(const FGeometry& geometry, float deltaTime)
@@ -91,10 +94,41 @@ void USampleNewsDisplay::LookAtHotbar()
 	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
 	const int32 hotbar = player && player->GetActiveHotbar() ? player->GetCurrentHotbarIndex() : INDEX_NONE;
 	const int32 before = Exchange(Hotbar, hotbar);
-	if (before != hotbar && before != INDEX_NONE && hotbar != INDEX_NONE)
+	TArray<FString> names;
+	if (hotbar != INDEX_NONE)
+	{
+		for (const UQPHotbarShortcut* const shortcut : player->GetActiveHotbar()->GetAllShortcuts())
+		{
+			names.Add(GetShortcutName(shortcut));
+		}
+	}
+	const TArray<FString> namesBefore = Exchange(OnHotbar, names);
+	if (before == hotbar)
+	{
+		TellChangedHotbar(namesBefore);
+	}
+	// Whoever comes back a week later may have forgotten that it is another one than the first.
+	else if (hotbar != INDEX_NONE && (before != INDEX_NONE || hotbar > 0))
 	{
 		News.RemoveAll([old = tell(before)](const FNews& news) { return news.Text == old; });
 		Add(tell(hotbar));
+	}
+}
+
+void USampleNewsDisplay::TellChangedHotbar(const TArray<FString>& before)
+{
+	for (int32 index = 0; index < FMath::Min(before.Num(), OnHotbar.Num()); ++index)
+	{
+		const FString& name = OnHotbar[index];
+		if (!name.IsEmpty() && name != before[index])
+		{
+			Add(FString::Printf(TEXT("%s is on the hotbar as number %d"), *name, index + 1));
+		}
+		// To put it where it lies already takes it off.
+		else if (name.IsEmpty() && !before[index].IsEmpty() && !OnHotbar.Contains(before[index]))
+		{
+			Add(FString::Printf(TEXT("%s is no longer on the hotbar"), *before[index]));
+		}
 	}
 }
 
@@ -212,6 +246,12 @@ void USampleNewsDisplay::Listen()
 		{
 			Add(TEXT("Nobody can join: ") + error.errorMsg);
 			instance->PopLatestNetworkError();
+		}
+		// The menu remembers that choice, also when friends come again.
+		const USessionDefinition* const session = UCommonSessionStatics::GetSessionDefinitionForWorld(GetWorld());
+		if (session && !session->bJoinable)
+		{
+			Add(TEXT("Nobody can join: you have chosen to play alone. \"Players\" in the menu lets others in"));
 		}
 	}
 }

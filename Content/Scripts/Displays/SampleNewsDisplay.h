@@ -41,6 +41,7 @@ private:
 	void ShowNews();
 	void LookForTroubles();
 	void LookAtHotbar();
+	void TellChangedHotbar(const TArray<FString>& before);
 	void Listen();
 	void TellChat() const;
 	UFUNCTION()
@@ -57,6 +58,8 @@ private:
 	TWeakObjectPtr<AQPGameState> Game;
 	/** The one that the number keys mean. */
 	int32 Hotbar = INDEX_NONE;
+	/** What each of its places is called. */
+	TArray<FString> OnHotbar;
 	/** In the pockets of that body. */
 	FCounts Owned;
 	/** Since the text was written. */

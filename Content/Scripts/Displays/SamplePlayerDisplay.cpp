@@ -9,6 +9,7 @@
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerController.h"
 #include "SampleWidgets.h"
+#include "Settings/QPGameUserSettings.h"
 #include "ThingNames.h"
 
 void USamplePlayerDisplay::NativeConstruct()
@@ -21,13 +22,23 @@ void USamplePlayerDisplay::NativeConstruct()
 	}
 }
 
+bool USamplePlayerDisplay::KeepsPockets()
+{
+	const UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings();
+	return settings &&
+		   settings->GetIntOptionValue(TEXT("QP.PlayerRules.KeepInventory")) == int32(EPlayerKeepInventoryMode::Keep_Everything);
+}
+
 /** "You have died, killed by Truck. E brings you back ..." */
 static FString TellOfDeath(const AQPCharacterPlayer& body)
 {
 	const UQPHealthComponent& health = *body.GetHealthComponent();
 	const FString cause = GetCauseOfWound(body, health.GetDeadlyDamageType(), health.GetDeadlyDamageCauser());
-	const FText wayBack = INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
-								  "what you carried lies near the place: look for the Belongings");
+	const FText wayBack = USamplePlayerDisplay::KeepsPockets()
+							  ? INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
+										"what you carried comes with you, unless it radiates")
+							  : INVTEXT("{PlayerActions_Respawn} brings you back to where players begin; "
+										"what you carried lies near the place: look for the Belongings");
 	return TEXT("You have died") + (cause.IsEmpty() ? FString() : TEXT(", killed by ") + cause) + TEXT(". ") +
 		   UQPInputLibrary::FormatStringWithInputActionNames(body.GetQPPlayerController(), wayBack, false).ToString();
 }

@@ -14,6 +14,9 @@ class SAMPLESCRIPTS_API USamplePlayerDisplay : public UUserWidget
 {
 	GENERATED_BODY()
 public:
+	/** Whether whoever plays here has chosen to lose nothing with a death. */
+	static bool KeepsPockets();
+
 	void NativeConstruct() override;
 	void NativeTick(const FGeometry& geometry, float deltaTime) override;
 	void NativeDestruct() override;

@@ -50,8 +50,15 @@ void USampleNewGameMenu::OfferMaps()
 	{
 		names.Add(map.GetAssetName());
 	}
-	choice->Offer(names, [this](int32 index) { ChosenMap = index; });
+	choice->Offer(names, [this](int32 index) { ChooseMap(index); });
 	choice->Show(ChosenMap);
+	ChooseMap(ChosenMap);
+}
+
+void USampleNewGameMenu::ChooseMap(int32 index)
+{
+	ChosenMap = index;
+	ShowText(*this, TEXT("MapNote"), MapNotes.IsValidIndex(index) ? MapNotes[index] : FText());
 }
 
 void USampleNewGameMenu::Begin()

@@ -31,9 +31,13 @@ protected:
 
 private:
 	void OfferMaps();
+	void ChooseMap(int32 index);
 
 	/** In which a game can begin; the usual one first. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSoftObjectPtr<UWorld>> Maps;
+	/** What there is on each of them: not every map has all that the usual rules need. */
+	UPROPERTY(EditDefaultsOnly)
+	TArray<FText> MapNotes;
 	int32 ChosenMap = 0;
 };

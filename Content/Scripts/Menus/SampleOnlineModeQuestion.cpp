@@ -7,14 +7,31 @@ void USampleOnlineModeQuestion::NativeConstruct()
 {
 	Super::NativeConstruct();
 	BindSampleButtons(*this);
+	ShowChoice();
+}
+
+void USampleOnlineModeQuestion::ShowChoice() const
+{
+	const UQPNetlaceModeModel* const model = Cast<UQPNetlaceModeModel>(mInstigator.Get());
+	const ENetlaceMode mode = model ? model->GetSelectedMode() : ENetlaceMode::Undefined;
+	ShowText(*this, TEXT("Choice"),
+		mode == ENetlaceMode::CrossPlay      ? INVTEXT("You play with everybody.")
+		: mode == ENetlaceMode::PlatformOnly ? INVTEXT("You play with those at machines of the same kind.")
+											 : INVTEXT("With whom do you want to play?"));
+}
+
+void USampleOnlineModeQuestion::Choose(ENetlaceMode mode) const
+{
+	CastChecked<UQPNetlaceModeModel>(mInstigator.Get())->SetSelectedMode(mode);
+	ShowChoice();
 }
 
 void USampleOnlineModeQuestion::SamePlatform()
 {
-	CastChecked<UQPNetlaceModeModel>(mInstigator.Get())->SetSelectedMode(ENetlaceMode::PlatformOnly);
+	Choose(ENetlaceMode::PlatformOnly);
 }
 
 void USampleOnlineModeQuestion::Everybody()
 {
-	CastChecked<UQPNetlaceModeModel>(mInstigator.Get())->SetSelectedMode(ENetlaceMode::CrossPlay);
+	Choose(ENetlaceMode::CrossPlay);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Interface/QPPopupWidgetContent.h"
+#include "Settings/QPGameUserSettings.h"
 #include "SampleOnlineModeQuestion.generated.h"
 
 /** How somebody wants to play online. */
@@ -12,6 +13,8 @@ public:
 	void NativeConstruct() override;
 
 private:
+	void ShowChoice() const;
+	void Choose(ENetlaceMode mode) const;
 	UFUNCTION()
 	void SamePlatform();
 	UFUNCTION()

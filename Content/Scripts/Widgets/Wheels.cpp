@@ -1,18 +1,12 @@
 // What the round menus offer.
 
 #include "Character/QPCharacterPlayer.h"
-#include "Blueprints/QPBlueprintShortcut.h"
 #include "Content/ContentLoaders.h"
 #include "Content/ScriptBody.h"
-#include "Customization/QPCustomizationRecipe.h"
-#include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Player/QPEmote.h"
-#include "Player/QPHotbarShortcut.h"
 #include "Player/QPPlayerController.h"
 #include "Progression/QPUnlockSubsystem.h"
-#include "Recipes/QPRecipe.h"
 #include "ListEntries.h"
 #include "SampleRequests.h"
 #include "SampleWheel.h"
@@ -52,24 +46,6 @@ namespace
 		return true;
 	}
 
-	FString GetName(const UQPHotbarShortcut* shortcut)
-	{
-		if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut))
-		{
-			return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();
-		}
-		if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut))
-		{
-			return GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
-		}
-		if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
-		{
-			return blueprint->GetBlueprintName();
-		}
-		const UQPEmoteShortcut* const emote = Cast<UQPEmoteShortcut>(shortcut);
-		return emote ? UQPEmote::GetEmoteName(emote->GetEmote()).ToString() : FString();
-	}
-
 	/** The number keys take it from there, with or without the menu. */
 	void TellHotbar(USampleWheel* wheel)
 	{
@@ -81,7 +57,7 @@ namespace
 		TArray<FString> names;
 		for (const UQPHotbarShortcut* const shortcut : shortcuts)
 		{
-			names.Add(GetName(shortcut));
+			names.Add(GetShortcutName(shortcut));
 		}
 		wheel->ShowPlaces(names);
 	}

@@ -1,10 +1,16 @@
 #include "ListEntries.h"
 
+#include "Blueprints/QPBlueprintShortcut.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Customization/QPCustomizationRecipe.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
+#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Framework/QPGameState.h"
 #include "Interface/QPIconDatabaseSubsystem.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPBuildDescriptor.h"
+#include "Player/QPEmote.h"
+#include "Player/QPHotbarShortcut.h"
 #include "Progression/QPGamePhaseManager.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
@@ -20,6 +26,26 @@ static bool IsFluid(TSubclassOf<UQPItemDescriptor> item)
 FString GetItemName(TSubclassOf<UQPItemDescriptor> item)
 {
 	return UQPItemDescriptor::GetItemName(item).ToString();
+}
+
+FString GetShortcutName(const UQPHotbarShortcut* shortcut)
+{
+	// What the content no longer has is none, and has no name.
+	if (const UQPRecipeShortcut* const recipe = Cast<UQPRecipeShortcut>(shortcut); recipe && recipe->GetRecipe())
+	{
+		return UQPRecipe::GetRecipeName(recipe->GetRecipe()).ToString();
+	}
+	if (const UQPFactoryCustomizationShortcut* const paint = Cast<UQPFactoryCustomizationShortcut>(shortcut);
+		paint && paint->GetCustomizationRecipe())
+	{
+		return GetItemName(UQPCustomizationRecipe::GetCustomizationDescriptor(paint->GetCustomizationRecipe()));
+	}
+	if (const UQPBlueprintShortcut* const blueprint = Cast<UQPBlueprintShortcut>(shortcut))
+	{
+		return blueprint->GetBlueprintName();
+	}
+	const UQPEmoteShortcut* const emote = Cast<UQPEmoteShortcut>(shortcut);
+	return emote ? UQPEmote::GetEmoteName(emote->GetEmote()).ToString() : FString();
 }
 
 FString TellApart(const FString& name, TMap<FString, int32>& inout_numOfName)

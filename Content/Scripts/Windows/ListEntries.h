@@ -10,6 +10,7 @@ class AActor;
 class AQPBuildableFactory;
 class AQPCharacterPlayer;
 class AQPGamePhaseManager;
+class UQPHotbarShortcut;
 class UQPInventoryComponent;
 class UQPItemDescriptor;
 class UQPPowerCircuit;
@@ -21,6 +22,8 @@ struct FLinearColor;
 
 /** "Iron Plate" */
 FString GetItemName(TSubclassOf<UQPItemDescriptor> item);
+/** What a number of the hotbar takes out. Empty for a free place. */
+FString GetShortcutName(const UQPHotbarShortcut* shortcut);
 /** "4 Iron Plate", "0.5 m³ Water" */
 FString TellAmount(TSubclassOf<UQPItemDescriptor> item, int32 amount);
 /** "4 Iron Plate, 20 Iron Screw" */

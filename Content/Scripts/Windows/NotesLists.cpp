@@ -341,7 +341,7 @@ namespace
 	{
 		const FString subject = TEXT("messages");
 		const TArray<UQPMessage*> messages = player->GetPlayedMessages();
-		window->Add(FString::Printf(TEXT("%d messages were for you"), messages.Num()), {window->MakeFold(subject)});
+		window->Add(FString::Printf(TEXT("Messages that were for you: %d"), messages.Num()), {window->MakeFold(subject)});
 		for (const UQPMessage* const message : window->IsUnfolded(subject) ? messages : TArray<UQPMessage*>())
 		{
 			const FString words = FString::JoinBy(

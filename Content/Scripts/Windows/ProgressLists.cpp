@@ -143,9 +143,10 @@ namespace
 		}
 	}
 
-	/** What deliveries at the tower lead to. */
-	void ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
+	/** What deliveries at the tower lead to. False for nothing. */
+	bool ListLaterTiers(USampleListWindow* window, const AQPSchematicManager& manager)
 	{
+		bool hasLater = false;
 		const int32 last = FMath::Min(manager.GetHighestAvailableTechTier(), manager.GetMaxAllowedTechTier());
 		for (int32 tier = 1; tier <= last; ++tier)
 		{
@@ -156,10 +157,12 @@ namespace
 				[&manager](TSubclassOf<UQPSchematic> milestone) { return manager.IsSchematicPurchased(milestone); });
 			if (manager.IsTechTierLocked(tier) && !milestones.IsEmpty())
 			{
+				hasLater = true;
 				window->Add(
 					FString::Printf(TEXT("Later, in tier %d: %s"), tier, *FString::JoinBy(milestones, TEXT(", "), &GetName)));
 			}
 		}
+		return hasLater;
 	}
 
 	void ListTerminal(USampleListWindow* window)
@@ -172,6 +175,7 @@ namespace
 		TArray<TSubclassOf<UQPSchematic>> offers;
 		manager->GetAvailableNonPurchasedSchematicsOfTypes({ESchematicType::EST_Tutorial}, offers);
 		UQPSchematic::SortByMenuPriority(offers);
+		const bool hasUpgrades = !offers.IsEmpty();
 		for (const TSubclassOf<UQPSchematic>& upgrade : offers)
 		{
 			const TArray<FItemAmount> left = manager->GetRemainingCostFor(upgrade);
@@ -192,7 +196,10 @@ namespace
 				ListMilestone(window, *manager, milestone);
 			}
 		}
-		ListLaterTiers(window, *manager);
+		if (!ListLaterTiers(window, *manager) && offers.IsEmpty() && !hasUpgrades)
+		{
+			window->Add(TEXT("You have all that the terminal offers"));
+		}
 	}
 
 	// The research desk.

@@ -10,6 +10,7 @@
 #include "SampleWidgets.h"
 #include "SampleContent.h"
 #include "SampleOptionsMenu.h"
+#include "SamplePlayerDisplay.h"
 #include "SampleTextLine.h"
 #include "Saving/QPSaveManagerInterface.h"
 #include "SessionChoice.h"
@@ -89,8 +90,10 @@ void USamplePauseWindow::Respawn()
 	FPopupClosed whenAnswered;
 	whenAnswered.BindDynamic(this, &USamplePauseWindow::HearRespawn);
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), INVTEXT("Respawn"),
-		INVTEXT("You die, and begin anew where players arrive. What you carry stays here."), whenAnswered,
-		EPopupId::PID_OK_CANCEL, nullptr, this, true);
+		USamplePlayerDisplay::KeepsPockets()
+			? INVTEXT("You die, and begin anew where players arrive.")
+			: INVTEXT("You die, and begin anew where players arrive. What you carry stays here."),
+		whenAnswered, EPopupId::PID_OK_CANCEL, nullptr, this, true);
 }
 
 void USamplePauseWindow::HearRespawn(bool isConfirmed)

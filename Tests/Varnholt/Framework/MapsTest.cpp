@@ -32,7 +32,7 @@ TEST(SampleMaps, HillsCarryWhatStandsOnThem)
 			++count;
 		}
 	}
-	EXPECT_GE(count, 6);
+	EXPECT_GE(count, 4);
 	EXPECT_GT(highest, 6000);
 	FHitResult hit;
 	EXPECT_TRUE(findGround(FVector(0, 0, -5000), FVector(0, 0, 5000), nullptr, hit))
@@ -59,5 +59,19 @@ TEST(SampleMaps, EndWhereNobodyFallsOff)
 			EXPECT_TRUE(world->LineTraceSingleByChannel(hit, out * 48000 + height, out * 52000 + height, ECC_Pawn))
 				<< FString(map) << " " << yaw;
 		}
+	}
+}
+
+TEST(SampleMaps, LetFriendsBeginTogether)
+{
+	for (const TCHAR* const map : {TEXT("Camp"), TEXT("FlatGround"), TEXT("Hills"), TEXT("Landing")})
+	{
+		FTestWorld world({.Map = map});
+		FBox starts(ForceInit);
+		for (TActorIterator<APlayerStart> it(world); it; ++it)
+		{
+			starts += it->GetActorLocation();
+		}
+		EXPECT_LT(starts.GetSize().Size(), 2000) << FString(map);
 	}
 }

@@ -221,6 +221,31 @@ TEST_F(Hotbars, TellWhyTheyTakeOutNothing)
 	ExpectOnScreen(Bench, ann, TEXT("The number keys take from hotbar "));
 }
 
+TEST_F(Hotbars, TellWhatIsPutOnThemAndTakenOff)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun() != nullptr; }));
+	const TSubclassOf<UQPRecipe> container = LoadSample<UQPRecipe>(TEXT("Recipes/Recipe_BuildSmallContainer"));
+	AQPRecipeManager::Get(Bench.Server)->AddAvailableRecipe(container);
+	Bench.Step(32);
+	EXPECT_FALSE(ReadScreen(ann).Contains(TEXT("on the hotbar"))) << "it was there before her: " << ReadScreen(ann);
+	GetController(ann)->SetRecipeShortcutOnIndex(container, 0);
+	ExpectOnScreen(Bench, ann, TEXT("Small Container is on the hotbar as number 1"));
+	ann.GetScreen().Tap(EKeys::One);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->CompareActiveRecipeTo(container); }));
+	Bench.Step(32);
+	for (const TCHAR* const words :
+		{TEXT("Small Container is on the hotbar as number 5"), TEXT("Small Container is no longer on the hotbar")})
+	{
+		ann.GetScreen().Press(EKeys::Y);
+		Bench.Step(2);
+		ann.GetScreen().Tap(EKeys::Five);
+		Bench.Step(2);
+		ann.GetScreen().Release(EKeys::Y);
+		ExpectOnScreen(Bench, ann, words);
+	}
+}
+
 TEST_F(Hotbars, TakeOutAgainWhatIsStillBeingPutAwayOnASlowLine)
 {
 	FNetMachine& ann = Join(TEXT("Ann"));

@@ -424,6 +424,10 @@ TEST_F(Keys, AreThosePlayersChoose)
 	UQPInputLibrary::RebindEnhancedKeyMapping(GetController(ann), TEXT("Jump"), EKeys::J, {EKeys::F5});
 	const auto describe = [&](const FNetMachine& client) { return GetBody(client)->GetUseKeyName().ToString(); };
 	EXPECT_EQ(describe(ann), TEXT("Left Shift + P"));
+	EXPECT_EQ(UQPInputLibrary::FormatStringWithInputActionNames(
+				  GetController(ann), FText::FromString(TEXT("Press {PlayerActions_ToggleFlashlight}")), false)
+				  .ToString(),
+		TEXT("Press Lamp (no key)"));
 
 	// The next time that the game is started, a key that cannot work does not hold up the others.
 	UQPGameUserSettings* const reloaded = NewObject<UQPGameUserSettings>();

@@ -131,7 +131,9 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("More Milestones at the start"));
 	EXPECT_EQ(TEXT("The first tier"), Read(TEXT("Milestones at the start")));
 	const auto choose = [this](const TCHAR* choice, const TCHAR* option) { ChooseOnScreen(Bench, Ann, choice, option); };
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("The whole game")));
 	choose(TEXT("Map"), TEXT("Hills"));
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("nothing to burn"))) << ReadScreen(Ann);
 	choose(TEXT("Players"), TEXT("Whoever is invited"));
 	Ann.Do([&] { Cast<UEditableText>(FindOnScreen(*GetBaseUI(Ann), TEXT("GameName")))->SetText(INVTEXT("../Evening")); });
 	Enter(TEXT("Begin"));
@@ -159,6 +161,21 @@ TEST_F(MainMenu, BeginsGamesAsSomebodyWantsThem)
 	Enter(TEXT("Options"));
 	EXPECT_EQ(TEXT("yes"), Read(TEXT("Unlock all tiers")));
 	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Milestones at the start"))) << "it is too late for that";
+}
+
+TEST_F(MainMenu, RemindsWhoeverPlaysAloneThatNobodyCanJoin)
+{
+	Enter(TEXT("NewGame"));
+	ChooseOnScreen(Bench, Ann, TEXT("Map"), TEXT("Hills"));
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Nobody sees what you play"));
+	Enter(TEXT("Begin"));
+	ExpectOnScreen(Bench, Ann, TEXT("Nobody can join"));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	Bench.Step(8);
+	ChooseOnScreen(Bench, Ann, TEXT("Players"), TEXT("Friends only"));
+	ASSERT_TRUE(Bench.StepUntil([&] { return Ann->GetNetMode() == NM_ListenServer && GetBaseUI(Ann); }, 20.f));
+	Bench.Step(32);
+	EXPECT_FALSE(ReadScreen(Ann).Contains(TEXT("Nobody can join")));
 }
 
 TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)

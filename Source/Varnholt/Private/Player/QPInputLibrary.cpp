@@ -163,6 +163,22 @@ FText UQPInputLibrary::GetAbbreviatedKeyName(FKey key)
 	return key.GetDisplayName();
 }
 
+/** "Dismantle (no key)": another action may have taken the key, and texts name this one all the same. */
+static FString TellMissingKey(UQPPlayerInput& input, FName actionName)
+{
+	TArray<UInputMappingContext*> contexts;
+	input.FindAllMappedContextsForInputAction(input.FindActionByMappableActionName(actionName), contexts);
+	FText name;
+	for (const UInputMappingContext* const context : contexts)
+	{
+		const FEnhancedActionKeyMapping* const mapping =
+			context->GetMappings().FindByPredicate([actionName](const FEnhancedActionKeyMapping& each)
+				{ return each.IsPlayerMappable() && each.GetMappingName() == actionName; });
+		name = mapping ? mapping->PlayerMappableKeySettings->DisplayName : name;
+	}
+	return FText::Format(FText::FromStringTable(TEXT("OptionsInputs_Data"), TEXT("Keyname/Missing/Pattern")), name).ToString();
+}
+
 /** Of what stands for it now at the device in hand. Unset when nothing has that name. */
 static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, bool abbreviate)
 {
@@ -183,6 +199,10 @@ static TOptional<FString> FindKeyText(UQPPlayerInput& input, FName actionName, b
 	if (button.IsValid())
 	{
 		keys = {button};
+	}
+	else if (!key.IsValid())
+	{
+		return TellMissingKey(input, actionName);
 	}
 	return FString::JoinBy(keys, TEXT(" + "),
 		[abbreviate](const FKey& each)
