@@ -435,6 +435,13 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 	}
 }
 
+static bool FallsToGround(const AActor* thing)
+{
+	// The cargo of a pod belongs to it.
+	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
+	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>()));
+}
+
 /** Clients do not see crates and drops move, so that another one appears below. */
 static void FallToGround(AActor* thing)
 {
@@ -442,9 +449,20 @@ static void FallToGround(AActor* thing)
 	constexpr double LeastFall = 10.;
 	const FVector location = thing->GetActorLocation();
 	FHitResult hit;
-	if (!TraceGround(
-			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
-		location.Z - hit.ImpactPoint.Z < LeastFall)
+	TArray<AActor*> ignored = {thing};
+	const auto findGround = [&]
+	{
+		return TraceGround(
+			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored);
+	};
+	bool isGround = findGround();
+	while (isGround && FallsToGround(hit.GetActor()) && hit.GetActor()->GetActorLocation().Z > location.Z)
+	{
+		// It lies on this one, and comes after it.
+		ignored.Add(hit.GetActor());
+		isGround = findGround();
+	}
+	if (!isGround || location.Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
@@ -495,9 +513,7 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AActor* const thing = overlap.GetActor();
-		// The cargo of a pod belongs to it.
-		const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
-		if (isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>())))
+		if (FallsToGround(thing))
 		{
 			world->GetTimerManager().SetTimerForNextTick(
 				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));
