@@ -212,6 +212,20 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	}
 }
 
+TEST_F(Trucks, AreNotStoppedByWhatLiesOnTheirWay)
+{
+	// Somebody has emptied their pockets there.
+	for (const double height : {0., 50.})
+	{
+		AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server.GetWorld(),
+			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))), FVector(1400, 0, height),
+			FRotator::ZeroRotator);
+	}
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	EXPECT_GT(Drive(EKeys::W, 4), 1000);
+}
+
 TEST_F(Trucks, LeaveAllThatTheyHeldWhereTheyAreDestroyed)
 {
 	const TSubclassOf<UQPItemDescriptor> stone = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Stone"));
