@@ -212,18 +212,22 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	}
 }
 
-TEST_F(Trucks, AreNotStoppedByWhatLiesOnTheirWay)
+TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 {
-	// Somebody has emptied their pockets there.
-	for (const double height : {0., 50.})
+	// Somebody has emptied their pockets before the truck, and thrown something onto it.
+	const double roof = Truck->GetComponentsBoundingBox().Max.Z;
+	for (const FVector& place : {FVector(1400, 0, 0), FVector(1400, 0, 50), FVector(500, 0, roof)})
 	{
 		AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server.GetWorld(),
-			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))), FVector(1400, 0, height),
-			FRotator::ZeroRotator);
+			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))), place, FRotator::ZeroRotator);
 	}
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 	Bench.Step(16);
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
+	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(drop->GetActorLocation().Z, 51);
+	}
 }
 
 TEST_F(Trucks, LeaveAllThatTheyHeldWhereTheyAreDestroyed)

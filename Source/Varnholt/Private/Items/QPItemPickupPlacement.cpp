@@ -17,6 +17,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 
 namespace
 {
@@ -442,27 +443,30 @@ static bool FallsToGround(const AActor* thing)
 	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>()));
 }
 
+/** What a thing lies on, or would fall on. */
+static bool FindGroundBelow(AActor& thing, FHitResult& hit)
+{
+	constexpr double AboveIt = 20.;
+	const FVector location = thing.GetActorLocation();
+	TArray<AActor*> ignored = {&thing};
+	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored))
+	{
+		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
+		{
+			return true;
+		}
+		// It lies on this one, and comes after it.
+		ignored.Add(hit.GetActor());
+	}
+	return false;
+}
+
 /** Clients do not see crates and drops move, so that another one appears below. */
 static void FallToGround(AActor* thing)
 {
-	constexpr double AboveIt = 20.;
 	constexpr double LeastFall = 10.;
-	const FVector location = thing->GetActorLocation();
 	FHitResult hit;
-	TArray<AActor*> ignored = {thing};
-	const auto findGround = [&]
-	{
-		return TraceGround(
-			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored);
-	};
-	bool isGround = findGround();
-	while (isGround && FallsToGround(hit.GetActor()) && hit.GetActor()->GetActorLocation().Z > location.Z)
-	{
-		// It lies on this one, and comes after it.
-		ignored.Add(hit.GetActor());
-		isGround = findGround();
-	}
-	if (!isGround || location.Z - hit.ImpactPoint.Z < LeastFall)
+	if (!FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
@@ -477,7 +481,8 @@ static void FallToGround(AActor* thing)
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
 		// From so far down that it does not land on what stands above.
-		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveIt);
+		constexpr double AboveGround = 20.;
+		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			thing->GetWorld(), items, below, {thing}, other, crate->GetCrateType(), crate->GetClass());
@@ -496,6 +501,22 @@ static void FallToGround(AActor* thing)
 	if (fallen)
 	{
 		thing->Destroy();
+	}
+}
+
+void AQPItemPickup_Spawnable::WaitOnVehicle(bool wasOnVehicle)
+{
+	constexpr float Interval = 1.f;
+	FHitResult hit;
+	if (FindGroundBelow(*this, hit) && Cast<AQPVehicle>(hit.GetActor()))
+	{
+		FTimerHandle handle;
+		GetWorldTimerManager().SetTimer(
+			handle, FTimerDelegate::CreateWeakLambda(this, [this] { WaitOnVehicle(true); }), Interval, false);
+	}
+	else if (wasOnVehicle)
+	{
+		FallToGround(this);
 	}
 }
 

@@ -10,6 +10,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPItemPickupMarker.h"
 #include "Resources/QPResourceSettings.h"
+#include "TimerManager.h"
 
 AQPItemPickup_Spawnable::AQPItemPickup_Spawnable()
 {
@@ -40,6 +41,10 @@ void AQPItemPickup_Spawnable::BeginPlay()
 	{
 		OnColorUpdated(0);
 		buildings->mOnColorIndexChanged.AddDynamic(this, &AQPItemPickup_Spawnable::OnColorUpdated);
+	}
+	if (HasAuthority() && !GetOwner())
+	{
+		GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this, [this] { WaitOnVehicle(false); }));
 	}
 	if (HasAuthority() && !mPickupMarker && UQPItemDescriptor::NeedsPickupMapMarker(GetPickupItemClass()))
 	{

@@ -90,6 +90,8 @@ protected:
 private:
 	/** Gives it the looks of its items. */
 	void UpdateMesh();
+	/** Server: falls once the vehicle that it lies on, if any, has driven away. */
+	void WaitOnVehicle(bool wasOnVehicle);
 
 	/** Made anew after each load. */
 	UPROPERTY()
