@@ -2,6 +2,7 @@
 #include "EngineUtils.h"
 #include "Components/BrushComponent.h"
 #include "Environment/QPWaterVolume.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
@@ -221,9 +222,13 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 		AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server.GetWorld(),
 			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))), place, FRotator::ZeroRotator);
 	}
+	AQPBoomBoxPlayer* const music = Bench.Server->SpawnActor<AQPBoomBoxPlayer>(
+		LoadSample<AQPBoomBoxPlayer>(TEXT("Equipment/BP_MusicBoxPlayer")), FVector(400, 0, roof), FRotator::ZeroRotator);
+	music->SetMode(EBoomBoxMode::Static);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 	Bench.Step(16);
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
+	EXPECT_LT(music->GetActorLocation().Z, 51);
 	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
 	{
 		EXPECT_LT(drop->GetActorLocation().Z, 51);

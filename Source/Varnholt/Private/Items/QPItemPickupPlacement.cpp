@@ -440,7 +440,8 @@ static bool FallsToGround(const AActor* thing)
 {
 	// The cargo of a pod belongs to it.
 	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
-	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>()));
+	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
+	return isDrop || (thing && thing->IsA<AQPCrate>()) || (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
 /** What a thing lies on, or would fall on. */
@@ -504,20 +505,31 @@ static void FallToGround(AActor* thing)
 	}
 }
 
-void AQPItemPickup_Spawnable::WaitOnVehicle(bool wasOnVehicle)
+static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 {
 	constexpr float Interval = 1.f;
 	FHitResult hit;
-	if (FindGroundBelow(*this, hit) && Cast<AQPVehicle>(hit.GetActor()))
+	if (!FallsToGround(thing))
+	{
+		return;
+	}
+	if (FindGroundBelow(*thing, hit) && Cast<AQPVehicle>(hit.GetActor()))
 	{
 		FTimerHandle handle;
-		GetWorldTimerManager().SetTimer(
-			handle, FTimerDelegate::CreateWeakLambda(this, [this] { WaitOnVehicle(true); }), Interval, false);
+		thing->GetWorldTimerManager().SetTimer(
+			handle, FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, true); }), Interval, false);
 	}
 	else if (wasOnVehicle)
 	{
-		FallToGround(this);
+		FallToGround(thing);
 	}
+}
+
+void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
+{
+	// After a load, the vehicle may come after it.
+	thing->GetWorldTimerManager().SetTimerForNextTick(
+		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }
 
 void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)

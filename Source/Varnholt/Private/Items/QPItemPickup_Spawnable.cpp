@@ -10,7 +10,6 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPItemPickupMarker.h"
 #include "Resources/QPResourceSettings.h"
-#include "TimerManager.h"
 
 AQPItemPickup_Spawnable::AQPItemPickup_Spawnable()
 {
@@ -42,9 +41,9 @@ void AQPItemPickup_Spawnable::BeginPlay()
 		OnColorUpdated(0);
 		buildings->mOnColorIndexChanged.AddDynamic(this, &AQPItemPickup_Spawnable::OnColorUpdated);
 	}
-	if (HasAuthority() && !GetOwner())
+	if (HasAuthority())
 	{
-		GetWorldTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(this, [this] { WaitOnVehicle(false); }));
+		LetFallFromVehicle(this);
 	}
 	if (HasAuthority() && !mPickupMarker && UQPItemDescriptor::NeedsPickupMapMarker(GetPickupItemClass()))
 	{

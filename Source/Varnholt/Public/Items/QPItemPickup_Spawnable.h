@@ -59,6 +59,8 @@ public:
 		TSubclassOf<AQPCrate> crateClass = nullptr);
 	/** What has just been taken down stood in that box. Crates, drops and music boxes that lay on it fall to the ground in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
+	/** Server: a drop or music box has just been put down. If that was on a vehicle, it falls once that has driven away. */
+	static void LetFallFromVehicle(AActor* thing);
 	/** Places for things of that size, next to each other in a circle. False when not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
@@ -90,8 +92,6 @@ protected:
 private:
 	/** Gives it the looks of its items. */
 	void UpdateMesh();
-	/** Server: falls once the vehicle that it lies on, if any, has driven away. */
-	void WaitOnVehicle(bool wasOnVehicle);
 
 	/** Made anew after each load. */
 	UPROPERTY()
