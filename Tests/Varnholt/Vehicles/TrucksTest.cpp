@@ -1,6 +1,7 @@
 #include "Items/QPItemPickup_Spawnable.h"
 #include "EngineUtils.h"
 #include "Components/BrushComponent.h"
+#include "Environment/QPDecorationActor.h"
 #include "Environment/QPWaterVolume.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
@@ -225,6 +226,8 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	AQPBoomBoxPlayer* const music = Bench.Server->SpawnActor<AQPBoomBoxPlayer>(
 		LoadSample<AQPBoomBoxPlayer>(TEXT("Equipment/BP_MusicBoxPlayer")), FVector(400, 0, roof), FRotator::ZeroRotator);
 	music->SetMode(EBoomBoxMode::Static);
+	Bench.Server->SpawnActor<AQPDecorationActor>(
+		LoadSample<AQPDecorationActor>(TEXT("Equipment/BP_ClayFigure")), FVector(600, 0, roof), FRotator::ZeroRotator);
 	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
 	Bench.Step(16);
 	EXPECT_GT(Drive(EKeys::W, 4), 1000);
@@ -232,6 +235,10 @@ TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
 	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
 	{
 		EXPECT_LT(drop->GetActorLocation().Z, 51);
+	}
+	for (const AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(figure->GetActorLocation().Z, 51);
 	}
 }
 

@@ -5,6 +5,7 @@
 #include "Engine/OverlapResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -441,7 +442,8 @@ static bool FallsToGround(const AActor* thing)
 	// The cargo of a pod belongs to it.
 	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
 	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
-	return isDrop || (thing && thing->IsA<AQPCrate>()) || (music && music->GetMode() == EBoomBoxMode::Static);
+	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>())) ||
+		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
 /** What a thing lies on, or would fall on. */
@@ -462,7 +464,7 @@ static bool FindGroundBelow(AActor& thing, FHitResult& hit)
 	return false;
 }
 
-/** Clients do not see crates and drops move, so that another one appears below. */
+/** Clients do not see most things move, so that another one appears below. */
 static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
@@ -497,6 +499,14 @@ static void FallToGround(AActor* thing)
 		{
 			other->SetLastPlayerToHoldThisItem(drop->GetLastPlayerToHoldThisItem());
 		}
+		fallen = other;
+	}
+	else if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(thing))
+	{
+		const FTransform place(figure->GetActorRotation(), hit.ImpactPoint);
+		AQPDecorationActor* const other = thing->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(figure->GetClass(), place);
+		other->SetDecorationDescriptor(figure->GetDecorationDescriptor());
+		other->FinishSpawning(place);
 		fallen = other;
 	}
 	if (fallen)
