@@ -345,6 +345,8 @@ void FNetServer::RouteNewActors()
 		if (served && served->IsReady())
 		{
 			served->GlobalInfo = &Graph->GlobalActorReplicationInfoMap.Get(actor.Get());
+			// Its root may have come after it.
+			served->LookAt(Pass);
 			Graph->AddNetworkActor(actor.Get());
 		}
 		else if (served)

@@ -87,6 +87,8 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	Wear(TEXT("Items/Desc_ClayFigure"));
 	OnServer->GetEquipmentSlot(EEquipmentSlot::ES_ARMS)
 		->AddStack(FInventoryStack(1, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure"))));
+	// Far from where the map has its middle.
+	OnServer->SetActorLocation(FVector(-30000, 0, 98));
 	FindOnServer(TEXT("Ben"))->GetPawn()->SetActorLocation(OnServer->GetActorLocation() + FVector(120, 0, 0));
 	SetBadLine();
 	Own->GetController()->SetControlRotation(FRotator(-45, 0, 0));

@@ -272,6 +272,7 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	putCrate(FVector(-5000, 0, 900));
 	putCrate(FVector(-5000, 3000, 900));
 	drop(FVector(-5100, 100, 850));
+	drop(FVector(-5100, 100, 900)); // on the one before
 	const AQPBoomBoxPlayer* const music = putMusic(FVector(-4900, -100, 850));
 	Bench.World.Step();
 	IQPDismantleInterface::Execute_Dismantle(above);
@@ -288,11 +289,14 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 	EXPECT_NEAR(crates[0].Z, 0, 1);
 	EXPECT_NEAR(crates[1].Z, 850, 1);
 	EXPECT_NEAR(music->GetActorLocation().Z, 0, 1);
+	int32 numDrops = 0;
 	for (const AQPItemPickup_Spawnable* const screwsThere : TActorRange<AQPItemPickup_Spawnable>(Bench.World))
 	{
-		EXPECT_NEAR(screwsThere->GetActorLocation().Z, 0, 1);
+		EXPECT_LT(screwsThere->GetActorLocation().Z, 51);
 		EXPECT_EQ(screwsThere->GetNumItems(), 5);
+		++numDrops;
 	}
+	EXPECT_EQ(numDrops, 2);
 }
 
 TEST_F(PlacesOfOthers, AreShownByLinesToPolesOfTheSameUse)

@@ -251,8 +251,8 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	FRuntimeBuildableInstanceData ceiling;
 	ceiling.BuiltWithRecipe = LoadSample<UQPRecipe>(TEXT("Building/Recipe_HallFloor"));
 	ceiling.Transform.SetLocation(FVector(0, 3000, 180));
-	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())
-		->AddFromBuildableInstanceData(LoadSample<AActor>(TEXT("Building/Build_HallFloor")), ceiling);
+	const TSubclassOf<AQPBuildable> floorClass = LoadSample<AActor>(TEXT("Building/Build_HallFloor"));
+	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->AddFromBuildableInstanceData(floorClass, ceiling);
 	OnServer->GetInventory()->Empty(); // else she would leave nothing
 	const auto comeBack = [this]
 	{
@@ -293,6 +293,17 @@ TEST_F(Moves, EndWhenThePlayerLeaves)
 	Go(1);
 	EXPECT_FALSE(Own->bIsCrouched || OnServer->bIsCrouched);
 	EXPECT_LT(Corrections, 3);
+
+	const double above = OnServer->GetActorLocation().Z + 300;
+	OnServer->SetActorLocation(FVector(0, 3000, above));
+	Go(1, FVector::ZeroVector);
+	const double onTop = OnServer->GetActorLocation().Z;
+	EXPECT_GT(onTop, 250);
+	leave(onTop);
+	AQPLightweightBuildableSubsystem::Get(Bench.Server.GetWorld())->RemoveByInstanceIndex(floorClass, 0);
+	Bench.Step(96);
+	EXPECT_NEAR(OnServer->GetActorLocation().Z, 98, 1) << "friends have taken down what it stood on";
+	EXPECT_NEAR(Seen->GetActorLocation().Z, 98, 1);
 }
 
 TEST_F(Moves, AreAsBeforeAfterAFallOver)

@@ -2,7 +2,9 @@
 #include "EngineUtils.h"
 #include "Components/BrushComponent.h"
 #include "Components/SkeletalMeshComponent.h"
+#include "Environment/QPDecorationActor.h"
 #include "Environment/QPWaterVolume.h"
+#include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPDestructibleActor.h"
 #include "Framework/QPGameState.h"
 #include "Grove.h"
@@ -232,6 +234,34 @@ TEST_F(Trucks, DriveThroughOldFencesWhenTheyAreFastEnough)
 	for (const FNetMachine* const machine : {Ann, Ben})
 	{
 		EXPECT_NE(Bench.FindCopy(*machine, fence)->GetDestructibleActorState(), EDestructibleActorState::DSS_Intact);
+	}
+}
+
+TEST_F(Trucks, AreNotStoppedByWhatPlayersDrop)
+{
+	// Somebody has emptied their pockets before the truck, and thrown something onto it.
+	const double roof = Truck->GetComponentsBoundingBox().Max.Z;
+	for (const FVector& place : {FVector(1400, 0, 0), FVector(1400, 0, 50), FVector(500, 0, roof)})
+	{
+		AQPItemPickup_Spawnable::CreateItemDrop(Bench.Server.GetWorld(),
+			FInventoryStack(5, LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_Coal"))), place, FRotator::ZeroRotator);
+	}
+	AQPBoomBoxPlayer* const music = Bench.Server->SpawnActor<AQPBoomBoxPlayer>(
+		LoadSample<AQPBoomBoxPlayer>(TEXT("Equipment/BP_MusicBoxPlayer")), FVector(400, 0, roof), FRotator::ZeroRotator);
+	music->SetMode(EBoomBoxMode::Static);
+	Bench.Server->SpawnActor<AQPDecorationActor>(
+		LoadSample<AQPDecorationActor>(TEXT("Equipment/BP_ClayFigure")), FVector(600, 0, roof), FRotator::ZeroRotator);
+	ASSERT_TRUE(Truck->DriverEnter(AnnsBody));
+	Bench.Step(16);
+	EXPECT_GT(Drive(EKeys::W, 4), 1000);
+	EXPECT_LT(music->GetActorLocation().Z, 51);
+	for (const AQPItemPickup_Spawnable* const drop : TActorRange<AQPItemPickup_Spawnable>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(drop->GetActorLocation().Z, 51);
+	}
+	for (const AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(figure->GetActorLocation().Z, 51);
 	}
 }
 

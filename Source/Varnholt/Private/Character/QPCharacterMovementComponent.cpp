@@ -71,8 +71,15 @@ void UQPCharacterMovementComponent::TickComponent(
 
 void UQPCharacterMovementComponent::WaitForPlayer()
 {
-	const bool isInAir =
-		(IsFalling() || IsParachuting() || IsHovering() || IsOnZipline()) && !CharacterOwner->GetAttachParentActor();
+	// Others take down what it stood on, or put it out of its vehicle. Whoever is stuck in what they build stays there.
+	FFindFloorResult floor;
+	if (IsWalking())
+	{
+		FindFloor(UpdatedComponent->GetComponentLocation(), floor);
+	}
+	const bool hasNoFloor = IsWalking() && !floor.IsWalkableFloor() && !floor.HitResult.bStartPenetrating;
+	const bool isInAir = (hasNoFloor || IsFalling() || IsParachuting() || IsHovering() || IsOnZipline()) &&
+						 !CharacterOwner->GetAttachParentActor();
 	if (!isInAir && !Velocity.IsZero())
 	{
 		// Others would see it go on for ever

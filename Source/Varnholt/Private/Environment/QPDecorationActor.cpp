@@ -5,6 +5,7 @@
 #include "Interface/QPOutlineComponent.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Items/QPDecorationDescriptor.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 
@@ -12,6 +13,15 @@ void AQPDecorationActor::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& O
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
 	DOREPLIFETIME(AQPDecorationActor, mDecorationDescriptor);
+}
+
+void AQPDecorationActor::BeginPlay()
+{
+	Super::BeginPlay();
+	if (HasAuthority())
+	{
+		AQPItemPickup_Spawnable::LetFallFromVehicle(this);
+	}
 }
 
 bool AQPDecorationActor::HasRoom(const AQPCharacterPlayer* player) const

@@ -13,6 +13,7 @@
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/PuttingDown.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Items/QPItemDescriptor.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
@@ -105,6 +106,10 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 {
 	SetActorHiddenInGame(mMode != EBoomBoxMode::EquippedVisible && mMode != EBoomBoxMode::Static);
 	SetActorEnableCollision(mMode == EBoomBoxMode::Static);
+	if (HasAuthority() && mMode == EBoomBoxMode::Static)
+	{
+		AQPItemPickup_Spawnable::LetFallFromVehicle(this);
+	}
 }
 
 bool AQPBoomBoxPlayer::GetCharacterLookAtTransform(FTransform& inout_transform) const

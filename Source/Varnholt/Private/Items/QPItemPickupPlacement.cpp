@@ -5,6 +5,7 @@
 #include "Engine/OverlapResult.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "Environment/QPDecorationActor.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Storage/QPCrate.h"
 #include "Inventory/QPInventoryComponent.h"
@@ -17,6 +18,7 @@
 #include "Settings/QPFactorySettings.h"
 #include "TimerManager.h"
 #include "VarnholtLog.h"
+#include "Vehicles/QPVehicle.h"
 
 namespace
 {
@@ -435,16 +437,39 @@ void AQPItemPickup_Spawnable::FindGroundLocationInfrontOfActor(
 	}
 }
 
-/** Clients do not see crates and drops move, so that another one appears below. */
-static void FallToGround(AActor* thing)
+static bool FallsToGround(const AActor* thing)
+{
+	// The cargo of a pod belongs to it.
+	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
+	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
+	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>())) ||
+		   (music && music->GetMode() == EBoomBoxMode::Static);
+}
+
+/** What a thing lies on, or would fall on. */
+static bool FindGroundBelow(AActor& thing, FHitResult& hit)
 {
 	constexpr double AboveIt = 20.;
+	const FVector location = thing.GetActorLocation();
+	TArray<AActor*> ignored = {&thing};
+	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored))
+	{
+		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
+		{
+			return true;
+		}
+		// It lies on this one, and comes after it.
+		ignored.Add(hit.GetActor());
+	}
+	return false;
+}
+
+/** Clients do not see most things move, so that another one appears below. */
+static void FallToGround(AActor* thing)
+{
 	constexpr double LeastFall = 10.;
-	const FVector location = thing->GetActorLocation();
 	FHitResult hit;
-	if (!TraceGround(
-			*thing->GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), {thing}) ||
-		location.Z - hit.ImpactPoint.Z < LeastFall)
+	if (!FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
@@ -459,7 +484,8 @@ static void FallToGround(AActor* thing)
 		TArray<FInventoryStack> items;
 		crate->GetInventory()->GetInventoryStacks(items);
 		// From so far down that it does not land on what stands above.
-		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveIt);
+		constexpr double AboveGround = 20.;
+		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
 			thing->GetWorld(), items, below, {thing}, other, crate->GetCrateType(), crate->GetClass());
@@ -475,10 +501,45 @@ static void FallToGround(AActor* thing)
 		}
 		fallen = other;
 	}
+	else if (const AQPDecorationActor* const figure = Cast<AQPDecorationActor>(thing))
+	{
+		const FTransform place(figure->GetActorRotation(), hit.ImpactPoint);
+		AQPDecorationActor* const other = thing->GetWorld()->SpawnActorDeferred<AQPDecorationActor>(figure->GetClass(), place);
+		other->SetDecorationDescriptor(figure->GetDecorationDescriptor());
+		other->FinishSpawning(place);
+		fallen = other;
+	}
 	if (fallen)
 	{
 		thing->Destroy();
 	}
+}
+
+static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
+{
+	constexpr float Interval = 1.f;
+	FHitResult hit;
+	if (!FallsToGround(thing))
+	{
+		return;
+	}
+	if (FindGroundBelow(*thing, hit) && Cast<AQPVehicle>(hit.GetActor()))
+	{
+		FTimerHandle handle;
+		thing->GetWorldTimerManager().SetTimer(
+			handle, FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, true); }), Interval, false);
+	}
+	else if (wasOnVehicle)
+	{
+		FallToGround(thing);
+	}
+}
+
+void AQPItemPickup_Spawnable::LetFallFromVehicle(AActor* thing)
+{
+	// After a load, the vehicle may come after it.
+	thing->GetWorldTimerManager().SetTimerForNextTick(
+		FTimerDelegate::CreateWeakLambda(thing, [thing] { WaitOnVehicle(thing, false); }));
 }
 
 void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
@@ -495,9 +556,7 @@ void AQPItemPickup_Spawnable::LetFall(const UWorld* world, const FBox& from)
 	for (const FOverlapResult& overlap : overlaps)
 	{
 		AActor* const thing = overlap.GetActor();
-		// The cargo of a pod belongs to it.
-		const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
-		if (isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPBoomBoxPlayer>())))
+		if (FallsToGround(thing))
 		{
 			world->GetTimerManager().SetTimerForNextTick(
 				FTimerDelegate::CreateWeakLambda(thing, [thing] { FallToGround(thing); }));

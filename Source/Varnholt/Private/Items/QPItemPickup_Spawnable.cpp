@@ -41,6 +41,10 @@ void AQPItemPickup_Spawnable::BeginPlay()
 		OnColorUpdated(0);
 		buildings->mOnColorIndexChanged.AddDynamic(this, &AQPItemPickup_Spawnable::OnColorUpdated);
 	}
+	if (HasAuthority())
+	{
+		LetFallFromVehicle(this);
+	}
 	if (HasAuthority() && !mPickupMarker && UQPItemDescriptor::NeedsPickupMapMarker(GetPickupItemClass()))
 	{
 		FActorSpawnParameters parameters;

@@ -6,6 +6,7 @@
 #include "Engine/World.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Net/Replication.h"
 
 AQPCrate::AQPCrate()
@@ -39,6 +40,11 @@ void AQPCrate::EndPlay(const EEndPlayReason::Type reason)
 	if (HasAuthority() && !GetWorld()->bIsTearingDown)
 	{
 		RemoveAsRepresentation();
+	}
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		// Others may lie on it.
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 	}
 	Super::EndPlay(reason);
 }

@@ -15,6 +15,7 @@ class VARNHOLT_API AQPDecorationActor : public AQPInteractActor, public IQPSaveI
 	GENERATED_BODY()
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
+	void BeginPlay() override;
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPDecorationDescriptor> GetDecorationDescriptor() const { return mDecorationDescriptor; }

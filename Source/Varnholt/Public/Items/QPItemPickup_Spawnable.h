@@ -57,8 +57,10 @@ public:
 	static void SpawnInventoryCrate(UWorld* world, const TArray<FInventoryStack>& items, const FVector& spawnLocation,
 		const TArray<AActor*>& actorsToIgnore, AQPCrate*& out_crate, EQPCrateType crateType,
 		TSubclassOf<AQPCrate> crateClass = nullptr);
-	/** What has just been taken down stood in that box. Crates, drops and music boxes that lay on it fall to the ground in the next frame. */
+	/** What has just been taken down stood in that box. Crates, drops, music boxes and figures that lay on it fall to the ground in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
+	/** Server: players have just put this down. If that was on a vehicle, it falls once that has driven away. */
+	static void LetFallFromVehicle(AActor* thing);
 	/** Places for things of that size, next to each other in a circle. False when not even one fits. */
 	static bool GenerateSpheresInCapsule(
 		const FVector& center, float capsuleRadius, float sphereRadius, TArray<FVector>& out_locations);
