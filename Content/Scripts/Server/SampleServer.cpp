@@ -214,6 +214,11 @@ FDateTime USampleServer::FindLastRevocation() const
 	return isKept && kept > LastRevocation ? kept : LastRevocation;
 }
 
+FDateTime USampleServer::GetDateAfterRevocation() const
+{
+	return FMath::Max(FDateTime::UtcNow(), FindLastRevocation() + FTimespan::FromSeconds(1.0));
+}
+
 EPrivilegeLevel USampleServer::CheckInvitation(const FString& text, FString& out_errorMessage) const
 {
 	const FTimespan lifetime = FTimespan::FromHours(24.0);
@@ -334,7 +339,7 @@ void USampleServer::Invite(const FString& request, FString& out_answer, FQPServe
 	invitation.EncryptionKey = FBase64::Encode(random, KeyLength);
 	invitation.EncryptionToken = BytesToHex(random + KeyLength, sizeof(random) - KeyLength);
 	invitation.ServerEntryToken.PrivilegeLevel = EPrivilegeLevel(level);
-	invitation.ServerEntryToken.IssueDate = FDateTime::UtcNow();
+	invitation.ServerEntryToken.IssueDate = GetDateAfterRevocation();
 	invitation.ServerEntryToken.Fingerprint = Sign(ForPlayers, GetPayload(invitation.ServerEntryToken));
 	ConnectionKeys.Add(invitation.EncryptionToken, invitation.EncryptionKey);
 	FJsonObjectConverter::UStructToJsonObjectString(invitation, out_answer);
@@ -416,7 +421,7 @@ bool USampleServer::ForgetAdmin(const FString& playerName)
 		SaveAdmins();
 	}
 	// Invitations name nobody. Whoever has an unused one would be an admin all the same.
-	LastRevocation = FDateTime::UtcNow();
+	LastRevocation = GetDateAfterRevocation();
 	SaveKey();
 	return wasAdmin;
 }

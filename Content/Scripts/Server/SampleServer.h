@@ -70,6 +70,8 @@ private:
 	void SaveKey() const;
 	/** By this server, or by another one of this account, which has the same key and the same administrators. */
 	FDateTime FindLastRevocation() const;
+	/** Now. Invitations count whole seconds, and one from the second of the last revocation would be void. */
+	FDateTime GetDateAfterRevocation() const;
 	/** Before each look and each change: other servers of this account may have the same. */
 	void LoadAdmins();
 	void SaveAdmins();
