@@ -100,6 +100,22 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
 }
 
+TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
+{
+	UQPAdvancedGameSettings& host = OptionsOf(Bench.Server);
+	OptionsOf(Ann).SetBoolOptionValue(AllTiers, true);
+	host.SetBoolOptionValue(NoPower, true);
+	host.SetBoolOptionValue(NoUnlockCost, true);
+	host.ApplyChanges();
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(AllTiers)) << "what somebody else is about to choose stays chosen";
+	OptionsOf(Ann).ApplyChanges();
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(Agree()) << Describe(Ann);
+}
+
 TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 {
 	Ann.GetScreen().Tap(EKeys::Escape);
