@@ -114,6 +114,13 @@ TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
 	Bench.Step(32);
 	EXPECT_EQ(TEXT("GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann);
+
+	// Nor does the answer to one of a player's own rules take back the next.
+	const FString noBuildCost(TEXT("QP.PlayerRules.NoBuildCost"));
+	Choose(Ann, TEXT("QP.PlayerRules.FlightMode"), true);
+	OptionsOf(Ann).SetBoolOptionValue(noBuildCost, true);
+	Bench.Step(32);
+	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(noBuildCost));
 }
 
 TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
