@@ -100,6 +100,29 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	EXPECT_EQ(Describe(Bench.Server), Describe(late));
 }
 
+TEST_F(Rules, ChosenTogetherHoldTogetherAlsoForTheHost)
+{
+	UQPAdvancedGameSettings& host = OptionsOf(Bench.Server);
+	OptionsOf(Ann).SetBoolOptionValue(AllTiers, true);
+	host.SetBoolOptionValue(NoPower, true);
+	host.SetBoolOptionValue(NoUnlockCost, true);
+	host.ApplyChanges();
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(AllTiers)) << "what somebody else is about to choose stays chosen";
+	OptionsOf(Ann).ApplyChanges();
+	Bench.Step(32);
+	EXPECT_EQ(TEXT("GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
+	EXPECT_TRUE(Agree()) << Describe(Ann);
+
+	// Nor does the answer to one of a player's own rules take back the next.
+	const FString noBuildCost(TEXT("QP.PlayerRules.NoBuildCost"));
+	Choose(Ann, TEXT("QP.PlayerRules.FlightMode"), true);
+	OptionsOf(Ann).SetBoolOptionValue(noBuildCost, true);
+	Bench.Step(32);
+	EXPECT_TRUE(OptionsOf(Ann).GetBoolUIDisplayValue(noBuildCost));
+}
+
 TEST_F(Rules, AreChangedInTheOptionsMenuByKeys)
 {
 	Ann.GetScreen().Tap(EKeys::Escape);

@@ -51,7 +51,8 @@ void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
 	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	if (world && HasLocalNetOwner())
+	// One that shows the rule already may hold a choice that is still to be applied.
+	if (world && HasLocalNetOwner() && world->GetOptionValue(option) != FVariant(value))
 	{
 		// It comes back as a change, but not as one that the player wants.
 		const TGuardValue guard(mIsShowingRule, true);
