@@ -10,6 +10,7 @@
 #include "Environment/QPWeatherReaction.h"
 #include "Equipment/QPDotComponent.h"
 #include "Materials/MaterialParameterCollectionInstance.h"
+#include "Resources/QPResourceDeposit.h"
 
 namespace
 {
@@ -44,4 +45,12 @@ namespace
 
 	const FScriptBodyRegistration Wither(TEXT("SporeFlower.Wither"),
 		MakeScriptBody([](AQPSporeFlower* self) { self->FindComponentByClass<UQPDotComponent>()->Deactivate(); }));
+
+	/** Nothing is left of it. */
+	void TakeAway(AQPResourceDeposit* self, TSubclassOf<UQPResourceDescriptor>)
+	{
+		self->SetActorHiddenInGame(true);
+		self->SetActorEnableCollision(false);
+	}
+	const FScriptBodyRegistration Vanish(TEXT("Deposit.Vanish"), MakeScriptBody(&TakeAway));
 }

@@ -49,6 +49,26 @@ namespace
 		}
 	};
 
+	/** Keeps the last error that was told while it lives. */
+	class FLastError final : public FOutputDevice
+	{
+	public:
+		FLastError() { GLog->AddOutputDevice(this); }
+		~FLastError() override { GLog->RemoveOutputDevice(this); }
+
+		void Serialize(const TCHAR* text, ELogVerbosity::Type verbosity, const FName&) override
+		{
+			if (verbosity == ELogVerbosity::Error)
+			{
+				Text = text;
+			}
+		}
+		const FString& GetText() const { return Text; }
+
+	private:
+		FString Text;
+	};
+
 	/** False when a module that the game consists of is not there. */
 	bool LoadGameModules()
 	{
@@ -186,7 +206,12 @@ int main(int argc, char** argv)
 	UE::Logging::ReportUnknownCategories();
 	GEngine = UGameEngine::Create();
 	GEngine->Init(nullptr);
-	GEngine->Start();
+	FString refusal;
+	{
+		const FLastError error;
+		GEngine->Start();
+		refusal = GExitCode != 0 ? error.GetText() : FString();
+	}
 	if (!IsEngineExitRequested())
 	{
 		UE_LOG(LogHost, Display, TEXT("Running; \"quit\" ends it"));
@@ -196,5 +221,7 @@ int main(int argc, char** argv)
 	GIsRunning = false;
 	WaitForBackgroundTasks();
 	FModuleManager::Get().ShutdownModules();
+	// Once more, as the last line: there hosts look for it.
+	UE_CLOG(!refusal.IsEmpty(), LogHost, Error, TEXT("%s"), *refusal);
 	return GExitCode;
 }

@@ -157,7 +157,10 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	EXPECT_NE(server.GetLog().find("What was played since the last save is lost"), std::string::npos) << server.GetLog();
 	FHostProcess next(line);
 	EXPECT_EQ(next.Wait(), 1) << next.GetLog();
-	EXPECT_NE(next.GetLog().find("No game can be saved in "), std::string::npos) << next.GetLog();
+	const std::string log = next.GetLog();
+	const size_t reason = log.rfind("No game can be saved in ");
+	ASSERT_NE(reason, std::string::npos) << log;
+	EXPECT_EQ(log.find('\n', reason), log.size() - 1) << "the last line says why: " << log;
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)
@@ -407,6 +410,12 @@ TEST(Host, OpensAGameThatBeganAlone)
 	ben.Say("Press Escape");
 	ASSERT_TRUE(ben.WaitFor("[Leave]")) << ben.GetLog();
 	EXPECT_EQ(ben.GetLog().find("[Players "), std::string::npos) << "who may join is the host's choice: " << ben.GetLog();
+	// With a gamepad, by the names that the screen has for its buttons.
+	ben.Say("qp.ForceMouseAndKeyboardDeviceType 0");
+	ben.Say("Press Gamepad Face Button Right");
+	ben.Say("Press Wait 1");
+	ben.Say("Press Gamepad DPad Left");
+	EXPECT_TRUE(ben.WaitFor("On the screen: Window_Inventory")) << ben.GetLog();
 }
 
 TEST(Host, RemembersPlayersWhateverMachineTheySitAt)

@@ -63,22 +63,26 @@ void FStranger::Say(const FBitWriter& message)
 	}
 }
 
-void FStranger::Login(const FString& options, const FString& account, const FString& olderService)
+static FBitWriter Begin(ENetMessage kind)
 {
-	const auto begin = [](ENetMessage kind)
-	{
-		FBitWriter message;
-		uint32 number = uint32(kind);
-		message.SerializeInt(number, uint32(ENetMessage::Count));
-		return message;
-	};
-	FBitWriter hello = begin(ENetMessage::Hello);
-	FString version = FNetworkVersion::GetProjectVersion();
+	FBitWriter message;
+	uint32 number = uint32(kind);
+	message.SerializeInt(number, uint32(ENetMessage::Count));
+	return message;
+}
+
+void FStranger::Greet(FString version)
+{
+	FBitWriter hello = Begin(ENetMessage::Hello);
 	FString token;
 	hello << version << token;
 	Say(hello);
+}
 
-	FBitWriter login = begin(ENetMessage::Login);
+void FStranger::Login(const FString& options, const FString& account, const FString& olderService)
+{
+	Greet(FNetworkVersion::GetProjectVersion());
+	FBitWriter login = Begin(ENetMessage::Login);
 	FString text = options;
 	int32 speed = 0;
 	uint8 length = uint8(FMath::Clamp(account.Len(), 1, 255));

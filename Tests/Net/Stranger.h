@@ -18,6 +18,8 @@ public:
 	/** A part of the ordered stream. */
 	static void AddPart(FBitWriter& packet, uint64 position, TConstArrayView<uint8> bytes);
 	static void AddPart(FBitWriter& packet, uint64 position, uint32 numBytes, uint8 value);
+	/** Says which version it has, as a client does first. */
+	void Greet(FString version);
 	/** Says who comes, as a client does. The account may be one of an older service, which goes by its name. */
 	void Login(const FString& options, const FString& account, const FString& olderService = FString());
 	/** A packet that holds nothing. */

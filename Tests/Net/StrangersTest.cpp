@@ -56,6 +56,17 @@ TEST_F(Strangers, CostLittleWhateverTheySend)
 		{TEXT("a message of 60 MB"),
 			[](FStranger& stranger) { stranger.Send(1, 0, [](FBitWriter& packet) { FStranger::AddPart(packet, 0, 8, 0x1C); }); },
 			true},
+		{TEXT("a version as long as a book, of which the log and the answer tell"),
+			[](FStranger& stranger)
+			{
+				FString version;
+				for (int32 page = 0; page < 2000; ++page)
+				{
+					version += FString::FromInt(page * page);
+				}
+				stranger.Greet(version);
+			},
+			false},
 		{TEXT("a name that nobody knows"),
 			[](FStranger& stranger) { stranger.Login(TEXT("?Name=Eve"), TEXT("Eve"), TEXT("AServiceOfWhichNobodyHasHeard")); },
 			true}};

@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "Engine/Engine.h"
 #include "Engine/Level.h"
 #include "EngineUtils.h"
@@ -88,6 +89,8 @@ TEST(Worlds, ObeyTheConsole)
 	world.Step(0.5f);
 	EXPECT_EQ(world->GetTimeSeconds(), 0.25);
 	EXPECT_EQ(world->GetRealTimeSeconds(), 0.5);
+	const FLogCapture answers;
 	EXPECT_TRUE(GEngine->Exec(nullptr, TEXT("SLOMO 2"), *GLog)) << "taken, without a world to slow";
+	EXPECT_FALSE(answers.Contains(TEXT("How fast?"))) << "who joins has told that already";
 	EXPECT_FALSE(GEngine->Exec(world, TEXT("no such command"), *GLog));
 }

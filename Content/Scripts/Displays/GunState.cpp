@@ -48,6 +48,8 @@
 #include "Machines/QPBuildableManufacturer.h"
 #include "Pipes/QPBuildablePipeBase.h"
 #include "Pipes/QPPipeConnectionComponent.h"
+#include "Pipes/Tubes/QPBuildablePipeHyperAttachment.h"
+#include "Pipes/Tubes/QPPipeConnectionComponentHyper.h"
 #include "Player/QPInputLibrary.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPCircuitConnectionComponent.h"
@@ -347,16 +349,28 @@ namespace
 		}
 		text += refund.IsEmpty() ? FString() : TEXT("; gives ") + TellItems(refund);
 		text += state.GetCurrentDismantleClassFilter() ? TEXT("; only those of its kind") : TEXT("");
+		// Pipes and belts close behind what was built into them.
+		const AQPBuildablePipeHyperAttachment* const part = Cast<AQPBuildablePipeHyperAttachment>(thing);
+		text += part && part->GetConnection0()->IsConnected() && part->GetConnection1()->IsConnected()
+					? TEXT("; leaves the tube open there: lay that piece anew")
+					: TEXT("");
 		return text + TellReasons(reasons);
 	}
 
 	FString TellOfPainting(const AQPBuildGun& gun, const UQPBuildGunStatePaint& state)
 	{
 		const AActor* const thing = gun.GetHitResult().GetActor();
-		const FString name = thing ? GetThingName(*thing) : FString();
-		return FString::Printf(TEXT("Paints %s%s%s%s"), *GetRecipeName(state.GetActiveRecipe().Get()),
-			name.IsEmpty() ? TEXT("") : *(TEXT(" onto ") + name), *TellCost(gun, state.GetCustomizationCost()),
-			name.IsEmpty() ? TEXT("; aims at nothing that was built") : *TellReasons(state.GetConstructDisqualifiers()));
+		const UClass* const onlyKind = state.GetCurrentCustomizeClassFilter();
+		const bool isOfKind = thing && (!onlyKind || thing->GetClass() == onlyKind);
+		const FString name = isOfKind ? GetThingName(*thing) : FString();
+		const FString text = FString::Printf(TEXT("Paints %s%s%s"), *GetRecipeName(state.GetActiveRecipe().Get()),
+			name.IsEmpty() ? TEXT("") : *(TEXT(" onto ") + name), *TellCost(gun, state.GetCustomizationCost()));
+		if (name.IsEmpty())
+		{
+			return text +
+				   (onlyKind ? TEXT("; aims at nothing of the kind that you chose") : TEXT("; aims at nothing that was built"));
+		}
+		return text + (onlyKind ? TEXT("; only those of its kind") : TEXT("")) + TellReasons(state.GetConstructDisqualifiers());
 	}
 
 	/** Previews name what they hold on to among their members, whatever it is: "Track, the inlet of Mixing Plant". */

@@ -153,7 +153,9 @@ void USampleKeyBar::Refresh()
 		TArray<FKey> heldWith;
 		if (hasGamepad)
 		{
-			description.InputAction = UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
+			const TObjectPtr<UInputAction>* const twin = GamepadTwins.Find(action);
+			description.InputAction =
+				twin ? twin->Get() : UQPInputLibrary::FindInputActionByMappingName(GetOwningPlayer(), action).LoadSynchronous();
 			description.Key = UQPPlayerInput::FindGamepadKey(mappings, action);
 		}
 		else if (UQPInputLibrary::GetCurrentMappingForAction(GetOwningPlayer(), action, description.Key, heldWith) &&

@@ -5,6 +5,7 @@
 #include "Pause.h"
 #include "SampleKeyBar.generated.h"
 
+class UInputAction;
 class UInputMappingContext;
 class UQPInputMappingContext;
 
@@ -47,6 +48,9 @@ private:
 	/** Told with them to players with a gamepad, as long as a button does them: those of a round menu do so only while it is open. */
 	UPROPERTY(EditAnywhere)
 	TArray<FName> GamepadActions;
+	/** What does the same on a gamepad, where that is an action of its own. */
+	UPROPERTY(EditAnywhere)
+	TMap<FName, TObjectPtr<UInputAction>> GamepadTwins;
 	/** For whoever sits in such a vehicle. */
 	UPROPERTY(EditAnywhere)
 	TMap<TSubclassOf<APawn>, FSampleKeyList> VehicleActions;

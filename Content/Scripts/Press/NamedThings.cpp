@@ -22,21 +22,23 @@
 #include "Railways/QPRailroadTrackConnectionComponent.h"
 #include "Railways/QPRailroadVehicle.h"
 #include "Railways/QPTrain.h"
+#include "Resources/QPResourceDeposit.h"
 #include "SampleSight.h"
 #include "SampleSignpost.h"
 #include "ThingNames.h"
 #include "Vehicles/QPVehicle.h"
 
 FNamedThings::FNamedThings(const AQPPlayerController& player)
-	: FNamedThings(player, AQPCharacterPlayer::FindBody(player.GetPawn())->GetActorLocation())
+	: FNamedThings(player, AQPCharacterPlayer::FindBody(player.GetPawn())->GetActorLocation(), {})
 {
 }
 
-FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& countedFrom)
+FNamedThings::FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed)
 	: Player(player)
 	, Body(*AQPCharacterPlayer::FindBody(player.GetPawn()))
 	, Here(Body.GetActorLocation())
 	, CountedFrom(countedFrom)
+	, Listed(listed)
 {
 }
 
@@ -47,10 +49,14 @@ static bool IsOnlyRecord(const AActor& thing)
 	return building && building->GetIsLightweightTemporary();
 }
 
-/** The base centre has its second burner, locker and washroom from the start, and shows each after an upgrade. */
+/**
+ * The base centre has its second burner, locker and washroom from the start, and shows each after an upgrade. Of a heap that was dug up
+ * nothing is left to be seen.
+ */
 static bool IsShown(const AActor* thing)
 {
-	const bool isKeptBack = thing->IsA<AQPBuildable>() && thing->IsHidden() && !thing->GetActorEnableCollision();
+	const bool mayBeHidden = thing->IsA<AQPBuildable>() || thing->IsA<AQPResourceDeposit>();
+	const bool isKeptBack = mayBeHidden && thing->IsHidden() && !thing->GetActorEnableCollision();
 	return !isKeptBack && IQPDismantleInterface::IsStillThere(thing);
 }
 
@@ -130,9 +136,34 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 	const FVector& from = kind == name ? Here : CountedFrom;
 	found.Sort([&from](const FThing& a, const FThing& b)
 		{ return FVector::DistSquared(from, a.Place) < FVector::DistSquared(from, b.Place); });
+	if (kind != name && bestRank < 4)
+	{
+		PutListedFirst(found, [&](const FString& called)
+			{ return bestRank == 3 ? called.Equals(kind, ESearchCase::IgnoreCase) : called.Contains(kind); });
+	}
 	const int32 index = bestRank >= 4 ? 0 : number - 1;
 	outThing = found.IsValidIndex(index) ? found[index] : FThing();
-	return found.IsValidIndex(index);
+	return outThing.Actor || outThing.Box.IsValid;
+}
+
+void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
+{
+	TArray<FThing> inOrder;
+	for (const FListed& listed : Listed)
+	{
+		if (isMeant(listed.Kind))
+		{
+			const int32 index = things.IndexOfByPredicate([&listed](const FThing& thing)
+				{ return thing.Actor == listed.Actor.Get() && (thing.Actor || thing.Place.Equals(listed.Place)); });
+			inOrder.Add(index != INDEX_NONE ? things[index] : FThing());
+			if (index != INDEX_NONE)
+			{
+				things.RemoveAt(index);
+			}
+		}
+	}
+	inOrder.Append(things);
+	things = MoveTemp(inOrder);
 }
 
 AActor* FNamedThings::FindWithTrunk(const FString& name) const
@@ -209,7 +240,7 @@ void FNamedThings::AddRecords(TMap<FString, TArray<FThing>>& kinds) const
 	}
 }
 
-FString FNamedThings::Tell() const
+FString FNamedThings::Tell(TArray<FListed>& outListed) const
 {
 	constexpr int32 MostKinds = 25;
 	constexpr int32 MostOfAKind = 3;
@@ -241,6 +272,10 @@ FString FNamedThings::Tell() const
 		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
 			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sights[index].Place);
+			if (!name.StartsWith(TrunkOf))
+			{
+				outListed.Add({name, sights[index].Actor, sights[index].Place});
+			}
 		}
 		if (texts.Num() < MostKinds)
 		{

@@ -5,6 +5,8 @@
 #include "Containers/String.h"
 #include "Math/Box.h"
 #include "Math/Vector.h"
+#include "Templates/Function.h"
+#include "UObject/WeakObjectPtr.h"
 
 class AActor;
 class AQPCharacterPlayer;
@@ -12,12 +14,24 @@ class AQPHologram;
 class AQPPlayerController;
 
 /** What is around a player who has a body, by the names that players read. Nothing is remembered: the nearest one may be another soon. */
-class FNamedThings
+class SAMPLESCRIPTS_API FNamedThings
 {
 public:
+	/** One of those that players have read of. */
+	struct FListed
+	{
+		FString Kind;
+		/** Null for what has no actor. */
+		TWeakObjectPtr<AActor> Actor;
+		FVector Place = FVector::ZeroVector;
+	};
+
 	explicit FNamedThings(const AQPPlayerController& player);
-	/** @param countedFrom   the second nearest of a kind is the second from there, not from where the player is by now */
-	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom);
+	/**
+	 * @param countedFrom   the second nearest of a kind is the second from there, not from where the player is by now
+	 * @param listed        these keep their numbers, also when some are gone or others are nearer; those of all others come behind
+	 */
+	FNamedThings(const AQPPlayerController& player, const FVector& countedFrom, const TArray<FListed>& listed);
 
 	/** "Iron Ore" for "Iron Ore 2". */
 	static FString GetKind(const FString& name);
@@ -49,7 +63,7 @@ public:
 	FString FindUseAhead() const;
 
 	/** What is near, by name, the nearest first: "Iron Ore 5 m ahead, 20 m behind; Small Container 12 m to the left". */
-	FString Tell() const;
+	FString Tell(TArray<FListed>& outListed) const;
 	/** The same for the places of the map that have names, however far away, and for the marks of the compass. */
 	FString TellOfPlaces() const;
 	FString TellOfMarks() const;
@@ -60,9 +74,12 @@ private:
 	void AddPlants(TMap<FString, TArray<FThing>>& kinds) const;
 	/** Floors, walls and all other buildings that are but records. */
 	void AddRecords(TMap<FString, TArray<FThing>>& kinds) const;
+	/** Puts them in the order of their numbers. Empty ones stand for what is gone. */
+	void PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const;
 
 	const AQPPlayerController& Player;
 	const AQPCharacterPlayer& Body;
 	const FVector Here;
 	const FVector CountedFrom;
+	const TArray<FListed> Listed;
 };

@@ -7,13 +7,11 @@
 #include "Engine/World.h"
 #include "Interface/QPBaseUI.h"
 #include "Interface/QPHUDBase.h"
-#include "Logging/LogMacros.h"
 #include "Player/QPPlayerController.h"
+#include "PressLine.h"
 #include "SampleChoice.h"
 #include "ScreenReader.h"
 #include "UObject/WeakObjectPtr.h"
-
-DEFINE_LOG_CATEGORY_STATIC(LogScreen, Log, All);
 
 const UQPBaseUI* GetScreen()
 {
@@ -51,9 +49,20 @@ FString JoinWords(const TArray<FString>& words, int32 first, int32 end)
 	return FString::Join(TArray<FString>(words.GetData() + first, end - first), TEXT(" "));
 }
 
-/** By all names that hints, menus and players have for it: "SpaceBar", "Space Bar", "Space", "Click". */
+/** By all names that hints, menus and players have for it: "SpaceBar", "Space Bar", "Space", "Click", "Gamepad DPad Up". */
 static FKey FindKey(const FString& name)
 {
+	for (const FKey& button : {EKeys::Gamepad_DPad_Up, EKeys::Gamepad_DPad_Down, EKeys::Gamepad_DPad_Left,
+			 EKeys::Gamepad_DPad_Right, EKeys::Gamepad_FaceButton_Bottom, EKeys::Gamepad_FaceButton_Right,
+			 EKeys::Gamepad_FaceButton_Left, EKeys::Gamepad_FaceButton_Top, EKeys::Gamepad_Special_Left,
+			 EKeys::Gamepad_Special_Right, EKeys::Gamepad_LeftShoulder, EKeys::Gamepad_RightShoulder, EKeys::Gamepad_LeftTrigger,
+			 EKeys::Gamepad_RightTrigger, EKeys::Gamepad_LeftThumbstick, EKeys::Gamepad_RightThumbstick})
+	{
+		if (name.Equals(button.GetDisplayName().ToString(), ESearchCase::IgnoreCase))
+		{
+			return button;
+		}
+	}
 	static const TMap<FString, FKey> OtherNames = {{TEXT("click"), EKeys::LeftMouseButton},
 		{TEXT("right click"), EKeys::RightMouseButton}, {TEXT("wheel up"), EKeys::MouseScrollUp},
 		{TEXT("wheel down"), EKeys::MouseScrollDown}, {TEXT("mouse wheel up"), EKeys::MouseScrollUp},

@@ -36,6 +36,11 @@ public:
 	/** Into the line that is there, or by choosing it. False when there is no such choice, as the log says then. */
 	bool Write() const;
 	void Hold(bool isHeld) const;
+	void Tap() const
+	{
+		Hold(true);
+		Hold(false);
+	}
 
 private:
 	TSharedPtr<SWidget> Button;

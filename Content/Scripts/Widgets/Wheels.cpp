@@ -80,11 +80,15 @@ namespace
 	{
 		const TArray<FString> tools = FindTools(*wheel);
 		USampleRequests* const requests = USampleRequests::Get(wheel->GetOwningPlayerPawn<AQPCharacterPlayer>());
-		if (!requests || !tools.IsValidIndex(index) || tools[index].IsEmpty())
+		if (!requests || !tools.IsValidIndex(index))
 		{
 			return false;
 		}
-		requests->Server_TakeInHand(index);
+		// Where nothing lies there is nothing to take, and nobody asked for what the hotbar has there.
+		if (!tools[index].IsEmpty())
+		{
+			requests->Server_TakeInHand(index);
+		}
 		return true;
 	}
 

@@ -98,13 +98,44 @@ namespace
 		}
 	}
 
+	/** One kind goes after the other. */
+	void TellWhatWaits(USampleListWindow* window, const UQPInventoryComponent& upload, const AQPCentralStorageSubsystem& storage)
+	{
+		FString first;
+		for (int32 slot = 0; slot < upload.GetSizeLinear(); ++slot)
+		{
+			const TSubclassOf<UQPItemDescriptor> item = upload.GetStackFromIndex(slot).Item.GetItemClass();
+			if (!item)
+			{
+				continue;
+			}
+			const FString name = GetItemName(item);
+			if (!storage.CanUploadItemsToCentralStorage(item))
+			{
+				window->Add(name + TEXT(" waits until there is room for more"));
+			}
+			else if (first.IsEmpty())
+			{
+				first = name;
+			}
+			else if (name != first)
+			{
+				window->Add(FString::Printf(TEXT("%s waits until all %s is shared"), *name, *first));
+			}
+		}
+	}
+
 	void ListStorage(USampleListWindow* window)
 	{
+		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window->GetWorld());
 		if (UQPInventoryComponent* const upload = window->GetBody()->GetUploadInventory())
 		{
 			ListItems(*window, upload, window->GetBody()->GetInventory(), TEXT("Keep"));
+			if (storage)
+			{
+				TellWhatWaits(window, *upload, *storage);
+			}
 		}
-		const AQPCentralStorageSubsystem* const storage = AQPCentralStorageSubsystem::Get(window->GetWorld());
 		TArray<FItemAmount> items;
 		if (storage)
 		{

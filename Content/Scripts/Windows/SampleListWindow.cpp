@@ -16,6 +16,8 @@ void USampleListWindow::NativeConstruct()
 	Unfolded.Empty();
 	Noted.Empty();
 	Asked.Empty();
+	// One that comes back has new buttons, which nobody has laid out.
+	Entries.Empty();
 	Refresh();
 }
 

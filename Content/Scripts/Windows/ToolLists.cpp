@@ -117,10 +117,11 @@ namespace
 		window->Add(FString::Printf(TEXT("Volume %d"), FMath::RoundToInt(box->GetVolume() * 10)),
 			{{TEXT("Louder"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() + 0.1f); }},
 				{TEXT("Quieter"), [=] { ask->Server_SetVolumeNormalized(box, box->GetVolume() - 0.1f); }}});
-		const UEnum* const modes = StaticEnum<EBoomBoxRepeatMode>();
-		window->Add(modes->GetNameStringByValue(int64(box->GetRepeatMode())),
-			{{TEXT("Repeat otherwise"),
-				[=] { ask->Server_SetRepeatMode(box, EBoomBoxRepeatMode((int32(box->GetRepeatMode()) + 1) % 3)); }}});
+		const EBoomBoxRepeatMode mode = box->GetRepeatMode();
+		window->Add(mode == EBoomBoxRepeatMode::RepeatTape   ? TEXT("Repeats the tape")
+					: mode == EBoomBoxRepeatMode::RepeatSong ? TEXT("Repeats the song")
+															 : TEXT("Repeats nothing"),
+			{{TEXT("Repeat otherwise"), [=] { ask->Server_SetRepeatMode(box, EBoomBoxRepeatMode((int32(mode) + 1) % 3)); }}});
 		TArray<TSubclassOf<UQPTapeData>> tapes;
 		AQPUnlockSubsystem::Get(box)->GetUnlockedTapes(tapes);
 		for (const TSubclassOf<UQPTapeData>& tape : tapes)

@@ -113,7 +113,11 @@ namespace
 		{
 			return;
 		}
-		window->Add(TellStatus(info->GetDroneStatus()));
+		const EDroneStatus status = info->GetDroneStatus();
+		// Until then it goes on loading whatever comes.
+		const bool hasNoAim =
+			!info->GetPairedStation() && (status == EDroneStatus::EDS_DOCKED || status == EDroneStatus::EDS_LOADING);
+		window->Add(hasNoAim ? TEXT("Its drone is here, and flies nowhere until you choose another port") : TellStatus(status));
 		const AQPDroneVehicle* const drone = port->GetStationDrone();
 		if (drone && info->GetDroneStatus() == EDroneStatus::EDS_DOCKED && !drone->GetStorageInventory()->IsEmpty())
 		{

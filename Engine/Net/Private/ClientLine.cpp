@@ -97,11 +97,13 @@ bool FClientLine::Handle(ENetMessage kind, FNetBitReader& in)
 
 bool FClientLine::IsVersionRefused(const FString& version)
 {
+	// Strangers may call anything their version, and the log tells it.
+	constexpr int32 maxLength = 32;
 	const FString ownVersion = FNetworkVersion::GetProjectVersion();
 	if (version != ownVersion)
 	{
 		Connection.Close(version < ownVersion ? ENetCloseResult::OutdatedClient : ENetCloseResult::OutdatedServer,
-			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version));
+			FString::Printf(TEXT("The server is of version %s, the client of %s"), *ownVersion, *version.Left(maxLength)));
 	}
 	return version != ownVersion;
 }

@@ -265,10 +265,13 @@ void FNetServer::OnJoined(FClientLine& client)
 
 bool FNetServer::MayTellOfRefusal()
 {
-	constexpr double secondsBetween = 0.1;
+	// Friends who come together all stand there, and a month of knocking fits on any disk.
+	constexpr double secondsBetween = 10.;
+	constexpr double mostAtOnce = 20.;
 	const double now = Driver.GetTime();
+	NextRefusalToldAt = FMath::Max(NextRefusalToldAt, now - secondsBetween * mostAtOnce);
 	const bool mayTell = now >= NextRefusalToldAt;
-	NextRefusalToldAt = mayTell ? now + secondsBetween : NextRefusalToldAt;
+	NextRefusalToldAt += mayTell ? secondsBetween : 0.;
 	return mayTell;
 }
 

@@ -139,7 +139,8 @@ private:
 	bool bIsInLongList = false;
 	uint32 Pass = 0;
 	uint32 LastLongWalk = 0;
-	double NextRefusalToldAt = 0;
+	/** Long ago at first: see MayTellOfRefusal. */
+	double NextRefusalToldAt = -1e9;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

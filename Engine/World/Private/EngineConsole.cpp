@@ -14,13 +14,15 @@ bool UEngine::Exec(UWorld* world, const TCHAR* command, FOutputDevice& output)
 	if (FParse::Command(&arguments, TEXT("slomo")))
 	{
 		// Without a number time would all but stand still.
-		if (world && FString(arguments).TrimStartAndEnd().IsNumeric())
+		const bool isNumber = FString(arguments).TrimStartAndEnd().IsNumeric();
+		if (world && isNumber)
 		{
 			world->GetWorldSettings()->SetTimeDilation(FCString::Atof(arguments));
 		}
 		else
 		{
-			output.Log(TEXT("How fast? \"slomo 1\" is as always"));
+			output.Log(isNumber ? TEXT("Nothing goes on here yet: say it again when the game has begun")
+								: TEXT("How fast? \"slomo 1\" is as always"));
 		}
 		return true;
 	}

@@ -267,6 +267,37 @@ TEST_F(BuildingKeys, SayWhatIsTakenDownWhenMoreIsMarkedThanAtOnce)
 	EXPECT_EQ(GetPockets(TEXT("Ann"))->GetNumItems(price[0].ItemClass), price[0].Amount * Most);
 }
 
+/** The server's answer takes a while. */
+TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
+{
+	FNetMachine& ann = Join(TEXT("Ann"));
+	const TSubclassOf<UQPRecipe> recipes[] = {
+		FindRecipe(TEXT("Recipe_BuildSmallSmelter")), FindRecipe(TEXT("Recipe_BuildSmallContainer"))};
+	const FVector feet = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0);
+	Place(recipes[0], feet + FVector(900, -600, 0));
+	Place(recipes[1], feet + FVector(900, 600, 0));
+	ASSERT_TRUE(
+		Bench.StepUntil([&] { return !FindBuildings(ann, recipes[0]).IsEmpty() && !FindBuildings(ann, recipes[1]).IsEmpty(); }));
+	Bench.Network.SetConditions({.Delay = 0.1f});
+	Tap(ann, EKeys::F);
+	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
+	const UQPBuildGunStateDismantle* const state =
+		CastChecked<UQPBuildGunStateDismantle>(GetBody(ann)->GetBuildGun()->GetCurrentState());
+	for (const int32 index : {0, 1, 0})
+	{
+		const AActor* const thing = FindBuildings(ann, recipes[index])[0];
+		LookAt(ann, thing->GetComponentsBoundingBox().GetCenter());
+		ASSERT_TRUE(
+			Bench.StepUntil([&] { return state->GetSelectedActor() == thing && !state->GetPeekDismantleRefund().IsEmpty(); }));
+		for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipes[index]))
+		{
+			EXPECT_TRUE(state->GetPeekDismantleRefund().ContainsByPredicate([&cost](const FInventoryStack& stack)
+				{ return stack.Item.GetItemClass() == cost.ItemClass && stack.NumItems == cost.Amount; }))
+				<< index;
+		}
+	}
+}
+
 /** Or the next building would stand askew. */
 TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 {
@@ -277,6 +308,18 @@ TEST_F(BuildingKeys, TurnNothingWhileThePoleOfASignGrows)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetPreview(ann) && GetPreview(ann)->CanTakeNextBuildStep(); }));
 	Tap(ann, EKeys::MouseScrollUp);
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
+	Tap(ann, EKeys::LeftMouseButton);
+	Tap(ann, EKeys::MouseScrollUp);
+	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);
+
+	// Nor while a wire brings one along.
+	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	const FVector pole = GetBody(ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 600, 0);
+	Place(FindRecipe(TEXT("Recipe_BuildLowPole")), pole);
+	GetBody(ann)->HotKeyRecipe(wire);
+	LookAt(ann, pole + FVector(0, 0, 390));
+	ASSERT_TRUE(Bench.StepUntil(
+		[&] { return GetPreview(ann) && GetPreview(ann)->GetRecipe() == wire && GetPreview(ann)->CanTakeNextBuildStep(); }));
 	Tap(ann, EKeys::LeftMouseButton);
 	Tap(ann, EKeys::MouseScrollUp);
 	EXPECT_EQ(GetPreview(ann)->GetScrollRotateValue(), 10);

@@ -344,6 +344,24 @@ TEST_F(LinesByHand, ADoubleClickOnAPoleHangsNoneOnItsSide)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, pole).Num() == 2; }));
 }
 
+/** It would be on for good, and take no other wire. */
+TEST_F(LinesByHand, ADoubleClickJoinsNoSwitchToItself)
+{
+	const TSubclassOf<UQPRecipe> wire = FindRecipe(TEXT("Recipe_BuildPowerLine"));
+	const TSubclassOf<UQPRecipe> powerSwitch = FindRecipe(TEXT("Recipe_BuildPowerSwitch"));
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(600, 0, 0);
+	Place(powerSwitch, place);
+	ASSERT_TRUE(Bench.StepUntil([&] { return !FindBuildings(Ann, powerSwitch).IsEmpty(); }));
+	Hold(TEXT("/Game/Recipes/Recipe_BuildPowerLine.Recipe_BuildPowerLine_C"));
+	ClickAt(FindBuildings(Ann, powerSwitch)[0]->GetComponentsBoundingBox().GetCenter());
+	Bench.Step(10);
+	Tap(Ann, EKeys::LeftMouseButton);
+	Bench.Step(30);
+	EXPECT_TRUE(FindBuildings(Bench.Server, wire).IsEmpty());
+	ClickAt(place + FVector(0, 600, 0));
+	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Bench.Server, wire).Num() == 1; }));
+}
+
 TEST_F(LinesByHand, ADoubleClickRunsNoLiftIntoTheGround)
 {
 	const TSubclassOf<UQPRecipe> lift = LoadSample<UQPRecipe>(TEXT("Conveyors/Recipe_BuildLift"));
@@ -374,6 +392,29 @@ TEST_F(LinesByHand, ADoubleClickPutsNoStandWhereALineBegins)
 	EXPECT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, tube).Num() == 1; })) << ReadScreen(Ann);
 }
 
+/** Whoever rides there next would fall out. */
+TEST_F(LinesByHand, TellWhereATubeStaysOpen)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 700, 0);
+	const TCHAR* const type = TEXT("/Game/Pipes/Build_TubeEntrance.Build_TubeEntrance_C");
+	AQPBuildable* const ends[] = {Spawn(type, place - FVector(1500, 0, 0)), Spawn(type, place + FVector(1500, 0, 0), 180)};
+	ASSERT_TRUE(UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(LoadSample<AQPBuildable>(TEXT("Pipes/Build_Tube")),
+		ends[0]->FindComponentByClass<UQPPipeConnectionComponentBase>(),
+		ends[1]->FindComponentByClass<UQPPipeConnectionComponentBase>()));
+	const TSubclassOf<UQPRecipe> booster = LoadSample<UQPRecipe>(TEXT("Pipes/Recipe_BuildTubeBooster"));
+	Hold(TEXT("/Game/Pipes/Recipe_BuildTubeBooster.Recipe_BuildTubeBooster_C"));
+	for (int32 click = 0; click < 2; ++click)
+	{
+		ClickAt(place + FVector(0, 0, 150));
+		Bench.Step(10);
+	}
+	ASSERT_TRUE(Bench.StepUntil([&] { return FindBuildings(Ann, booster).Num() == 1; })) << ReadScreen(Ann);
+	Tap(Ann, EKeys::F);
+	LookAt(Ann, place + FVector(0, 0, 150));
+	ExpectOnScreen(Bench, Ann, TEXT("Takes down: Tube Booster"));
+	ExpectOnScreen(Bench, Ann, TEXT("leaves the tube open there"));
+}
+
 /** From the second click on, she aims at what she has just built. */
 TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
 {
@@ -392,6 +433,50 @@ TEST_F(LinesByHand, ClickingOnBuildsNothingIntoItself)
 		}
 		Bench.Step(20);
 		EXPECT_EQ(FindPlaces(Bench.Server, LoadClass<UQPRecipe>(nullptr, recipe)).Num(), 1) << FString(recipe);
+	}
+}
+
+TEST_F(LinesByHand, ClickingOnPutsOnlyOneThingIntoAPipe)
+{
+	const FVector place = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 1000, 100);
+	const auto findEnd = [](const AActor* thing, double way)
+	{
+		UQPPipeConnectionComponentBase* found = nullptr;
+		thing->ForEachComponent<UQPPipeConnectionComponentBase>(
+			false, [&](UQPPipeConnectionComponentBase* end) { found = end->GetConnectorNormal().X * way > 0.9 ? end : found; });
+		return found;
+	};
+	const struct
+	{
+		const TCHAR* End;
+		const TCHAR* Pipe;
+		const TCHAR* Thing;
+	} cases[] = {{TEXT("/Game/Pipes/Build_TubeEntrance.Build_TubeEntrance_C"), TEXT("Pipes/Build_Tube"), TEXT("TubeBooster")},
+		{TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), TEXT("Pipes/Build_Pipe"), TEXT("PipeBooster")},
+		{TEXT("/Game/Pipes/Build_PipeCross.Build_PipeCross_C"), TEXT("Pipes/Build_Pipe"), TEXT("PipeCross")}};
+	for (const auto& [type, pipe, name] : cases)
+	{
+		AQPBuildable* const ends[] = {Spawn(type, place - FVector(2500, 0, 0)), Spawn(type, place + FVector(2500, 0, 0), 180)};
+		const FVector from = findEnd(ends[0], 1)->GetComponentLocation();
+		AQPBuildable* const line = UQPTestBlueprintFunctionLibrary::SpawnSplineBuildable(
+			LoadSample<AQPBuildable>(pipe), findEnd(ends[0], 1), findEnd(ends[1], -1));
+		ASSERT_TRUE(line && Bench.StepUntil([&] { return Bench.FindCopy(Ann, line) != nullptr; })) << FString(name);
+		const TSubclassOf<UQPRecipe> recipe = LoadSample<UQPRecipe>(*(FString(TEXT("Pipes/Recipe_Build")) + name));
+		const int32 numBefore = FindBuildings(Bench.Server, recipe).Num();
+		Hold(*recipe->GetPathName());
+		for (int32 click = 0; click < 6; ++click)
+		{
+			LookAt(Ann, FVector(place.X - 300, from.Y, from.Z));
+			Bench.Step(20);
+			Tap(Ann, EKeys::LeftMouseButton);
+		}
+		Bench.Step(20);
+		EXPECT_EQ(FindBuildings(Bench.Server, recipe).Num(), numBefore + 1) << FString(name);
+		for (TActorIterator<AQPBuildable> it(Bench.Server.GetWorld()); it; ++it)
+		{
+			it->Destroy();
+		}
+		Bench.Step(20);
 	}
 }
 

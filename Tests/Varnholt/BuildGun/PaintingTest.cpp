@@ -1,9 +1,11 @@
 #include "BuildGun/QPBuildGunStatePaint.h"
 #include "BuildingPlayers.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
+#include "Components/StaticMeshComponent.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "SampleContent.h"
+#include "ScreenKeys.h"
 
 #include <gtest/gtest.h>
 
@@ -82,6 +84,16 @@ TEST_F(Painting, ChangesMaterialsAndPatternsForTheirPriceAndBack)
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Stripes"));
 	EXPECT_TRUE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 0);
+	// The wheel turns the pattern; after a whole turn she sees what is there.
+	const TArray<float>& shown =
+		Bench.FindCopy(Ann, Smelter)->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+	const TArray<float> present = shown;
+	for (int32 notch = 1; notch <= 4; ++notch)
+	{
+		Ann.GetScreen().Tap(EKeys::MouseScrollUp);
+		Bench.Step(4);
+		EXPECT_EQ(shown == present, notch == 4) << notch;
+	}
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_NoPattern"));
 	EXPECT_FALSE(Smelter->GetCustomizationData_Native().PatternDesc);
 	EXPECT_EQ(Count(Plate), 1);
@@ -111,4 +123,18 @@ TEST_F(Painting, GivesPaintItsFinish)
 	EXPECT_EQ(getShown(CustomizationValue::Roughness), 0.9f);
 	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_CopperFinish"));
 	EXPECT_EQ(getShown(CustomizationValue::Metallic), 1);
+}
+
+TEST_F(Painting, SaysThatItKeepsToOneKind)
+{
+	GetBody(Ann)->HotKeyDismantle();
+	LookAt(Ann, Smelter->GetActorLocation() + FVector(0, 0, 100));
+	Bench.Step(30);
+	Paint(TEXT("Recipes"), TEXT("Recipe_Paint_Red"));
+	Tap(Ann, EKeys::Y);
+	ExpectOnScreen(Bench, Ann, TEXT("onto Small Smelter; only those of its kind"));
+	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(1000, 0, 50));
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red; aims at nothing of the kind"));
+	Tap(Ann, EKeys::Y);
+	ExpectOnScreen(Bench, Ann, TEXT("Paints Red onto Floor"));
 }

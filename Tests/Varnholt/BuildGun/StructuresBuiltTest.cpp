@@ -175,21 +175,38 @@ TEST_F(FStructuresBuilt, StandAsTheirBuilderSawThemForThePriceThatWasShown)
 	}
 }
 
-/** Their builder stands before them and sees only the side that is turned to her. */
-TEST_F(FStructuresBuilt, ThickFloorsMakeNoRowTowardsWhoeverBuildsThem)
+/** Their builder stands before them and sees only the sides that are turned to her. */
+TEST_F(FStructuresBuilt, ThickFloorsMakeRowsWhereTheirBuilderAimsAndNoneTowardsHer)
 {
+	const struct
+	{
+		FVector First;
+		FVector Second;
+		int32 Pieces;
+	} cases[] = {
+		{{0, 1500, 0}, {0, 1500, 0}, 1}, {{-1400, 600, 0}, {-1400, 600, 0}, 1}, {{-600, -1400, 0}, {-1400, -1400, 0}, 2}};
 	const TSubclassOf<UQPRecipe> recipe = FindHallRecipe(TEXT("ThickFloor"));
-	GivePrice(TEXT("Ann"), recipe, 5);
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
 	GetBody(Ann)->HotKeyRecipe(recipe);
-	LookAt(Ann, GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0) + FVector(0, 1500, 0));
-	ASSERT_TRUE(Bench.StepUntil([&] { return CanBuild(Ann); }));
-	GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Row")));
-	Bench.Step(60);
-	Tap(Ann, EKeys::LeftMouseButton);
-	Bench.Step(10);
-	Tap(Ann, EKeys::LeftMouseButton);
-	EXPECT_TRUE(Bench.StepUntil([&] { return !FindPlaces(Ann, recipe).IsEmpty(); }));
-	EXPECT_EQ(FindPlaces(Bench.Server, recipe).Num(), 1);
+	for (const auto& test : cases)
+	{
+		GivePrice(TEXT("Ann"), recipe, 5);
+		const int32 before = FindPlaces(Ann, recipe).Num();
+		const auto canClick = [&](const FVector& place)
+		{
+			LookAt(Ann, feet + place);
+			return CanBuild(Ann);
+		};
+		ASSERT_TRUE(Bench.StepUntil([&] { return canClick(test.First); }));
+		GetBody(Ann)->GetBuildGun()->SetCurrentBuildGunMode(LoadSample<UQPBuildGunModeDescriptor>(TEXT("Building/Mode_Row")));
+		Bench.Step(60);
+		Tap(Ann, EKeys::LeftMouseButton);
+		canClick(test.Second);
+		Bench.Step(10);
+		Tap(Ann, EKeys::LeftMouseButton);
+		EXPECT_TRUE(Bench.StepUntil([&] { return FindPlaces(Ann, recipe).Num() > before; }));
+		EXPECT_EQ(FindPlaces(Bench.Server, recipe).Num() - before, test.Pieces) << test.First;
+	}
 }
 
 /** With the second click she aims at the foot of what she has just built. */

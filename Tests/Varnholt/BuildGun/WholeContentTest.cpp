@@ -401,6 +401,7 @@ TEST_F(FWholeContent, IsNotBuriedBelowWallsAndFloors)
 		const TCHAR* Name;
 		FVector Aim;
 	} cases[] = {{TEXT("HallWall"), footOfWall}, {TEXT("LeaningWall"), footOfWall}, {TEXT("Railing"), footOfWall},
+		{TEXT("RisingWalkway"), footOfWall}, {TEXT("RisingWalkway"), Room + FVector(-400, 0, 30)},
 		{TEXT("LeaningWall"), Room + FVector(-400, 0, 30)}, {TEXT("Pillar"), pillar - FVector(100, 0, 50)}};
 	for (const auto& [name, aim] : cases)
 	{

@@ -8,13 +8,12 @@
 #include "Engine/InstancedStaticMesh.h"
 #include "Engine/GameInstance.h"
 #include "Engine/NetConnection.h"
-#include "Framework/QPGameEngine.h"
-#include "Misc/CommandLine.h"
 #include "BuildingPlayers.h"
 #include "Recipes/QPRecipeManager.h"
 #include "SampleContent.h"
 #include "SampleMachineRequests.h"
 #include "SampleRequests.h"
+#include "Settings/QPGameUserSettings.h"
 #include "Storage/QPBuildableStorage.h"
 #include "TestConveyors.h"
 
@@ -300,16 +299,12 @@ TEST_F(ConveyorPlayers, SeeItemsWhereTheyAre)
 
 TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 {
-	const FString commandLine = FCommandLine::Get();
-	const auto start = [](const TCHAR* arguments)
+	const auto drawTogether = [](bool isChosen)
 	{
-		FCommandLine::Set(arguments);
-		UQPGameEngine* const engine = NewObject<UQPGameEngine>();
-		engine->Init(nullptr);
-		engine->GameInstance->Shutdown();
-		engine->MarkAsGarbage();
+		UQPGameUserSettings::GetQPGameUserSettings()->ForceSetOptionValue(
+			TEXT("conveyor.UseExperimental"), FVariant(isChosen), nullptr);
 	};
-	start(TEXT("-UseLegacyConveyorBelts"));
+	drawTogether(false);
 	AQPBuildableConveyorBelt* const belt = AddBelt(Bench.Server, nullptr, nullptr, 1000, FVector(0, 400, 20));
 	belt->SetItems({{FInventoryItem(Goods.Ore), 700}, {FInventoryItem(Goods.Bar), 400}, {FInventoryItem(Goods.Ore), 100}});
 	AQPBuildableConveyorLift* const lift = AddLift(Bench.Server, FVector(300, 800, 20));
@@ -338,5 +333,7 @@ TEST_F(ConveyorPlayers, MayChooseThatBeltsShowTheirItemsThemselves)
 	EXPECT_EQ(nullptr, AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore)) << "only once";
 	belt->Factory_RemoveItemAt(1);
 	waitFor(belt, {2});
-	start(*commandLine);
+	drawTogether(true);
+	waitFor(belt, {});
+	EXPECT_TRUE(Bench.StepUntil([&] { return AQPConveyorItemSubsystem::Get(Ann)->FindEntry(Goods.Ore) != nullptr; }));
 }

@@ -58,8 +58,11 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	EXPECT_FALSE(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));
 	EXPECT_NEAR(FVector::Dist(own->GetActorLocation(), box->GetActorLocation()), 0, 1);
 	const float offset = box->GetSongOffset();
+	const FVector top = box->GetActorLocation() + FVector(0, 0, 15);
+	Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Equipment/BP_ClayFigure")), top, FRotator::ZeroRotator);
 	Own->PickUpBoomBox(own);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
+	EXPECT_LT((*TActorIterator<AQPDecorationActor>(Bench.Server))->GetActorLocation().Z, 1) << "the figure that stood on it";
 	EXPECT_EQ(Cast<AQPEquipmentBoomBox>(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS))->GetBoomBoxPlayer(), box);
 	// Ben reaches for it in the same moment
 	AQPCharacterPlayer* const ben = FindOnServer(TEXT("Ben"))->GetPawn<AQPCharacterPlayer>();
@@ -103,4 +106,31 @@ TEST_F(Pastimes, PlaceOneFigureWithEachPress)
 	ASSERT_EQ(figures.Num(), 1);
 	EXPECT_EQ(figures[0]->GetDecorationDescriptor(), LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_ClayFigure")));
 	EXPECT_LT(figures[0]->GetActorLocation().Z, 5) << "Ben does not carry it, either";
+}
+
+TEST_F(Pastimes, LetFiguresDownThatStandOnWhatIsTaken)
+{
+	TArray<AActor*> taken;
+	for (const TCHAR* const type : {TEXT("BP_ClayFigure"), TEXT("BP_HandDrill")})
+	{
+		const FVector place(2000, 1000 * taken.Num(), 0);
+		AActor* const below = taken.Add_GetRef(
+			Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Equipment"), type), place, FRotator::ZeroRotator));
+		const FVector top(place.X, place.Y, below->GetComponentsBoundingBox().Max.Z);
+		Bench.Server->SpawnActor<AActor>(LoadSample<AActor>(TEXT("Equipment/BP_ClayFigure")), top, FRotator::ZeroRotator);
+		EXPECT_GT(top.Z, 10) << FString(type);
+	}
+	Play(0.5f);
+	for (AActor* const thing : taken)
+	{
+		thing->Destroy();
+	}
+	Play(0.5f);
+	int32 numFigures = 0;
+	for (const AQPDecorationActor* const figure : TActorRange<AQPDecorationActor>(Bench.Server.GetWorld()))
+	{
+		EXPECT_LT(figure->GetActorLocation().Z, 1) << figure->GetActorLocation();
+		++numFigures;
+	}
+	EXPECT_EQ(numFigures, 2);
 }

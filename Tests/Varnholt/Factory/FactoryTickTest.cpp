@@ -144,7 +144,8 @@ TEST_F(FactoryTick, TicksWhoTakesPartOncePerStepWhateverTheSwitches)
 	{
 		int32 Parallel, Grouped, Groups, Unbalanced;
 	};
-	const FSwitches cases[] = {{0, 1, 100, 1}, {1, 1, 100, 1}, {1, 1, 7, 0}, {1, 0, 100, 1}, {0, 0, -5, 0}, {1, 1, 0, 1}};
+	const FSwitches cases[] = {
+		{0, 1, 100, 1}, {1, 1, 100, 1}, {1, 1, 7, 0}, {1, 0, 100, 1}, {0, 0, -5, 0}, {1, 1, 0, 1}, {1, 1, 2'000'000'000, 1}};
 	TArray<uint64> expected;
 	for (const FSwitches& switches : cases)
 	{

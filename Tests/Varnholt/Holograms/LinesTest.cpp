@@ -356,8 +356,7 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	const TGuardValue<TSubclassOf<AQPHologram>> preview(defaults->mHologramClass, AQPPowerTowerHologram::StaticClass());
 	EXPECT_NE(findPole(), mast->GetClass());
 
-	// The wire has gone, and the friend still has a pole.
-	wire->Destroy();
+	// The wire is about to vanish, and the friend still has a pole.
 	bench.AimAt(*friends, FVector(1000, -500, 0));
 	EXPECT_TRUE(bench.CanStand(*friends));
 }

@@ -157,27 +157,28 @@ TEST_F(Inventory, SortsByKindAndFullness)
 	{
 		Items->Empty();
 		Items->Resize(6);
-		Items->AddStackToIndex(0, Make(5, TEXT("Desc_Rod")));
+		Items->AddStackToIndex(0, Make(70, TEXT("Desc_Rod")));
+		Items->AddStackToIndex(1, Make(70, TEXT("Desc_Rod")));
 		Items->AddStackToIndex(2, Make(3, TEXT("Desc_Bolt")));
 		Items->AddStackToIndex(3, Make(100, TEXT("Desc_Bolt")));
 		Items->AddStackToIndex(4, Make(1, TEXT("Desc_Saw")));
-		Items->AddStackToIndex(5, Make(40, TEXT("Desc_Rod")));
+		Items->AddStackToIndex(5, Make(70, TEXT("Desc_Rod")));
 	};
 	fill();
 	Items->SortInventory();
-	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 45 Rod, -, -"));
+	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 100 Rod, 100 Rod, 10 Rod"));
 
 	// What has a rule of its own stays, and the rest is sorted around it.
 	fill();
 	Items->AddArbitrarySlotSize(2, 7);
 	Items->SortInventory();
-	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 45 Rod, -, -"));
+	EXPECT_EQ(Describe(Items), TEXT("1 Saw, 100 Bolt, 3 Bolt, 100 Rod, 100 Rod, 10 Rod"));
 	Items->AddArbitrarySlotSize(2, 0);
 
 	fill();
 	Items->SetCanBeRearranged(false);
 	Items->SortInventory();
-	EXPECT_EQ(Describe(Items), TEXT("5 Rod, -, 3 Bolt, 100 Bolt, 1 Saw, 40 Rod"));
+	EXPECT_EQ(Describe(Items), TEXT("70 Rod, 70 Rod, 3 Bolt, 100 Bolt, 1 Saw, 70 Rod"));
 }
 
 TEST_F(Inventory, TellsOfEveryWayInWhichASlotChanges)

@@ -83,9 +83,12 @@ TEST_F(ResourceNodes, AreMinedByHand)
 	finite->ExtractResourceAndGiveToPlayer(ann, 100);
 	EXPECT_EQ(finite->ExtractResource(1000), 500) << "what did not fit into the bag was lost";
 
-	FUseState state;
-	IQPUseableInterface::Execute_UpdateUseState(Spawn(TEXT("Node_RawOil")), ann, FVector::ZeroVector, nullptr, state);
-	EXPECT_EQ(state.State, UQPUseState_NonConveyorResource::StaticClass());
+	for (AQPResourceNode* const node : {finite, Spawn(TEXT("Node_RawOil"))})
+	{
+		FUseState state;
+		IQPUseableInterface::Execute_UpdateUseState(node, ann, FVector::ZeroVector, nullptr, state);
+		EXPECT_EQ(state.State, UQPUseState_NonConveyorResource::StaticClass()) << node->GetName();
+	}
 }
 
 TEST_F(ResourceNodes, RadiateUntilTheyAreEmpty)

@@ -8,7 +8,10 @@
 #include "GameFramework/GameModeBase.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Machines/QPProductionIndicatorComponent.h"
 #include "Machines/QPProductionIndicatorInstanceComponent.h"
+#include "Machines/QPProductionIndicatorInstanceManager.h"
+#include "Materials/MaterialInterface.h"
 #include "Particles/ParticleSystemComponent.h"
 #include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
@@ -144,4 +147,29 @@ TEST_F(MachineEffects, TellsItsStatusByALight)
 	Feed(1);
 	World.Step(Frame, 4);
 	EXPECT_EQ(TArray<float>({0, 0, 1, 0}), getData());
+}
+
+TEST_F(MachineEffects, TellsItsStatusInOlderWays)
+{
+	auto* const indicator = NewObject<UQPProductionIndicatorComponent>(Machine);
+	indicator->PrimaryComponentTick.bCanEverTick = true;
+	indicator->RegisterComponent();
+	Feed(1);
+	World.Step(Frame, 4);
+	FLinearColor color;
+	EXPECT_TRUE(Machine->GetMainMeshes()[0]->GetMaterial(0)->GetVectorParameterValue(FName(TEXT("ProductionIndicator")), color));
+	EXPECT_EQ(FLinearColor(0, 1, 0), color);
+
+	auto* const lights = NewObject<UQPProductionIndicatorInstanceManager>(Machine);
+	lights->RegisterComponent();
+	lights->SetupInstanceLists(Machine->FindComponentByClass<UStaticMeshComponent>()->GetStaticMesh());
+	UQPProductionIndicatorInstanceManager::InstanceHandle handles[3];
+	for (auto& handle : handles)
+	{
+		lights->AddInstance(FTransform::Identity, handle, EProductionStatus::IS_PRODUCING);
+	}
+	lights->MoveInstance(FTransform::Identity, handles[0], EProductionStatus::IS_ERROR);
+	EXPECT_EQ(0, handles[0].HandleID);
+	EXPECT_EQ(1, handles[1].HandleID);
+	EXPECT_EQ(0, handles[2].HandleID) << "the last one fills the gap";
 }

@@ -108,7 +108,8 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 		{TEXT("WriteWorld Evening"), refusal}, {TEXT("CrashTheGame"), refusal}, {TEXT("t.MaxFPS 1"), refusal},
 		{TEXT("Admin Players"), refusal}, {TEXT(""), refusal},
 		{TEXT("TriggerWorldSave Evening"), TEXT("The game is saved as Evening")},
-		{TEXT("TriggerWorldSave a/b"), TEXT("invalid filename")}};
+		{TEXT("TriggerWorldSave a/b"), TEXT("invalid filename")}, {TEXT("Travel Menu"), TEXT("main menu")},
+		{TEXT("Travel FlatGround?loadgame=Evenning"), TEXT("There is no save")}};
 	for (const auto& [line, answer] : lines)
 	{
 		const int32 numAnswers = player.GetShownMessages().Num();
@@ -122,10 +123,11 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
 	}
 
-	// Nobody comes back as somebody else.
-	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny"));
+	// Nobody comes back as somebody else, or under rules that no game has.
+	player.Server_Admin(TEXT("Travel FlatGround?sessionName=Moved?allowPossessAny?game=/Script/Engine.GameMode"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.Server.GetWorld() && Bench.Server->URL.HasOption(TEXT("sessionName")); }, 30));
 	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("allowPossessAny")));
+	EXPECT_FALSE(Bench.Server->URL.HasOption(TEXT("game")));
 }
 
 namespace
@@ -143,7 +145,7 @@ TEST_F(GuestsOfAPlayer, AdministerTheNextWorldToo)
 	const FNetMachine& ann = Join(TEXT("Ann"));
 	const FNetMachine& ben = Join(TEXT("Ben"));
 	Bench.Server->GetAuthGameMode()->GameSession->AddAdmin(FindOnServer(TEXT("Ben"))->GetPlayerController());
-	Bench.Server->ServerTravel(TEXT("FlatGround?sessionName=Moved"), false);
+	Bench.Server.Do([&] { Bench.Server.GetController()->ConsoleCommand(TEXT("Travel memory://FlatGround?sessionName=Moved")); });
 	const auto isBenBack = [&]
 	{
 		// This process is logged in once. At machines of their own they would still be who they were.

@@ -13,6 +13,7 @@
 #include "Misc/Paths.h"
 #include "Online/QPAdminInterface.h"
 #include "SampleServer.h"
+#include "SampleServerTools.h"
 #include "ScreenKeys.h"
 #include "TemporaryFolder.h"
 
@@ -33,7 +34,10 @@ namespace
 	protected:
 		DedicatedServer() { FProcessFacts::Get().IsDedicatedServer = false; }
 
-		USampleServer& GetServer() { return *Bench.Server.GetGameInstance().GetSubsystem<USampleServer>(); }
+		static FServerTokens& GetTokens(const FNetBench& bench)
+		{
+			return bench.Server.GetGameInstance().GetSubsystem<USampleServer>()->GetTokens();
+		}
 		/** At the server's own console. */
 		void Type(const TCHAR* line)
 		{
@@ -43,7 +47,8 @@ namespace
 		bool IsAdmin(const FNetMachine& machine) { return GetController(machine)->GetAdminInterface() != nullptr; }
 		FQPServerErrorResponse Ask(const FString& token, const TCHAR* function, const TCHAR* request, FString& out_answer)
 		{
-			return GetServer().Ask(token, function, FQPRequestPayload(TEXT("text/plain"), request), out_answer);
+			return Bench.Server.GetGameInstance().GetSubsystem<USampleServerTools>()->Ask(
+				token, function, FQPRequestPayload(TEXT("text/plain"), request), out_answer);
 		}
 		/** Why somebody is not in the game any more. */
 		static FString GetReason(const FNetMachine& machine)
@@ -95,9 +100,9 @@ TEST_F(DedicatedServer, KnowsItsAdministratorsAgain)
 	GetController(*ann)->GetAdminInterface()->MakeAdmin(Bench.FindCopy(*ann, FindOnServer(TEXT("Ben"))));
 	ASSERT_TRUE(isAdminSoon(*ben));
 	// So does another server of this account, also one that has run for longer.
-	USampleServer* const other = NewObject<USampleServer>(&Bench.Server.GetGameInstance());
-	other->RememberAdmin(*FindOnServer(TEXT("Ben")));
-	EXPECT_TRUE(other->IsAdmin(FindOnServer(TEXT("Ann"))->GetClientIdentity(), FindOnServer(TEXT("Ann"))->GetUniqueId()));
+	FServerAdmins others;
+	others.Remember(*FindOnServer(TEXT("Ben")));
+	EXPECT_TRUE(others.Include(FindOnServer(TEXT("Ann"))->GetClientIdentity(), FindOnServer(TEXT("Ann"))->GetUniqueId()));
 	for (FNetMachine** const player : {&ann, &ben})
 	{
 		Bench.RemoveClient(**player);
@@ -139,7 +144,7 @@ TEST_F(DedicatedServer, LeavesNobodyInADeadGame)
 
 TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 {
-	const FString token = GetServer().IssueToken(EPrivilegeLevel::APIToken);
+	const FString token = GetTokens(Bench).IssueToken(EPrivilegeLevel::APIToken);
 	FString answer;
 	ASSERT_FALSE(Ask(token, TEXT("Invite"), TEXT("Administrator"), answer).IsError());
 	FQPServerJoinDataResponse invitation;
@@ -154,7 +159,8 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	EXPECT_TRUE(Bench.StepUntil([&] { return GetController(ann) && IsAdmin(ann); })) << GetReason(ann);
 
 	FString error;
-	EXPECT_EQ(EPrivilegeLevel::None, GetServer().CheckToken(invitation.ServerEntryToken.ToString(), error)) << "it is no tool's";
+	EXPECT_EQ(EPrivilegeLevel::None, GetTokens(Bench).CheckToken(invitation.ServerEntryToken.ToString(), error))
+		<< "it is no tool's";
 
 	// It does not give back what somebody has taken away, at another server of this account either.
 	const auto start = []
@@ -164,10 +170,10 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 	};
 	{
 		const FNetBench next = start();
-		const USampleServer* const other = next.Server.GetGameInstance().GetSubsystem<USampleServer>();
-		EXPECT_EQ(EPrivilegeLevel::Administrator, other->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
+		const FServerTokens& other = GetTokens(next);
+		EXPECT_EQ(EPrivilegeLevel::Administrator, other.CheckInvitation(invitation.ServerEntryToken.ToString(), error));
 		Type(TEXT("RemoveAdmin Ann"));
-		EXPECT_EQ(EPrivilegeLevel::Client, other->CheckInvitation(invitation.ServerEntryToken.ToString(), error));
+		EXPECT_EQ(EPrivilegeLevel::Client, other.CheckInvitation(invitation.ServerEntryToken.ToString(), error));
 	}
 	const FNetMachine& again = Join(*(TEXT("Ann?Invitation=") + invitation.ServerEntryToken.ToString()));
 	Bench.Step(32);
@@ -192,8 +198,8 @@ TEST_F(DedicatedServer, LetsInWhomItHasInvited)
 
 TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 {
-	const FString tool = GetServer().IssueToken(EPrivilegeLevel::APIToken);
-	const FString guest = GetServer().IssueToken(EPrivilegeLevel::Client);
+	const FString tool = GetTokens(Bench).IssueToken(EPrivilegeLevel::APIToken);
+	const FString guest = GetTokens(Bench).IssueToken(EPrivilegeLevel::Client);
 	FServerAuthenticationToken guessed;
 	guessed.PrivilegeLevel = EPrivilegeLevel::InitialAdmin;
 	guessed.Fingerprint = guest.RightChop(guest.Find(TEXT(".")) + 1);
@@ -228,7 +234,7 @@ TEST_F(DedicatedServer, AnswersOnlyForItsOwnTokens)
 		const TGuardValue<bool> isServer(FProcessFacts::Get().IsDedicatedServer, true);
 		const FNetBench next({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
 		FString error;
-		return next.Server.GetGameInstance().GetSubsystem<USampleServer>()->CheckToken(tool, error) == EPrivilegeLevel::APIToken;
+		return GetTokens(next).CheckToken(tool, error) == EPrivilegeLevel::APIToken;
 	};
 	TArray<uint8> key;
 	ASSERT_TRUE(FFileHelper::LoadFileToArray(key, *path));

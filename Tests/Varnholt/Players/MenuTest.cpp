@@ -25,6 +25,7 @@
 #include "SessionInformation.h"
 #include "Settings/QPGameRulesSubsystem.h"
 #include "Settings/QPGameUserSettings.h"
+#include "Settings/QPUserSetting.h"
 #include "TemporaryFolder.h"
 
 // Somebody at a machine of their own, in front of the main menu.
@@ -196,7 +197,7 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 		{TEXT("Head bob"), TEXT("QP.HeadBobScale"), {TEXT("1.0"), TEXT("0.95"), TEXT("0.95 (not applied)")}, TEXT("0.95"), false,
 			true},
 		{TEXT("Draw the items of all belts together"), TEXT("conveyor.UseExperimental"),
-			{TEXT("yes"), TEXT("no"), TEXT("no (not applied)")}, TEXT("no (after a restart)"), false, false},
+			{TEXT("yes"), TEXT("no"), TEXT("no (not applied)")}, TEXT("no"), false, true},
 		{TEXT("Hide spiders"), TEXT("QP.ArachnophobiaMode"), {TEXT("no"), TEXT("yes"), TEXT("yes (not applied)")}, TEXT("yes"),
 			false, true},
 	};
@@ -267,6 +268,38 @@ TEST_F(MainMenu, ShowsOptionsAsTheyAreInForceAndStored)
 	Bench.Step(2);
 	EXPECT_FALSE(GetScreen()->GetPopup());
 	EXPECT_FLOAT_EQ(chosen, settings.GetFloatOptionValue(TEXT("QP.FOV")));
+}
+
+TEST_F(MainMenu, KeepsEveryOptionAtBothItsEnds)
+{
+	const UQPGameUserSettings& settings = *UQPGameUserSettings::GetQPGameUserSettings();
+	constexpr int32 MostSteps = 21;
+	Enter(TEXT("Options"));
+	for (const TCHAR* const way : {TEXT("Less "), TEXT("More ")})
+	{
+		for (UWidget* const button : FindControls(*GetScreen()))
+		{
+			for (int32 step = 0; step < MostSteps && GetControlName(*button).StartsWith(way); ++step)
+			{
+				Ann.Do([&] { button->SetUserFocus(Ann.GetController()); });
+				Ann.GetScreen().Tap(EKeys::Enter);
+			}
+		}
+		Enter(TEXT("Apply"));
+		Bench.Step(16);
+		const TRooted<UQPGameUserSettings> next;
+		next->LoadSettings();
+		TArray<UQPUserSettingApplyType*> options;
+		settings.GetAllUserSettings(options);
+		EXPECT_GT(options.Num(), 40);
+		for (const UQPUserSettingApplyType* const option : options)
+		{
+			const FString& id = option->GetUserSetting()->StrId;
+			EXPECT_TRUE(next->GetOptionValue(id) == settings.GetOptionDisplayValue(id)) << FString(way) << id;
+		}
+	}
+	Enter(TEXT("Reset"));
+	Enter(TEXT("Apply"));
 }
 
 namespace

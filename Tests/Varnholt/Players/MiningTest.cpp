@@ -148,6 +148,9 @@ TEST_F(Mining, EmptiesDeposits)
 	EXPECT_TRUE(
 		Bench.StepUntil([&] { return copy->IsDepositEmpty() && !GetBody(Ann)->GetActiveResourceMiner()->IsMining(); }, 5.f));
 	EXPECT_EQ(CountMined(stones), 2);
+	EXPECT_TRUE(copy->IsHidden());
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->GetBestUsableActor(); }))
+		<< "there is nothing left to hold the key for";
 }
 
 TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)

@@ -147,6 +147,7 @@ namespace
 
 	const TMap<FString, const TCHAR*> ByTheDead = {
 		{TEXT("QPGameRulesRemoteCallObject"), TEXT("the window would go on showing what was refused")},
+		{TEXT("Server_SetCreativeModeEnabled"), TEXT("it comes with those")},
 		{TEXT("Server_SetCategoryRecordData"), TEXT("so would this one")},
 		{TEXT("Server_SetPublicTodoList"), TEXT("and everybody's list")},
 	};

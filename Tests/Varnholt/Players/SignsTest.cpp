@@ -10,6 +10,7 @@
 #include "JoinedPlayers.h"
 #include "Map/QPAttentionPingActor.h"
 #include "Map/QPMapManager.h"
+#include "Online/EOSAccountHelpers.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPEmote.h"
 #include "Progression/QPTutorialIntroManager.h"
@@ -329,5 +330,10 @@ TEST_F(Signs, TellFriendsWhatIsPlayed)
 		EXPECT_TRUE(GetController(Ann)->GetPresenceState(state));
 		EXPECT_EQ(state.DisplayToken, token);
 		EXPECT_EQ(state.StatusText, sentence);
+		FString sessionId;
+		EXPECT_FALSE(FEOSAccountHelpers::GetZrtEosSessionIdFromPresence(state, sessionId));
+		state.Attributes.Add({TEXT("SES_ZRT_SessionId"), token});
+		EXPECT_TRUE(FEOSAccountHelpers::GetZrtEosSessionIdFromPresence(state, sessionId));
+		EXPECT_EQ(token, sessionId);
 	}
 }

@@ -333,6 +333,23 @@ TEST_F(ThingWindows, LetPlayersPaintWhatIsBuiltNew)
 	Press(TEXT("More about colours of new buildings"));
 	ChooseOnScreen(Bench, Ann, TEXT("Paint new Pipes"), TEXT("Grey"));
 	EXPECT_TRUE(Bench.StepUntil([&] { return getSwatch() == TEXT("Swatch_Grey_C"); })) << getSwatch();
+
+	TArray<TSubclassOf<UQPRecipe>> recipes;
+	AQPRecipeManager::Get(Bench.Server)->GetAllAvailableRecipes(recipes);
+	for (const TCHAR* const kind : {TEXT("Buildings"), TEXT("Pipes"), TEXT("Floors and roofs"), TEXT("Walls")})
+	{
+		ChooseOnScreen(Bench, Ann, FString(TEXT("Paint new ")) + kind, TEXT("Pink"));
+		const auto isPainted = [&](TSubclassOf<UQPRecipe> recipe)
+		{
+			const TSubclassOf<AQPBuildable> type = AQPBuildable::GetBuildableClassFromRecipe(recipe);
+			return type && GetNameSafe(type.GetDefaultObject()->GetDefaultSwatchCustomizationOverride(Bench.Server)) ==
+							   TEXT("Swatch_Pink_C");
+		};
+		EXPECT_TRUE(Bench.StepUntil([&] { return recipes.ContainsByPredicate(isPainted); })) << FString(kind);
+		ChooseOnScreen(Bench, Ann, FString(TEXT("Paint new ")) + kind, TEXT("Grey"));
+		EXPECT_TRUE(Bench.StepUntil([&] { return !recipes.ContainsByPredicate(isPainted); })) << FString(kind);
+	}
+	EXPECT_EQ(game->GetSwatchGroupData().Num(), 5) << "and vehicles: whatever else stands there paints nothing";
 }
 
 TEST_F(ThingWindows, NameColorsForEverybody)
@@ -392,6 +409,7 @@ TEST_F(ThingWindows, SortWhatIsSharedAndSayWhatHasToWait)
 	Ann.GetScreen().Tap(EKeys::Tab);
 	Press(TEXT("Share Iron Screw"));
 	Press(TEXT("Share Iron Plate"));
+	ExpectToRead(TEXT("Iron Plate waits until all Iron Screw is shared"));
 	Press(TEXT("Share Concrete"));
 	ExpectToRead(TEXT("Concrete has to wait"));
 	EXPECT_EQ(pockets->GetNumItems(FindItem(TEXT("Items/Desc_Concrete"))), 2);
@@ -556,6 +574,7 @@ TEST_F(ThingWindows, StayOpenForToolsInTheHand)
 	Ann.GetScreen().Tap(EKeys::R);
 	Bench.Step(32 * 3);
 	ExpectToRead(TEXT("Louder"));
+	ExpectToRead(TEXT("Repeats the tape"));
 }
 
 TEST_F(ThingWindows, TellWhetherTrucksComeToAStation)

@@ -3,6 +3,7 @@
 #include "Decor/Signs/QPBuildableWidgetSign.h"
 #include "GameFramework/CharacterMovementComponent.h"
 #include "JoinedPlayers.h"
+#include "NamedThings.h"
 #include "RailwayBench.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
@@ -55,6 +56,34 @@ namespace
 		WalkingByTheLake() : Walking(TEXT("Landing")) {}
 		bool IsSwimming() const { return GetBody(Ann)->GetCharacterMovement()->IsSwimming(); }
 	};
+}
+
+/** Whoever has read what is near knows it by these numbers. */
+TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
+{
+	const FVector feet = GetBody(Ann)->GetActorLocation() * FVector(1, 1, 0);
+	TArray<FNamedThings::FListed> listed;
+	const auto build = [&](double distance)
+	{
+		return Ann.GetWorld()->SpawnActor<AActor>(
+			LoadSample<AActor>(TEXT("Machines/Build_SmallContainer")), feet + FVector(distance, 0, 0), FRotator::ZeroRotator);
+	};
+	const auto find = [&](const TCHAR* name) -> const AActor*
+	{
+		FNamedThings::FThing thing;
+		FNamedThings(*GetController(Ann), feet, listed).Find(name, thing);
+		return thing.Actor;
+	};
+	AActor* const first = build(1000);
+	const AActor* const second = build(2000);
+	FNamedThings(*GetController(Ann)).Tell(listed);
+	const AActor* const later = build(500);
+	EXPECT_EQ(find(TEXT("Small Container 1")), first);
+	EXPECT_EQ(find(TEXT("Small Container 2")), second);
+	EXPECT_EQ(find(TEXT("Small Container 3")), later);
+	first->Destroy();
+	EXPECT_FALSE(find(TEXT("Small Container 1")));
+	EXPECT_EQ(find(TEXT("Small Container 2")), second);
 }
 
 TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)

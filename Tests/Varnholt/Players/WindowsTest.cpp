@@ -36,6 +36,7 @@
 #include "Storage/QPCrate.h"
 #include "TemporaryFolder.h"
 #include "Storage/QPBuildableStorage.h"
+#include "Vehicles/QPWheeledVehicle.h"
 #include "Widgets/SWidget.h"
 
 // Players open things with their own keys, each at a screen of their own.
@@ -407,6 +408,17 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_DPad_Up);
 	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsBuildGunEquipped(); }));
 
+	// An empty place among the tools is that, and not what the hotbar has at the same place.
+	screen.Press(EKeys::Gamepad_RightTrigger);
+	Bench.Step(8);
+	screen.MoveStick(EKeys::Gamepad_RightY, 1.f);
+	Bench.Step(4);
+	EXPECT_TRUE(ReadScreen(Ann).Contains(TEXT("1: nothing (let go to take it)"))) << ReadScreen(Ann);
+	screen.Release(EKeys::Gamepad_RightTrigger);
+	Bench.Step(32);
+	screen.MoveStick(EKeys::Gamepad_RightY, 0.f);
+	EXPECT_FALSE(GetBody(Ann)->IsBuildGunEquipped());
+
 	// Craft: choose what, and hold the button.
 	const auto open = [&](const TCHAR* type)
 	{
@@ -439,6 +451,16 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 		}
 		return hasFocus;
 	};
+	const auto isClose = [](const UWidget* part) { return part->GetFName() == TEXT("Close"); };
+	for (const TCHAR* const time : {TEXT("first"), TEXT("second")})
+	{
+		tap(EKeys::Gamepad_DPad_Left);
+		ASSERT_TRUE(GetWindow(Ann));
+		EXPECT_TRUE(goTo(isClose)) << "the pockets lead on, the " << FString(time) << " time";
+		tap(EKeys::Gamepad_FaceButton_Bottom);
+		EXPECT_FALSE(GetWindow(Ann));
+		Bench.Step(32);
+	}
 	AActor* const bench = open(TEXT("Machines/Build_CraftingBench"));
 	ASSERT_TRUE(goTo([](const UWidget* part) { return part->IsA<USampleChoice>(); }));
 	tap(EKeys::Gamepad_FaceButton_Bottom);
@@ -534,6 +556,24 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	tap(EKeys::Gamepad_LeftStick_Up);
 	tap(EKeys::Gamepad_FaceButton_Bottom);
 	ExpectOnScreen(Bench, Ann, TEXT("on blue"));
+	tap(EKeys::Gamepad_FaceButton_Right);
+
+	// Drivers have another use for the cross, but not in front of a window.
+	AQPWheeledVehicle* const truck = Bench.Server->SpawnActor<AQPWheeledVehicle>(
+		LoadSample<AQPWheeledVehicle>(TEXT("Vehicles/Build_Truck")), FVector(3000, 12000, 100), FRotator::ZeroRotator);
+	LookAtThing(Bench, Ann, truck);
+	tap(EKeys::Gamepad_FaceButton_Left);
+	ExpectOnScreen(Bench, Ann, TEXT("Gamepad Right Trigger Axis: Forwards"));
+	tap(EKeys::Gamepad_FaceButton_Top);
+	ExpectOnScreen(Bench, Ann, TEXT("Put Iron Plate"));
+	ASSERT_TRUE(find(TEXT("Put Iron Plate")));
+	tap(EKeys::Gamepad_DPad_Right);
+	EXPECT_TRUE(find(TEXT("Put half of Iron Plate")));
+	screen.Press(EKeys::Gamepad_FaceButton_Right);
+	Bench.Step(8);
+	EXPECT_FALSE(GetWindow(Ann));
+	EXPECT_FALSE(truck->IsHonking()) << "the button has closed the window, and that is all";
+	screen.Release(EKeys::Gamepad_FaceButton_Right);
 	ignoresGamepad->Set(true);
 }
 

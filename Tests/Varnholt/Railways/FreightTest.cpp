@@ -325,7 +325,13 @@ TEST_F(SavedFreight, IsSortedAsBefore)
 		Lay();
 		Find<AQPBuildableTrainPlatformCargo>()->SetIsInLoadMode(false);
 		Find<AQPFreightWagon>()->GetFreightInventory()->AddStacks({FInventoryStack(7, Plate), FInventoryStack(7, screw)});
-		ASSERT_TRUE(FRailwayBench::Dock(Train, Station, {.DockForDuration = 0, .UnloadFilterDescriptors = {Plate}}));
+		ASSERT_TRUE(FRailwayBench::Dock(Train, Station,
+			{.DockForDuration = 0,
+				.IsDurationAndRule = true,
+				.LoadFilterDescriptors = {screw},
+				.UnloadFilterDescriptors = {Plate}}));
+		Train->SetTrainName(FText::FromString(TEXT("Plates")));
+		Find<AQPFreightWagon>()->SetOrientationReversed(true);
 		Bench.Server->GetAuthGameMode<AQPGameMode>()->TriggerWorldSave(TEXT("Sorted"));
 		WaitForBackgroundTasks();
 	}
@@ -335,6 +341,11 @@ TEST_F(SavedFreight, IsSortedAsBefore)
 	ASSERT_TRUE(Bench.StepUntil([&] { return !wagon->IsDocked(); }, 60));
 	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(Plate), 0);
 	EXPECT_EQ(wagon->GetFreightInventory()->GetNumItems(screw), 7) << "these are for another station";
+	EXPECT_TRUE(wagon->IsOrientationReversed());
+	EXPECT_EQ(Find<AQPTrain>()->GetTrainName().ToString(), TEXT("Plates"));
+	const FTrainDockingRuleSet rules = Find<AQPTrain>()->GetTimeTable()->GetDockingRuleSetForStop(1);
+	EXPECT_TRUE(rules.IsDurationAndRule);
+	EXPECT_TRUE(rules.LoadFilterDescriptors.Contains(screw));
 }
 
 TEST_F(SavedFreight, StaysInATankThatTakesMore)

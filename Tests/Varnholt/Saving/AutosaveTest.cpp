@@ -54,6 +54,15 @@ TEST(Autosave, TellsPlayersAheadAndKeepsTheLastThree)
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_0")));
 	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_2")));
 	EXPECT_FALSE(saves->SaveGameExistsSync(TEXT("Auto_autosave_3")));
+
+	for (const TCHAR* const name : {TEXT("Auto_autosave_0"), TEXT("Auto_autosave_2")})
+	{
+		ASSERT_TRUE(UQPSaveSystem::GetAbsolutePathForSaveGame(world, name, file));
+		chmod(TCHAR_TO_UTF8(*file), S_IRUSR);
+	}
+	world.Step(1.f, 100);
+	WaitForBackgroundTasks();
+	EXPECT_TRUE(saves->SaveGameExistsSync(TEXT("Auto_autosave_3"))) << "the host keeps all of these";
 }
 
 TEST(Saving, WaitsForTheSaveBefore)

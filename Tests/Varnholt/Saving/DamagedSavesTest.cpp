@@ -1,4 +1,5 @@
 #include "Async/TaskGraphInterfaces.h"
+#include "Containers/StringConv.h"
 #include "Engine/Level.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameMode.h"
@@ -18,6 +19,7 @@
 #include "Storage/QPBuildableStorage.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 // Somebody goes on from a save that was damaged on the disk.
 
@@ -127,11 +129,20 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 		ASSERT_TRUE(bench.StepUntil([&] { return getScreen() && getScreen()->GetPopup(); }));
 		EXPECT_FALSE(IsEngineExitRequested());
 	}
-	FFileHelper::SaveArrayToFile(damaged, *(UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Base_continue.sav")));
-	FNetBench bench(
-		{.Map = TEXT("FlatGround"), .Options = TEXT("?loadgame=Base_continue"), .GameInstance = UQPGameInstance::StaticClass()});
-	EXPECT_TRUE(IsEngineExitRequested());
-	EXPECT_NE(0, GExitCode);
+	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server");
+	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Base_continue.sav")));
+	// As a file of another account, this one is there and cannot be opened. It may be of any game.
+	const FString closed = folder / TEXT("Closed.sav");
+	ASSERT_EQ(0, symlink("nowhere", TCHAR_TO_UTF8(*closed)));
+	for (const TCHAR* const options : {TEXT("?loadgame=Base_continue"), TEXT("?continue=Friends")})
+	{
+		GIsRequestingExit = false;
+		GExitCode = 0;
+		const FNetBench bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()});
+		EXPECT_TRUE(IsEngineExitRequested()) << FString(options);
+		EXPECT_NE(0, GExitCode) << FString(options);
+	}
+	unlink(TCHAR_TO_UTF8(*closed));
 }
 
 TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
@@ -144,12 +155,14 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	damaged[damaged.Num() / 2] ^= 1;
 	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Damaged.sav")));
 	GIsRequestingExit = false;
-	FNetBench bench({.Map = TEXT("FlatGround"), .GameInstance = UQPGameInstance::StaticClass()});
+	const TCHAR* const noGame = TEXT("?game=/Script/Engine.GameMode");
+	FNetBench bench({.Map = TEXT("FlatGround"), .Options = noGame, .GameInstance = UQPGameInstance::StaticClass()});
+	ASSERT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()) << "the usual one begins";
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());
-	for (const TCHAR* const url :
-		{TEXT("Nowhere"), TEXT("Camp?continue=Base"), TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"),
-			TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?continue=.."), TEXT("FlatGround?continue=Base")})
+	for (const TCHAR* const url : {TEXT("Nowhere"), TEXT("Camp?game=/Script/Engine.GameMode"), TEXT("Camp?continue=Base"),
+			 TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"), TEXT("Camp?loadgame=Sound"),
+			 TEXT("FlatGround?continue=.."), TEXT("FlatGround?continue=Base")})
 	{
 		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
 		EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMatchInProgress()) << FString(url);

@@ -1,13 +1,16 @@
 #include "AutosaveListener.h"
 #include "Buildables/QPBuildableSubsystem.h"
 #include "Character/QPCharacterPlayer.h"
+#include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Environment/QPTimeOfDaySubsystem.h"
 #include "Framework/QPGameInstance.h"
 #include "Framework/QPGameState.h"
 #include "Framework/QPSubsystemClasses.h"
 #include "Framework/QPWorldSettings.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Map/QPMapManager.h"
 #include "NetBench.h"
+#include "Progression/QPUnlockSubsystem.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
@@ -41,6 +44,41 @@ TEST(GameState, CountsThePlayedTimeOverAllSaves)
 	EXPECT_NEAR(40 * 12 / clock.GetDayLength(), minutes, 1) << "the world's clock went on, too";
 	world.Save(TEXT("PlayedAgain"));
 	expectDuration(TEXT("PlayedAgain"), 40);
+}
+
+TEST(GameState, KeepsNotesColorsAndMarkersOfAllPlayers)
+{
+	const TSubclassOf<UQPSwatchGroup> group = UQPSwatchGroup_Pipeline::StaticClass();
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> red =
+		LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	FMapMarker cave;
+	cave.Name = TEXT("Cave");
+	cave.Color = FLinearColor::Green;
+	cave.CompassViewDistance = ECompassViewDistance::CVD_Near;
+	{
+		FSavedWorld world(TEXT("FlatGround"));
+		AQPGameState* const state = world->GetGameState<AQPGameState>();
+		state->SetPublicTodoList(TEXT("Fetch coal"));
+		state->AddPlayerColorPreset(FText::FromString(TEXT("Rust")), FLinearColor::Red);
+		state->SetDefaultSwatchForBuildableGroup(group, red);
+		EXPECT_TRUE(AQPMapManager::Get(world)->AddNewMapMarker(cave, cave));
+		AQPUnlockSubsystem::Get(world)->UnlockCheckmark(TEXT("Ann"));
+		world.Save(TEXT("Shared"));
+	}
+	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=Shared"));
+	const AQPGameState* const state = world->GetGameState<AQPGameState>();
+	EXPECT_EQ(state->GetPublicTodoList(), TEXT("Fetch coal"));
+	EXPECT_EQ(state->GetCurrentSwatchForSwatchGroup(group), red);
+	EXPECT_TRUE(AQPUnlockSubsystem::Get(world)->DoesPlayerHaveCheckmarkUnlocked(TEXT("Ann"))) << "she has paid for it";
+	TArray<FMapMarker> markers;
+	AQPMapManager::Get(world)->GetMapMarkers(markers);
+	ASSERT_EQ(markers.Num(), 1);
+	EXPECT_EQ(markers[0].Name, cave.Name);
+	EXPECT_EQ(markers[0].Color, cave.Color);
+	EXPECT_EQ(markers[0].CompassViewDistance, cave.CompassViewDistance);
+	ASSERT_EQ(state->GetPlayerColorPresets().Num(), 1);
+	EXPECT_EQ(state->GetPlayerColorPresets()[0].PresetName.ToString(), TEXT("Rust"));
+	EXPECT_EQ(state->GetPlayerColorPresets()[0].Color, FLinearColor::Red);
 }
 
 TEST(GameState, GivesLampsTheColorsThatAnOldSaveLacks)

@@ -3,6 +3,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/CapsuleComponent.h"
+#include "Containers/StringConv.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Engine/LocalPlayer.h"
 #include "Engine/NetConnection.h"
@@ -15,6 +16,7 @@
 #include "Inventory/QPInventoryComponent.h"
 #include "Kismet/GameplayStatics.h"
 #include "Misc/App.h"
+#include "Misc/FileHelper.h"
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "Online/QPChatManager.h"
@@ -23,10 +25,12 @@
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
 #include "Storage/QPCrate.h"
 #include "TestPlayer.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace
 {
@@ -290,6 +294,10 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	}
 	game.Bench.Step(64);
 	const UWorld* const before = game.Bench.Server;
+	// Another account has copied a save here.
+	const FString kept = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server/Daily_continue.sav");
+	ASSERT_TRUE(FFileHelper::SaveStringToFile(TEXT("kept"), *kept));
+	chmod(TCHAR_TO_UTF8(*kept), S_IRUSR);
 	// The hour comes while the game is being saved already.
 	before->GetAuthGameMode<AQPGameMode>()->GetSaveSession()->SaveGame(TEXT("Other"));
 	TestHooks::StopClocks((FDateTime::UtcNow() + FTimespan::FromDays(2)).GetTicks());
@@ -307,7 +315,7 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	TestHooks::RestartClocks();
 	ASSERT_TRUE(isNew);
 	const AQPGameMode* const mode = game.Bench.Server->GetAuthGameMode<AQPGameMode>();
-	EXPECT_EQ(TEXT("Daily_continue"), mode->GetLoadData().SaveName);
+	EXPECT_EQ(TEXT("Daily_continue_continue"), mode->GetLoadData().SaveName);
 	EXPECT_FALSE(UGameplayStatics::HasOption(mode->OptionsString, AQPGameMode::AllowPossessAnyOption)) << "once is enough";
 	EXPECT_TRUE(UGameplayStatics::HasOption(mode->OptionsString, TEXT("listen"))) << "or players who host throw out the others";
 	for (int32 index = 0; index < 2; ++index)

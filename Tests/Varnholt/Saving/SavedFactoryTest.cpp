@@ -2,9 +2,12 @@
 #include "Conveyors/QPFactoryConnectionComponent.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Decor/QPBuildableFloodlight.h"
+#include "Decor/QPBuildableLightsControlPanel.h"
 #include "EngineUtils.h"
+#include "Environment/QPDecorationActor.h"
 #include "Framework/QPGameState.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPDecorationDescriptor.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
 #include "Machines/QPBuildableResourceExtractor.h"
@@ -21,12 +24,15 @@
 #include "Railways/QPBuildableRailroadStation.h"
 #include "Railways/QPTrainStationIdentifier.h"
 #include "Recipes/QPRecipe.h"
+#include "Resources/QPResourceDeposit.h"
 #include "Resources/QPResourceNode.h"
 #include "SampleContent.h"
 #include "SavedGame.h"
 #include "Storage/QPBuildableStorage.h"
 #include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPBuildableDroneStation.h"
 #include "Vehicles/QPDockingStationInfo.h"
+#include "Vehicles/QPDroneStationInfo.h"
 #include "Vehicles/QPVehicle.h"
 
 #include <gtest/gtest.h>
@@ -180,13 +186,18 @@ TEST(SavedFactory, UsesWhatItBurnsAndGoesOnAsIfNothingHadHappened)
 TEST(SavedFactory, IsSetAsPlayersLeftIt)
 {
 	const TSubclassOf<UQPItemDescriptor> ore = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_IronOre"));
+	const TSubclassOf<UQPItemDescriptor> chip = LoadSample<UQPItemDescriptor>(TEXT("Items/Desc_YieldChip"));
 	const TSubclassOf<UQPFactoryCustomizationDescriptor_Swatch> red =
 		LoadSample<UQPFactoryCustomizationDescriptor_Swatch>(TEXT("Building/Swatch_Red"));
+	const TSubclassOf<UQPFactoryCustomizationDescriptor_PaintFinish> matt =
+		LoadSample<UQPFactoryCustomizationDescriptor_PaintFinish>(TEXT("Building/Finish_Matt"));
+	const TSubclassOf<UQPDecorationDescriptor> clay = LoadSample<UQPDecorationDescriptor>(TEXT("Items/Desc_ClayFigure"));
 	auto spawn = [place = FVector::ZeroVector]<typename T>(FSavedWorld& world, T*, const TCHAR* name) mutable
 	{
 		place.X += 3000;
 		return world->SpawnActor<T>(LoadSample<T>(name), place, FRotator::ZeroRotator);
 	};
+	FString stonesLeft;
 	{
 		FSavedWorld world(TEXT("FlatGround"));
 		spawn(world, (AQPBuildablePipelinePump*)nullptr, TEXT("Pipes/Build_PipeValve"))->SetUserFlowLimit(2);
@@ -198,12 +209,25 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 		auto* const smelter = spawn(world, (AQPBuildableManufacturer*)nullptr, TEXT("Machines/Build_SmallSmelter"));
 		smelter->SetPendingPotential(0.4f);
 		smelter->SetIsProductionPaused(true);
+		TArray<int32> slots;
+		smelter->GetSlotsForPowerShardType(EPowerShardType::PST_ProductionBoost, slots);
+		smelter->GetPotentialInventory()->AddStackToIndex(slots[0], FInventoryStack(1, chip), true);
+		smelter->SetPendingProductionBoost(1.5f);
 		spawn(world, (AQPBuildableFloodlight*)nullptr, TEXT("Lights/Build_Floodlight"))->SetFixtureAngle(45);
 		auto* const depot = spawn(world, (AQPBuildableDockingStation*)nullptr, TEXT("Vehicles/Build_TruckStation"));
 		IQPBuildingTagInterface::Execute_SetBuildingTag(depot->GetInfo(), TEXT("Depot"));
 		FFactoryCustomizationData paint;
 		paint.SwatchDesc = red;
+		paint.OverrideColorData.PaintFinish = matt;
 		spawn(world, (AQPVehicle*)nullptr, TEXT("Vehicles/Build_Truck"))->SetCustomizationData_Native(paint, false);
+		auto* const port = spawn(world, (AQPBuildableDroneStation*)nullptr, TEXT("Vehicles/Build_DronePort"));
+		IQPBuildingTagInterface::Execute_SetBuildingTag(port->GetInfo(), TEXT("Roof"));
+		spawn(world, (AQPBuildableLightsControlPanel*)nullptr, TEXT("Lights/Build_LightPanel"))
+			->SetLightControlData({.Intensity = 0.3f});
+		spawn(world, (AQPDecorationActor*)nullptr, TEXT("Equipment/BP_ClayFigure"))->SetDecorationDescriptor(clay);
+		auto* const heap = spawn(world, (AQPResourceDeposit*)nullptr, TEXT("World/Deposit_Stone"));
+		heap->ExtractResource(5);
+		stonesLeft = heap->GetResoucesLeftText().ToString();
 		auto* const halt = spawn(world, (AQPBuildableRailroadStation*)nullptr, TEXT("Railways/Build_Station"));
 		world.Step();
 		halt->GetStationIdentifier()->SetStationName(FText::FromString(TEXT("Halt")));
@@ -224,9 +248,13 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	const auto* const lamp = *TActorIterator<AQPBuildableFloodlight>(world);
 	const auto* const depot = *TActorIterator<AQPBuildableDockingStation>(world);
 	auto* const truck = *TActorIterator<AQPVehicle>(world);
+	const auto* const port = *TActorIterator<AQPBuildableDroneStation>(world);
+	const auto* const panel = *TActorIterator<AQPBuildableLightsControlPanel>(world);
+	const auto* const figure = *TActorIterator<AQPDecorationActor>(world);
+	const auto* const heap = *TActorIterator<AQPResourceDeposit>(world);
 	const auto* const halt = *TActorIterator<AQPBuildableRailroadStation>(world);
 	const auto* const fork = *TActorIterator<AQPBuildablePipeHyperJunction>(world);
-	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && halt && fork);
+	ASSERT_TRUE(valve && sorter && gate && smelter && lamp && depot && truck && port && panel && figure && heap && halt && fork);
 	EXPECT_EQ(valve->GetFlowLimit(), 2);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).ItemClass, ore);
 	EXPECT_EQ(sorter->GetSortRuleAt(0).OutputIndex, 2);
@@ -234,9 +262,15 @@ TEST(SavedFactory, IsSetAsPlayersLeftIt)
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(gate), TEXT("Lamps"));
 	EXPECT_EQ(smelter->GetPendingPotential(), 0.4f);
 	EXPECT_TRUE(smelter->IsProductionPaused());
+	EXPECT_EQ(smelter->GetPendingProductionBoost(), 1.5f);
 	EXPECT_EQ(lamp->GetFixtureAngle(), 45);
 	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(depot->GetInfo()), TEXT("Depot"));
 	EXPECT_EQ(truck->GetCustomizationData_Native().SwatchDesc, red);
+	EXPECT_EQ(truck->GetCustomizationData_Native().OverrideColorData.PaintFinish, matt);
+	EXPECT_EQ(IQPBuildingTagInterface::Execute_GetBuildingTag(port->GetInfo()), TEXT("Roof"));
+	EXPECT_EQ(panel->GetLightControlData().Intensity, 0.3f);
+	EXPECT_EQ(figure->GetDecorationDescriptor(), clay);
+	EXPECT_EQ(heap->GetResoucesLeftText().ToString(), stonesLeft);
 	EXPECT_EQ(halt->GetStationIdentifier()->GetStationName().ToString(), TEXT("Halt"));
 	EXPECT_EQ(fork->GetConnectionInfoList()[2].ConnectionLabel.ToString(), TEXT("Mine"));
 	EXPECT_TRUE(fork->GetConnectionInfoList()[2].bDefaultRoute);

@@ -46,11 +46,14 @@ TEST(SavedPortals, LetOutWhoeverWasOnTheWay)
 		body->StartPortal(main, far);
 		ASSERT_TRUE(body->IsInPortal());
 		world.Step();
+		Set(main, TEXT("mLinkedPortal"), TObjectPtr<AQPBuildablePortalBase>(far));
+		Set(far, TEXT("mLinkedPortal"), TObjectPtr<AQPBuildablePortalBase>(main));
 		world.Save(TEXT("OnTheWay"));
 	}
 	FSavedWorld world(TEXT("FlatGround"), TEXT("?loadgame=OnTheWay"));
 	AQPCharacterPlayer* const body = Find<AQPCharacterPlayer>(world);
 	ASSERT_TRUE(body);
+	EXPECT_EQ(Find<AQPBuildablePortal>(world)->GetLinkedPortal(), Find<AQPBuildablePortalSatellite>(world));
 	EXPECT_TRUE(body->IsInPortal());
 	EXPECT_TRUE(body->IsHidden());
 	EXPECT_TRUE(world.StepUntil([&] { return !body->GetPortalData().Valid; }, 5));

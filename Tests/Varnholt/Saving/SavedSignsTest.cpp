@@ -79,6 +79,7 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 		sign.GetSignPrefabData(data);
 		data.TextElementData.Add(TEXT("Title"), TEXT("To the Stars"));
 		data.IconElementData.Add(TEXT("Icon"), InFirstAdded);
+		data.ForegroundColor = FLinearColor::Green;
 		sign.SetPrefabSignData(data);
 		PlaceSign<AQPBuildablePixelSign>(world, TEXT("Build_PixelSign"), 4000).SetPixelColor(7, FLinearColor::Red);
 		FMapMarker marker, added;
@@ -105,6 +106,7 @@ TEST(SavedSigns, KeepTheirIconsWhileContentComesAndGoes)
 	FPrefabSignData data;
 	FindSign<AQPBuildableWidgetSign>(world).GetSignPrefabData(data);
 	EXPECT_TRUE(data.TextElementData.FindRef(TEXT("Title")).Equals(TEXT("To the Stars"), ESearchCase::CaseSensitive));
+	EXPECT_EQ(data.ForegroundColor, FLinearColor::Green);
 	const AQPBuildablePixelSign& pixels = FindSign<AQPBuildablePixelSign>(world);
 	EXPECT_EQ(pixels.GetColorOfPixel(7), FLinearColor::Red);
 	EXPECT_EQ(pixels.GetColorOfPixel(6), FLinearColor::Black);

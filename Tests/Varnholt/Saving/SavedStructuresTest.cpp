@@ -1,12 +1,17 @@
+#include "Conveyors/QPBuildableConveyorLift.h"
+#include "Conveyors/QPBuildablePole.h"
 #include "Decor/QPBuildableBeam.h"
 #include "Decor/QPBuildableDoor.h"
 #include "Decor/QPBuildableJumppad.h"
 #include "Decor/QPBuildableLadder.h"
 #include "Decor/QPBuildableRoad.h"
+#include "Decor/Signs/QPBuildableSignSupport.h"
 #include "EngineUtils.h"
 #include "Pipes/QPBuildablePassthroughBase.h"
 #include "Pipes/QPBuildablePipeline.h"
 #include "Pipes/QPBuildablePipelineFlowIndicator.h"
+#include "Pipes/QPBuildablePipelineSupport.h"
+#include "Pipes/QPPipeConnectionComponentBase.h"
 #include "SavedGame.h"
 #include "Splines/QPSplineComponent.h"
 #include "UObject/Property.h"
@@ -63,6 +68,18 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 			[&](AQPBuildablePipeline& pipe) {
 				*pipe.GetMutableSplinePointData() = {{FVector(0, 0, 300), way, way}, {way + FVector(0, 0, 300), way, way}};
 			});
+		Place<AQPBuildablePipelineSupport>(
+			world, TEXT("Pipes/Build_PipeStand"), 27000, [](AQPBuildablePipelineSupport& stand) { stand.SetSupportLength(450); });
+		Place<AQPBuildablePole>(
+			world, TEXT("Conveyors/Build_BeltPole"), 30000, [](AQPBuildablePole& pole) { pole.SetPoleHeight(300); });
+		Place<AQPBuildableSignSupport>(
+			world, TEXT("Signs/Build_SignPost"), 33000, [](AQPBuildableSignSupport& post) { post.SetHeight(400); });
+		Place<AQPBuildableConveyorLift>(world, TEXT("Conveyors/Build_Lift"), 36000,
+			[](AQPBuildableConveyorLift& lift)
+			{
+				lift.SetTopTransform(FTransform(FVector(0, 0, 600)));
+				lift.SetIsReversed(true);
+			});
 		AQPBuildableLadder* unwanted = nullptr;
 		Place<AQPBuildableLadder>(
 			world, TEXT("Building/Build_Ladder"), 24000, [&](AQPBuildableLadder& ladder) { unwanted = &ladder; });
@@ -88,6 +105,10 @@ TEST(SavedStructures, KeepTheirShapesAndWhatPlayersSet)
 			Find<AQPBuildableRoad>(world).GetSplineComponent()->GetLocationAtSplinePoint(1, ESplineCoordinateSpace::Local), end);
 		EXPECT_EQ(Find<AQPBuildableDoor>(world).GetCurrentDoorConfiguration(), EDoorConfiguration::DC_Closed);
 		EXPECT_EQ(Find<AQPBuildablePipelineFlowIndicator>(world).GetOwner(), &Find<AQPBuildablePipeline>(world));
+		EXPECT_NEAR(Find<AQPBuildablePipelineSupport>(world).GetSnapConnection()->GetComponentLocation().Z, 450, 1);
+		EXPECT_EQ(Find<AQPBuildablePole>(world).GetPoleHeight(), 300);
+		EXPECT_EQ(Find<AQPBuildableSignSupport>(world).GetHeight(), 400);
+		EXPECT_TRUE(Find<AQPBuildableConveyorLift>(world).GetIsReversed()) << "it brings things down";
 		world.Save(TEXT("Again"));
 	}
 	for (const FString& difference : FSavedGame(TEXT("Structures")).FindDifferences(FSavedGame(TEXT("Again"))))

@@ -52,7 +52,12 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 {
 	const AQPGameState* const state = Bench.Server->GetGameState<AQPGameState>();
 	EXPECT_FALSE(state->IsCreativeModeEnabled());
+	// Options are open to the dead, too.
+	GetController(Ann)->Suicide();
+	ASSERT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
 	Choose(Ann, NoPower, true);
+	Bench.Step(32);
+	EXPECT_TRUE(state->IsCreativeModeEnabled());
 	Choose(Ann, NoUnlockCost, true);
 	Choose(Ben, AllTiers, true);
 	OptionsOf(Ben).SetIntOptionValue(Phase, 2);
@@ -62,7 +67,6 @@ TEST_F(Rules, ChangedByAJoinedPlayerHoldForAll)
 	EXPECT_EQ(TEXT("SetGamePhase=2 GiveAllTiers=True NoUnlockCost=True NoPower=True "), Describe(Bench.Server));
 	EXPECT_TRUE(Agree()) << Describe(Ann) << "\n" << Describe(Ben);
 	EXPECT_TRUE(state->GetCheatNoPower());
-	EXPECT_TRUE(state->IsCreativeModeEnabled());
 	EXPECT_EQ(
 		2, state->GetGamePhaseManager()->GetGamePhaseIndexFromGamePhase(state->GetGamePhaseManager()->GetCurrentGamePhase()));
 	TArray<TSubclassOf<UQPSchematic>> milestones;

@@ -208,7 +208,13 @@ TEST_F(PlayersOptions, AreOfTheirOwnKindWhateverTheFileSays)
 		GEngine->Exec(World, *FString::Printf(TEXT("Option %s %s"), autosave, value), output);
 		EXPECT_EQ(output.Count(TEXT("can be from 60.0 to 3600.0")), FCString::Atof(value) == 600.f ? 0 : 1) << FString(value);
 	}
+	FLogCapture output;
+	GEngine->Exec(World, *FString::Printf(TEXT("Option %s 10:00"), autosave), output);
+	EXPECT_TRUE(output.Contains(TEXT("cannot be \"10:00\"")));
 	EXPECT_FLOAT_EQ(600.f, Settings->GetFloatOptionValue(autosave));
+	// As the console itself writes it.
+	GEngine->Exec(World, TEXT("Option QP.DisableSeasonalEvents True"), output);
+	EXPECT_TRUE(Settings->GetBoolOptionValue(TEXT("QP.DisableSeasonalEvents")));
 }
 
 TEST_F(PlayersOptions, ReachWhomTheyConcern)

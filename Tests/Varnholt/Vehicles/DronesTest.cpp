@@ -1,5 +1,6 @@
 #include "HAL/IConsoleManager.h"
 #include "JoinedPlayers.h"
+#include "ScreenKeys.h"
 #include "TransportWorld.h"
 #include "UObject/Property.h"
 #include "Vehicles/QPDroneMovementComponent.h"
@@ -181,9 +182,30 @@ TEST_F(DronePorts, TellEverybodyWhatTheyDo)
 TEST_F(DronePorts, HaveTheirDroneOnThePadWhoeverIsNear)
 {
 	const FNetMachine& ann = Join(TEXT("Ann"));
-	const AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
+	AQPBuildableDroneStation* const port = FTransportYard(Bench.Server).BuildPort({2000, 0, 0});
 	Bench.Step(64);
 	const AQPDroneVehicle* const drone = Bench.FindCopy(ann, port->GetStationDrone());
 	ASSERT_TRUE(drone && drone->GetIsSignificant());
 	EXPECT_EQ(drone->GetActorLocation(), port->GetDroneDockingLocation());
+	OpenThing(Bench, ann, port);
+	ExpectOnScreen(Bench, ann, TEXT("flies nowhere until you choose another port"));
+}
+
+TEST_F(DronePorts, SeeDronesComeDownNoLowerThanTheyAre)
+{
+	const FNetMachine& ann = Join(TEXT("Ann"));
+	constexpr double Pad = 300;
+	AQPDroneVehicle* const drone = Bench.Server->SpawnActor<AQPDroneVehicle>(
+		LoadSample<AQPDroneVehicle>(TEXT("Vehicles/Build_Drone")), FVector(2000, 0, 1500), FRotator::ZeroRotator);
+	ASSERT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(ann, drone) != nullptr; }));
+	drone->GetDroneMovementComponent()->MoveToLocation(FVector(2000, 0, Pad), EDroneFlyingMode::DFM_Flying);
+	ASSERT_TRUE(Bench.StepUntil([&] { return drone->GetActorLocation().Z == Pad; }, 30));
+	double lowest = Pad;
+	for (int32 frame = 0; frame < 96; ++frame)
+	{
+		Bench.Step();
+		lowest = FMath::Min(lowest, Bench.FindCopy(ann, drone)->GetActorLocation().Z);
+	}
+	EXPECT_GT(lowest, Pad - 10);
+	EXPECT_NEAR(Bench.FindCopy(ann, drone)->GetActorLocation().Z, Pad, 1);
 }

@@ -6,6 +6,7 @@
 #include "Modules/ModuleManager.h"
 #include "NetBench.h"
 #include "TransportWorld.h"
+#include "Vehicles/QPSavedWheeledVehiclePath.h"
 
 namespace
 {
@@ -144,10 +145,15 @@ TEST(SavedTransports, KeepTheirPlaceInAQueue)
 		}
 		first.Bench.Step(30 * 32);
 		before = findPlaces(first);
+		route->GetFirstTarget()->SetTargetSpeed(0);
+		route->GetFirstTarget()->SetWaitTime(60);
+		first.FindLast<AQPWheeledVehicle>()->Server_SavePath_Implementation(TEXT("Round the pond"));
 		first.Save();
 	}
 	FSavedYard next(TEXT("?loadgame=Yard"));
 	AQPGameState::Find(next.Bench.Server.GetWorld())->SetCheatNoPower(false);
+	EXPECT_EQ(next.FindLast<AQPDrivingTargetList>()->GetFirstTarget()->GetWaitTime(), 60);
+	EXPECT_EQ(next.FindLast<AQPSavedWheeledVehiclePath>()->mPathName, TEXT("Round the pond"));
 	next.Bench.Step(32);
 	const TMap<int32, double> after = findPlaces(next);
 	for (int32 load = 1; load <= NumTrucks; ++load)

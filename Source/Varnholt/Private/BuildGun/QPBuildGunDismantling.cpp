@@ -29,8 +29,8 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 	}
 	TArray<AActor*> all = GetChosenActors();
 	all.RemoveAll(IsLightweightTemporary);
-	mIsServerAnswerDue = !all.IsEmpty();
-	if (mIsServerAnswerDue)
+	mLastAskedActor = all.IsEmpty() ? nullptr : all.Last();
+	if (mLastAskedActor)
 	{
 		const UQPInventoryComponent* const inventory = GetInventory();
 		Server_PeekAtDismantleRefund(all, inventory && inventory->GetNoBuildCost());
@@ -89,6 +89,7 @@ void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	FDismantleHelpers::AddChildren(actors);
 	actors.RemoveAll(IsLightweightTemporary);
 	mPeekDismantleRefund = FDismantleRefunds();
+	mPeekDismantleRefund.LastActor = selectedActors.IsEmpty() ? nullptr : selectedActors.Last();
 	mPeekDismantleRefund.NumPendingActors = actors.Num();
 	FDismantleHelpers::AppendRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
 	if (!noBuildCostEnabled)
@@ -109,7 +110,8 @@ void UQPBuildGunStateDismantle::CompileTotalRefunds()
 {
 	TArray<AActor*> temporaries = GetChosenActors();
 	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
-	mTotalDismantleRefund = mIsServerAnswerDue ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
+	const bool isAnswered = mLastAskedActor && mPeekDismantleRefund.LastActor == mLastAskedActor;
+	mTotalDismantleRefund = isAnswered ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
 	const UQPInventoryComponent* const inventory = GetInventory();
 	FDismantleHelpers::AppendRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
 	OnPeekRefundsChanged.Broadcast(this);

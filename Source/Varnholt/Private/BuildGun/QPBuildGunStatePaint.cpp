@@ -310,6 +310,11 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 		preview.Initialize(AQPGameState::Find(GetWorld()));
 		buildables->ApplyCustomizationPreview(&target, preview);
 	}
+	else if (buildables)
+	{
+		// What was chosen a moment ago may have been possible.
+		buildables->ClearCustomizationPreview(&target);
+	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();
 	IQPColorInterface::Execute_StopIsAimedAtForColor(mCurrentCustomizationTarget, character);
 	if (!mIsMaterialHitValid && !mHasDeferredColorTarget)

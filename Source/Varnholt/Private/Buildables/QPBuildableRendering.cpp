@@ -8,8 +8,10 @@
 #include "Engine/Engine.h"
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
+#include "Framework/QPGameEngine.h"
 #include "HAL/IConsoleManager.h"
 #include "Materials/MaterialInstanceDynamic.h"
+#include "Settings/QPGameUserSettings.h"
 
 static TAutoConsoleVariable<float> FactoryRenderFactor(TEXT("r.FactoryRenderFactor"), 1.f,
 	TEXT("Defines the factor multiplied over the default cull distance. \n*** NEED A LEVEL RELOAD TO TAKE EFFECT ***\n"
@@ -96,13 +98,24 @@ void AQPBuildableSubsystem::UpdateBuildableCullDistances(float newFactor)
 
 // Belts.
 
+const FName AQPBuildableSubsystem::MaterialParameter_ConveyorSpeed(TEXT("ConveyorSpeed"));
+
+void AQPBuildableSubsystem::UpdateConveyorRenderType(FString option)
+{
+	const bool isTogether = UQPGameUserSettings::GetQPGameUserSettings()->GetOptionValue(option).GetValueOr<bool>(true);
+	UQPGameEngine::SetUsingLegacyConveyorRenderer(!isTogether);
+	IConsoleManager::Get()
+		.FindConsoleVariable(TEXT("conveyor.updateTransforms"))
+		->Set(isTogether ? TEXT("0") : TEXT("1"), ECVF_SetByConsole);
+}
+
 UMaterialInstanceDynamic* AQPBuildableSubsystem::GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent)
 {
 	TObjectPtr<UMaterialInstanceDynamic>& material = mConveyorTrackSpeedToMaterial.FindOrAdd(int32(speed * 10));
 	if (!material)
 	{
 		material = UMaterialInstanceDynamic::Create(parent, this);
-		material->SetVectorParameterValue(TEXT("ConveyorSpeed"), FLinearColor(0, speed, 0));
+		material->SetVectorParameterValue(MaterialParameter_ConveyorSpeed, FLinearColor(0, speed, 0));
 	}
 	return material;
 }

@@ -17,6 +17,7 @@
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
 #include "GameFramework/PlayerController.h"
+#include "Settings/QPGameUserSettings.h"
 
 bool GBuildableTickDisabled = false;
 
@@ -58,6 +59,14 @@ void AQPBuildableSubsystem::BeginPlay()
 	for (FDistanceBasedTickRate& rate : mDistanceBasedTickRate)
 	{
 		rate.Distance *= rate.Distance;
+	}
+	if (UQPGameUserSettings* const settings = UQPGameUserSettings::GetQPGameUserSettings())
+	{
+		static const FString option(TEXT("conveyor.UseExperimental"));
+		FOptionUpdated listener;
+		listener.BindDynamic(this, &AQPBuildableSubsystem::UpdateConveyorRenderType);
+		settings->SubscribeToDynamicOptionUpdate(option, listener);
+		UpdateConveyorRenderType(option);
 	}
 	mPreviewSkinsOnBuildablesList.Append(
 		{AQPBuildableConveyorBase::StaticClass(), AQPBuildableRailroadTrack::StaticClass(), AQPBuildablePipeBase::StaticClass()});

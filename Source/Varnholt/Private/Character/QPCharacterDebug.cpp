@@ -12,6 +12,9 @@
 #include "Player/QPPlayerController.h"
 #include "SceneView.h"
 
+// Kept for configurations that name it.
+static TAutoConsoleVariable<int32> DisplayBuildableNames(
+	TEXT("buildable.DisplayBuildableNames"), 0, TEXT("Draws debug strings for all buildables within a certain radius"));
 static TAutoConsoleVariable<int32> DisplayBuildableRange(
 	TEXT("buildable.DisplayBuildableRange"), 3000, TEXT("Sets the range for DisplayBuildableNames, default value is 3000"));
 

@@ -8,6 +8,7 @@
 #include "GameFramework/PlayerController.h"
 #include "Inventory/QPInventoryComponentEquipment.h"
 #include "Items/QPItemPickup.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Player/QPServerCall.h"
 #include "Environment/Foliage/QPFoliageResourceUserData.h"
 #include "Settings/QPFactorySettings.h"
@@ -121,6 +122,8 @@ void AQPCharacterPlayer::PickUpBoomBox(AQPBoomBoxPlayer* boomBox)
 		Server_PickUpBoomBoxPlayer(boomBox);
 		return;
 	}
+	// Something may lie on it.
+	AQPItemPickup_Spawnable::LetFall(GetWorld(), boomBox->GetComponentsBoundingBox());
 	FInventoryStack stack(1, UQPFactorySettings::Get()->mBoomBoxEquipmentDesc);
 	stack.Item.SetItemState(boomBox->SaveToItemState());
 	int32 slot = 0;

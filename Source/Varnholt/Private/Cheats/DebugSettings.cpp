@@ -114,6 +114,7 @@ void UDebugSettings::Remove(FName Key)
 	Data.Ints.Remove(Key);
 	Data.Floats.Remove(Key);
 	Data.Strings.Remove(Key);
+	IsFileOutdated = true;
 }
 
 // The file.
@@ -138,11 +139,16 @@ void UDebugSettings::Save()
 	FObjectAndNameAsStringProxyArchive archive(writer, false);
 	archive << Data;
 	FFileHelper::SaveArrayToFile(bytes, *DataPath);
+	IsFileOutdated = false;
 }
 
 void UDebugSettings::Shutdown()
 {
-	Save();
+	// Hosts may run in a folder that is write-protected.
+	if (IsFileOutdated)
+	{
+		Save();
+	}
 }
 
 template <typename T, typename Function>

@@ -11,7 +11,7 @@ UQPConveyorBeltVisibilityMesh::UQPConveyorBeltVisibilityMesh()
 {
 	SetCollisionEnabled(ECollisionEnabled::NoCollision);
 	ComponentTags.Add(TEXT("HologramIgnore"));
-	PrimaryComponentTick.bCanEverTick = UQPGameEngine::IsUsingLegacyConveyorRenderer();
+	PrimaryComponentTick.bCanEverTick = true;
 	PrimaryComponentTick.bStartWithTickEnabled = false;
 }
 
@@ -47,7 +47,7 @@ void UQPConveyorBeltVisibilityMesh::ReportVisibility()
 	if (conveyor && items && !conveyor->GetBlueprintDesigner())
 	{
 		mIsRelevant = true;
-		if (PrimaryComponentTick.bCanEverTick)
+		if (UQPGameEngine::IsUsingLegacyConveyorRenderer())
 		{
 			SetComponentTickEnabled(true);
 		}
@@ -64,7 +64,7 @@ void UQPConveyorBeltVisibilityMesh::TickComponent(float dt, ELevelTick tickType,
 {
 	Super::TickComponent(dt, tickType, tickFunction);
 	constexpr float SecondsOutOfSight = 1.f;
-	if (GetConveyor() && WasRecentlyRendered(SecondsOutOfSight))
+	if (UQPGameEngine::IsUsingLegacyConveyorRenderer() && GetConveyor() && WasRecentlyRendered(SecondsOutOfSight))
 	{
 		TickItemTransforms();
 	}

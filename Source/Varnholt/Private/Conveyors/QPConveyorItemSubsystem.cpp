@@ -7,6 +7,7 @@
 #include "Engine/StaticMesh.h"
 #include "Engine/World.h"
 #include "EngineUtils.h"
+#include "Framework/QPGameEngine.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/Pawn.h"
 #include "GameFramework/PlayerController.h"
@@ -156,7 +157,8 @@ TArray<UQPConveyorBeltVisibilityMesh*> AQPConveyorItemSubsystem::FindVisibleBelt
 	mActiveConveyorBelts.RemoveAllSwap(
 		[&](UQPConveyorBeltVisibilityMesh* belt)
 		{
-			if (!IsValid(belt) || !belt->GetConveyor() || !belt->WasRecentlyRendered(discardTime))
+			if (!IsValid(belt) || !belt->GetConveyor() || !belt->WasRecentlyRendered(discardTime) ||
+				UQPGameEngine::IsUsingLegacyConveyorRenderer())
 			{
 				if (belt)
 				{

@@ -24,6 +24,16 @@ void AQPDecorationActor::BeginPlay()
 	}
 }
 
+void AQPDecorationActor::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		// Others may stand on it.
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
+	}
+	Super::EndPlay(reason);
+}
+
 bool AQPDecorationActor::HasRoom(const AQPCharacterPlayer* player) const
 {
 	UQPInventoryComponent* const inventory = player ? player->GetInventory() : nullptr;

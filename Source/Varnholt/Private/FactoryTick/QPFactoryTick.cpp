@@ -57,6 +57,8 @@ namespace
 	constexpr int32 PrefetchDistance = 14;
 	/** So that no worker waits long for the last ones. */
 	constexpr int32 LargestSlice = 200;
+	/** Each costs memory, however few belts there are. */
+	constexpr int32 MostGroups = 10'000;
 
 	void RunTasks(int32 count, EParallelForFlags flags, TFunctionRef<void(int32)> task)
 	{
@@ -260,7 +262,7 @@ void AQPBuildableSubsystem::TickFactoryActors(float dt)
 	{
 		flags = FactoryTickUnbalanced.GetValueOnGameThread() ? EParallelForFlags::Unbalanced : EParallelForFlags::None;
 	}
-	SetTickGroupCount(FMath::Max(1, ParallelTickGroupSize.GetValueOnGameThread()));
+	SetTickGroupCount(FMath::Clamp(ParallelTickGroupSize.GetValueOnGameThread(), 1, MostGroups));
 
 	mConveyorLines->Update(mCurrentTickGroupCount);
 

@@ -12,13 +12,14 @@
 
 bool UQPGameEngine::IsLegacyConveyorRenderer = false;
 
-/** By the command line, or because the player has turned the other one off. The options themselves are not loaded yet. */
-static bool WantsLegacyConveyorRenderer()
+void UQPGameEngine::SetUsingLegacyConveyorRenderer(bool isChosen)
 {
-	if (FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts")))
-	{
-		return true;
-	}
+	IsLegacyConveyorRenderer = isChosen || FParse::Param(FCommandLine::Get(), TEXT("UseLegacyConveyorBelts"));
+}
+
+/** Whether the player has turned the other one off. The options themselves are not loaded yet. */
+static bool IsLegacyConveyorRendererStored()
+{
 	FString options;
 	GConfig->GetString(TEXT("/Script/Varnholt.QPGameUserSettings"), TEXT("mIntValues"), options, GGameUserSettingsIni);
 	return options.Contains(TEXT("\"conveyor.UseExperimental\", 0"), ESearchCase::IgnoreCase);
@@ -29,7 +30,7 @@ void UQPGameEngine::Init(IEngineLoop* engineLoop)
 	mEngineCommonImp.Init(this, engineLoop);
 	Super::Init(engineLoop);
 	FNetworkVersion::SetProjectVersion(FApp::GetBuildVersion());
-	IsLegacyConveyorRenderer = WantsLegacyConveyorRenderer();
+	SetUsingLegacyConveyorRenderer(IsLegacyConveyorRendererStored());
 	// The game shows its own screen while levels stream.
 	BeginStreamingPauseDelegate.Unbind();
 	EndStreamingPauseDelegate.Unbind();

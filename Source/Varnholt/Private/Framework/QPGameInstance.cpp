@@ -9,10 +9,12 @@
 #include "Framework/Application/SlateApplication.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPDedicatedServerInterface.h"
+#include "Framework/QPGameMode.h"
 #include "Framework/QPLocalPlayer.h"
 #include "Framework/QPWorldSettings.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPErrorMessage.h"
+#include "Kismet/GameplayStatics.h"
 #include "Metrovane.h"
 #include "Misc/CoreDelegates.h"
 #include "Misc/CoreGlobals.h"
@@ -67,6 +69,18 @@ void UQPGameInstance::Shutdown()
 	FCoreUObjectDelegates::PostLoadMapWithWorld.Remove(mPostLoadMapHandle);
 	ShutdownTelemetry();
 	Super::Shutdown();
+}
+
+TSubclassOf<AGameModeBase> UQPGameInstance::OverrideGameModeClass(
+	TSubclassOf<AGameModeBase> gameModeClass, const FString&, const FString& options, const FString&) const
+{
+	// What stands in a world needs what the game brings along.
+	if (!UGameplayStatics::HasOption(options, TEXT("game")) || gameModeClass->IsChildOf(AQPGameMode::StaticClass()))
+	{
+		return gameModeClass;
+	}
+	UE_LOG(LogGame, Warning, TEXT("%s is no game that can be played here: the usual one begins"), *gameModeClass->GetPathName());
+	return GetEngine()->GlobalDefaultGameMode.LoadSynchronous();
 }
 
 void UQPGameInstance::StartGameInstance()

@@ -99,12 +99,23 @@ void AQPGameMode::ChooseSave(const FString& options)
 	}
 }
 
-static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName)
+/** @param out_problem   why nobody knows which of its saves is the newest, or empty */
+static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& sessionName, FString& out_problem)
 {
 	UQPSaveSession::WaitForFiles();
 	TArray<FString> folders;
 	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
-	return FGameSaves(folders, sessionName).GetNewest();
+	TArray<FSaveHeader> saves = FGameSaves(folders, sessionName).GetNewest();
+	const FString closed =
+		FQPSavePlatform::FindClosedSave(folders, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
+	if (!closed.IsEmpty())
+	{
+		out_problem =
+			FString::Printf(TEXT("%s may be the newest save of the game '%s', and cannot be read. Give it to the account "
+								 "that plays, or take it away"),
+				*closed, *sessionName);
+	}
+	return saves;
 }
 
 static void TakeNextSave(FGameModeLoadData& data)
@@ -123,8 +134,13 @@ void AQPGameMode::ChooseNewestSave(const FString& sessionName)
 	}
 	// Whoever plays it now may save it once more.
 	HoldGame(sessionName);
-	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName);
-	if (!mLoadData.OlderSaves.IsEmpty())
+	FString problem;
+	mLoadData.OlderSaves = FindNewestSaves(GetWorld(), sessionName, problem);
+	if (!problem.IsEmpty())
+	{
+		Fail(UQPFailedLoadMessage::StaticClass(), problem);
+	}
+	else if (!mLoadData.OlderSaves.IsEmpty())
 	{
 		TakeNextSave(mLoadData);
 		UE_LOG(LogSave, Display, TEXT("The game '%s' goes on with its newest save, '%s'"), *sessionName, *mLoadData.SaveName);
@@ -237,6 +253,17 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	{
 		return FString::Printf(TEXT("There is no map '%s'"), *url.Map);
 	}
+	const UGameInstance* const game = world->GetGameInstance();
+	if (game && game->IsDedicatedServerInstance() && map == FURL(nullptr, *GEngine->GameDefaultMap, TRAVEL_Absolute).Map)
+	{
+		// Where a server has no admins, and nobody could lead it out again.
+		return TEXT("A server cannot go to the main menu");
+	}
+	const FString mode = url.GetOption(TEXT("game"), TEXT(""));
+	if (!mode.IsEmpty() && !StaticLoadClass(AQPGameMode::StaticClass(), nullptr, *mode))
+	{
+		return FString::Printf(TEXT("'%s' is no game that can be played here"), *mode);
+	}
 	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
 	if (!saveName.IsEmpty() && saveSystem)
 	{
@@ -250,8 +277,13 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 		{
 			return FString::Printf(TEXT("'%s' cannot be the name of a game"), *sessionName);
 		}
+		const TArray<FSaveHeader> saves = FindNewestSaves(world, sessionName, problem);
+		if (!problem.IsEmpty())
+		{
+			return problem;
+		}
 		// The world begins with the first of these that is sound.
-		for (const FSaveHeader& save : FindNewestSaves(world, sessionName))
+		for (const FSaveHeader& save : saves)
 		{
 			const bool isInCommon = save.SaveLocationInfo != ESaveLocationInfo::SLI_Default;
 			problem = saveSystem->ExplainWhyNotToLoad(save.SaveName, url.Map, isInCommon);
@@ -274,6 +306,10 @@ void AQPGameMode::ProcessServerTravel(const FString& url, bool absolute)
 		return;
 	}
 	GEngine->BroadcastTravelFailure(GetWorld(), ETravelFailure::ServerTravelFailure, problem + TEXT(". All play on"));
+	if (AQPPlayerControllerBase* const admin = AQPGameSession::GetRunningAdmin())
+	{
+		admin->ClientMessage(TEXT("Server: ") + problem);
+	}
 	TellHost(problem);
 }
 
@@ -480,11 +516,18 @@ void AQPGameMode::RebootSession()
 FString AQPGameMode::GetRestartSessionSaveName() const
 {
 	static const FString suffix(TEXT("_continue"));
-	if (!mLoadData.IsLoadingSave)
+	FString name = mLoadData.IsLoadingSave ? mLoadData.SaveName : mSaveSessionName;
+	if (!mLoadData.IsLoadingSave || !name.EndsWith(suffix))
 	{
-		return mSaveSessionName + suffix;
+		name += suffix;
 	}
-	return mLoadData.SaveName.EndsWith(suffix) ? mLoadData.SaveName : mLoadData.SaveName + suffix;
+	// What another account has copied here is write-protected.
+	FString file;
+	while (UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), name, file) && FQPSavePlatform::IsSaveReadOnly(file))
+	{
+		name += suffix;
+	}
+	return name;
 }
 
 FString AQPGameMode::BuildRestartSessionURL(const FString& saveName) const

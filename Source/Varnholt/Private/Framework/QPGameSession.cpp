@@ -3,6 +3,7 @@
 #include "Engine/GameInstance.h"
 #include "Engine/World.h"
 #include "Framework/QPGameState.h"
+#include "GameFramework/GameModeBase.h"
 #include "Misc/Parse.h"
 #include "Online/QPSessionGameSubsystem.h"
 #include "Online/QPSessionInformationModel.h"
@@ -11,6 +12,12 @@
 #include "Player/QPPlayerState.h"
 #include "Progression/QPTutorialIntroManager.h"
 #include "TimerManager.h"
+
+AQPGameSession* AQPGameSession::Get(const UWorld* world)
+{
+	const AGameModeBase* const gameMode = world ? world->GetAuthGameMode() : nullptr;
+	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
+}
 
 bool AQPGameSession::IsPlayerAdmin(const APlayerController* player)
 {

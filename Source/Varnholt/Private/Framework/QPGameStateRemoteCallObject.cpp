@@ -15,7 +15,8 @@ void UQPGameStateRemoteCallObject::GetLifetimeReplicatedProps(TArray<FLifetimePr
 	DOREPLIFETIME_CONDITION(UQPGameStateRemoteCallObject, mForceNetField_UQPGameStateRemoteCallObject, COND_InitialOnly);
 }
 
-QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled);
+// Even dead, as the rules themselves: see UQPGameRulesRemoteCallObject.
+QP_SERVER_CALL(UQPGameStateRemoteCallObject, Server_SetCreativeModeEnabled).EvenDead();
 void UQPGameStateRemoteCallObject::Server_SetCreativeModeEnabled_Implementation()
 {
 	AQPGameState* const gameState = AQPGameState::Find(this);

@@ -203,14 +203,17 @@ FReply UQPUserWidget::CallKeybindingDelegate(const FQPKeybinding& binding, EQPKe
 	{
 		return FReply::Unhandled();
 	}
-	if (!FindFunction(function))
+	const UFunction* const found = FindFunction(function);
+	if (!found)
 	{
 		UE_LOG(LogUI, Warning, TEXT("Delegate %s not found in QPUserWidget %s."), *function.ToString(), *GetName());
 		return FReply::Unhandled();
 	}
 	FQPKeyHintDelegate callback;
 	callback.BindUFunction(this, function);
-	return callback.Execute().NativeReply;
+	const FReply reply = callback.Execute().NativeReply;
+	// One that answers nothing has taken the key: what closes a window does not sound the horn as well.
+	return found->GetReturnProperty() ? reply : FReply::Handled();
 }
 
 // Long presses.

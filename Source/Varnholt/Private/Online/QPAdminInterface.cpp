@@ -3,7 +3,6 @@
 #include "Engine/World.h"
 #include "Framework/QPGameSession.h"
 #include "Framework/QPLocalPlayer.h"
-#include "GameFramework/GameModeBase.h"
 #include "Online/QPChatManager.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -22,12 +21,6 @@ bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor*
 {
 	return AQPGameSession::IsPlayerAdmin(Cast<APlayerController>(realViewer)) &&
 		   (viewTarget == this || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer));
-}
-
-AQPGameSession* AQPAdminInterface::GetGameSession() const
-{
-	const AGameModeBase* const gameMode = GetWorld()->GetAuthGameMode();
-	return gameMode ? Cast<AQPGameSession>(gameMode->GameSession) : nullptr;
 }
 
 bool AQPAdminInterface::IsOwnerAdmin() const
@@ -285,7 +278,7 @@ void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerSt
 	if (IsValid(playerState) && !playerState->IsServerAdmin())
 	{
 		LogAct(TEXT("makes an admin of"), GetNameOf(playerState));
-		GetGameSession()->AddAdmin(playerState->GetPlayerController());
+		AQPGameSession::Get(GetWorld())->AddAdmin(playerState->GetPlayerController());
 		return;
 	}
 	UE_LOG(LogGame, Warning,
@@ -323,6 +316,7 @@ void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 	if (APlayerController* const player = target->GetPlayerController())
 	{
 		LogAct(TEXT("kicks"), GetNameOf(target));
-		GetGameSession()->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
+		AQPGameSession::Get(GetWorld())
+			->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 	}
 }

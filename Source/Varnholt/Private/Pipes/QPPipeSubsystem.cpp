@@ -255,21 +255,56 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 		return;
 	}
 	UE_LOG(LogPipes, Log, TEXT("Tick, rebuilding network '%i' with %i integrants."), networkID, network->NumFluidIntegrants());
-
-	// Each piece, walked from an end of a line where it has one.
-	++mWalk;
-	TArray<TArray<IQPFluidIntegrantInterface*>> pieces;
-	TArray<IQPFluidIntegrantInterface*> stack;
 	TSet<int32> others;
+	TArray<FJoinedIntegrants> parts = FindJoinedParts(*network, others);
+	if (parts.IsEmpty())
+	{
+		// All of it has gone, or has become one with another network.
+		RemovePipeNetwork(networkID);
+		return;
+	}
+	const auto takeOver = [&](AQPPipeNetwork& heir, FJoinedIntegrants& part)
+	{
+		// Some were saved in another network.
+		const AQPPipeNetwork* const former = others.IsEmpty() ? nullptr : FindNetworkWithFluid(part);
+		if (former && former != network)
+		{
+			heir.InheritFluidFrom(*former);
+		}
+		heir.SetFluidIntegrants(MoveTemp(part));
+	};
+	for (int32 index = 0; index < parts.Num() - 1; ++index)
+	{
+		AQPPipeNetwork* const part = CreatePipeNetwork();
+		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), parts[index].Num(),
+			part->GetPipeNetworkID());
+		part->TryPropagateFluidDescriptorFrom(network);
+		takeOver(*part, parts[index]);
+	}
+	takeOver(*network, parts.Last());
+	for (const int32 id : others)
+	{
+		ForgetWhoLeft(id);
+	}
+}
+
+TArray<AQPPipeSubsystem::FJoinedIntegrants> AQPPipeSubsystem::FindJoinedParts(
+	const AQPPipeNetwork& network, TSet<int32>& out_others)
+{
+	const int32 networkID = network.GetPipeNetworkID();
+	++mWalk;
+	TArray<FJoinedIntegrants> parts;
+	TArray<IQPFluidIntegrantInterface*> stack;
+	// Walked from an end of a line where there is one.
 	for (const bool fromEnds : {true, false})
 	{
-		for (IQPFluidIntegrantInterface* const start : network->GetFluidIntegrants())
+		for (IQPFluidIntegrantInterface* const start : network.GetFluidIntegrants())
 		{
 			if (start->GetFluidBox()->LastWalk == mWalk || (fromEnds && !AQPPipeNetwork::IsEndOfLine(*start)))
 			{
 				continue;
 			}
-			TArray<IQPFluidIntegrantInterface*>& piece = pieces.AddDefaulted_GetRef();
+			FJoinedIntegrants& part = parts.AddDefaulted_GetRef();
 			stack.Add(start);
 			while (!stack.IsEmpty())
 			{
@@ -278,7 +313,7 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 				{
 					continue;
 				}
-				piece.Add(integrant);
+				part.Add(integrant);
 				for (const UQPPipeConnectionComponent* const connection : integrant->GetPipeConnections())
 				{
 					const UQPPipeConnectionComponent* const other = connection->GetPipeConnection();
@@ -288,56 +323,42 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 					}
 					if (connection->GetPipeNetworkID() != networkID && connection->GetPipeNetworkID() != INDEX_NONE)
 					{
-						others.Add(connection->GetPipeNetworkID());
+						out_others.Add(connection->GetPipeNetworkID());
 					}
 				}
 			}
 		}
 	}
-	if (pieces.IsEmpty())
-	{
-		RemovePipeNetwork(networkID);
-		return;
-	}
-	// Out of a pipe with something in it, if there is one: what is only asked for gives way.
-	const auto inheritFluid = [&](AQPPipeNetwork* heir, const TArray<IQPFluidIntegrantInterface*>& piece)
-	{
-		const AQPPipeNetwork* source = nullptr;
-		bool isFilled = false;
-		for (int32 index = 0; index < piece.Num() && !others.IsEmpty() && !isFilled; ++index)
-		{
-			const AQPPipeNetwork* const former = FindPipeNetwork(piece[index]->GetPipeConnections()[0]->GetPipeNetworkID());
-			isFilled = former && former->GetComingFluidDescriptor() && piece[index]->GetFluidBox()->Content > 0;
-			source = isFilled || (!source && former && former->GetComingFluidDescriptor()) ? former : source;
-		}
-		if (source && source != network)
-		{
-			heir->InheritFluidFrom(*source);
-		}
-	};
-	for (int32 index = 0; index < pieces.Num() - 1; ++index)
-	{
-		AQPPipeNetwork* const part = CreatePipeNetwork();
-		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), pieces[index].Num(),
-			part->GetPipeNetworkID());
-		part->TryPropagateFluidDescriptorFrom(network);
-		inheritFluid(part, pieces[index]);
-		part->SetFluidIntegrants(MoveTemp(pieces[index]));
-	}
-	inheritFluid(network, pieces.Last());
-	network->SetFluidIntegrants(MoveTemp(pieces.Last()));
+	return parts;
+}
 
-	// What was saved outside its true network has left the one where it stood.
-	for (const int32 id : others)
+const AQPPipeNetwork* AQPPipeSubsystem::FindNetworkWithFluid(const FJoinedIntegrants& part) const
+{
+	const AQPPipeNetwork* first = nullptr;
+	for (IQPFluidIntegrantInterface* const integrant : part)
 	{
-		if (AQPPipeNetwork* const other = FindPipeNetwork(id))
+		const AQPPipeNetwork* const network = FindPipeNetwork(integrant->GetPipeConnections()[0]->GetPipeNetworkID());
+		if (network && network->GetComingFluidDescriptor())
 		{
-			TArray<IQPFluidIntegrantInterface*> rest = other->GetFluidIntegrants();
-			rest.RemoveAll([id](const IQPFluidIntegrantInterface* integrant)
-				{ return integrant->GetPipeConnections()[0]->GetPipeNetworkID() != id; });
-			other->SetFluidIntegrants(MoveTemp(rest));
-			other->MarkForFullRebuild();
+			if (integrant->GetFluidBox()->Content > 0)
+			{
+				return network;
+			}
+			first = first ? first : network;
 		}
+	}
+	return first;
+}
+
+void AQPPipeSubsystem::ForgetWhoLeft(int32 networkID)
+{
+	if (AQPPipeNetwork* const network = FindPipeNetwork(networkID))
+	{
+		TArray<IQPFluidIntegrantInterface*> rest = network->GetFluidIntegrants();
+		rest.RemoveAll([networkID](const IQPFluidIntegrantInterface* integrant)
+			{ return integrant->GetPipeConnections()[0]->GetPipeNetworkID() != networkID; });
+		network->SetFluidIntegrants(MoveTemp(rest));
+		network->MarkForFullRebuild();
 	}
 }
 

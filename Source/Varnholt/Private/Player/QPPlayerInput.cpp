@@ -123,6 +123,22 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
+bool UQPPlayerInput::InputKey(const FInputKeyParams& params)
+{
+	const FKey& key = params.Key;
+	const bool isOfCross = key == EKeys::Gamepad_DPad_Up || key == EKeys::Gamepad_DPad_Down || key == EKeys::Gamepad_DPad_Left ||
+						   key == EKeys::Gamepad_DPad_Right;
+	if (isOfCross && params.Event != IE_Released && FSlateApplication::IsInitialized())
+	{
+		const TSharedPtr<SWidget> focused = FSlateApplication::Get().GetUserFocusedWidget(0);
+		if (focused && focused != FSlateApplication::Get().GetGameViewport())
+		{
+			return false;
+		}
+	}
+	return Super::InputKey(params);
+}
+
 void UQPPlayerInput::NoteRelease(const FKey& key)
 {
 	mPendingReleasedKeys.AddUnique(key);

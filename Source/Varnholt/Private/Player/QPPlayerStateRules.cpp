@@ -11,52 +11,70 @@
 // Rules and choices. A player has own rules, taken from those of the world once; on the player's machine, the world's rules show them and
 // change them. How to live with creatures and death is an option of the person.
 
-static const TCHAR* const NoBuildCostOption = TEXT("QP.PlayerRules.NoBuildCost");
-static const TCHAR* const FlightModeOption = TEXT("QP.PlayerRules.FlightMode");
-static const TCHAR* const GodModeOption = TEXT("QP.PlayerRules.GodMode");
+static const struct
+{
+	const TCHAR* Option;
+	bool FPlayerRules::*IsOn;
+	void (AQPPlayerState::*Set)(bool);
+} Switches[] = {
+	{TEXT("QP.PlayerRules.NoBuildCost"), &FPlayerRules::NoBuildCost, &AQPPlayerState::SetNoBuildCost},
+	{TEXT("QP.PlayerRules.FlightMode"), &FPlayerRules::FlightMode, &AQPPlayerState::SetFlightMode},
+	{TEXT("QP.PlayerRules.GodMode"), &FPlayerRules::GodMode, &AQPPlayerState::SetGodMode},
+};
+
 static const TCHAR* const HostilityOption = TEXT("QP.PlayerRules.CreatureHostilityMode");
 static const TCHAR* const KeepInventoryOption = TEXT("QP.PlayerRules.KeepInventory");
 
 void AQPPlayerState::SetupPlayerRules()
 {
-	const UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
-	if (world && HasAuthority() && !Exchange(mPlayerRules.HasInitialized, true))
+	const UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (worldRules && HasAuthority() && !Exchange(mPlayerRules.HasInitialized, true))
 	{
-		SetNoBuildCost(world->GetBoolOptionValue(NoBuildCostOption));
-		SetFlightMode(world->GetBoolOptionValue(FlightModeOption));
-		SetGodMode(world->GetBoolOptionValue(GodModeOption));
+		for (const auto& rule : Switches)
+		{
+			(this->*rule.Set)(worldRules->GetBoolOptionValue(rule.Option));
+		}
 	}
 }
 
 void AQPPlayerState::SubscribeToPlayerRules()
 {
-	if (UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>())
+	UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	if (!worldRules)
 	{
-		PushPlayerRulesToAdvancedGameSettings();
-		world->SubscribeToOptionUpdate(
-			NoBuildCostOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnNoBuildCostUpdated));
-		world->SubscribeToOptionUpdate(
-			FlightModeOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnFlightModeUpdated));
-		world->SubscribeToOptionUpdate(GodModeOption, FOnOptionUpdated::CreateUObject(this, &AQPPlayerState::OnGodModeUpdated));
+		return;
+	}
+	PushPlayerRulesToAdvancedGameSettings();
+	for (const auto& rule : Switches)
+	{
+		const auto change = [this, set = rule.Set](const FString&, const FVariant& value)
+		{
+			if (!mIsShowingRule)
+			{
+				(this->*set)(value.GetValueOr(false));
+			}
+		};
+		worldRules->SubscribeToOptionUpdate(rule.Option, FOnOptionUpdated::CreateWeakLambda(this, change));
 	}
 }
 
 void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 {
-	ShowRule(NoBuildCostOption, mPlayerRules.NoBuildCost);
-	ShowRule(FlightModeOption, mPlayerRules.FlightMode);
-	ShowRule(GodModeOption, mPlayerRules.GodMode);
+	for (const auto& rule : Switches)
+	{
+		ShowRule(rule.Option, mPlayerRules.*rule.IsOn);
+	}
 }
 
 void AQPPlayerState::ShowRule(const TCHAR* option, bool value)
 {
-	UQPAdvancedGameSettings* const world = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
+	UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
 	// One that shows the rule already may hold a choice that is still to be applied.
-	if (world && HasLocalNetOwner() && world->GetOptionValue(option) != FVariant(value))
+	if (worldRules && HasLocalNetOwner() && worldRules->GetOptionValue(option) != FVariant(value))
 	{
 		// It comes back as a change, but not as one that the player wants.
 		const TGuardValue guard(mIsShowingRule, true);
-		world->ForceSetOptionValue(option, FVariant(value), this);
+		worldRules->ForceSetOptionValue(option, FVariant(value), this);
 	}
 }
 
@@ -66,7 +84,7 @@ void AQPPlayerState::OnRep_PlayerRules()
 	PushPlayerRulesToAdvancedGameSettings();
 }
 
-void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool value)
+void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 {
 	mPlayerRules.*rule = value;
 	if (!HasAuthority())
@@ -74,7 +92,13 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, const TCHAR* option, bool
 		mOwnRules.Make(mPlayerRules);
 		WaitForAnswers();
 	}
-	ShowRule(option, value);
+	for (const auto& each : Switches)
+	{
+		if (each.IsOn == rule)
+		{
+			ShowRule(each.Option, value);
+		}
+	}
 }
 
 // Options are open to the dead, too, and would go on showing what was refused.
@@ -85,7 +109,7 @@ void AQPPlayerState::SetNoBuildCost(bool noBuildCost)
 	{
 		Server_SetNoBuildCost(noBuildCost);
 	}
-	SetRule(&FPlayerRules::NoBuildCost, NoBuildCostOption, noBuildCost);
+	SetRule(&FPlayerRules::NoBuildCost, noBuildCost);
 }
 
 QP_SERVER_CALL(AQPPlayerState, Server_SetNoBuildCost).EvenDead();
@@ -94,21 +118,13 @@ void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 	SetNoBuildCost(noBuildCost);
 }
 
-void AQPPlayerState::OnNoBuildCostUpdated(const FString& option, const FVariant& value)
-{
-	if (!mIsShowingRule)
-	{
-		SetNoBuildCost(value.GetValueOr(false));
-	}
-}
-
 void AQPPlayerState::SetFlightMode(bool flightMode)
 {
 	if (!HasAuthority())
 	{
 		Server_SetFlightMode(flightMode);
 	}
-	SetRule(&FPlayerRules::FlightMode, FlightModeOption, flightMode);
+	SetRule(&FPlayerRules::FlightMode, flightMode);
 	if (AQPCharacterPlayer* const character = HasAuthority() ? GetPawn<AQPCharacterPlayer>() : nullptr)
 	{
 		character->UpdateFlyingIsToggleable();
@@ -121,35 +137,19 @@ void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 	SetFlightMode(flightMode);
 }
 
-void AQPPlayerState::OnFlightModeUpdated(const FString& option, const FVariant& value)
-{
-	if (!mIsShowingRule)
-	{
-		SetFlightMode(value.GetValueOr(false));
-	}
-}
-
 void AQPPlayerState::SetGodMode(bool godMode)
 {
 	if (!HasAuthority())
 	{
 		Server_SetGodMode(godMode);
 	}
-	SetRule(&FPlayerRules::GodMode, GodModeOption, godMode);
+	SetRule(&FPlayerRules::GodMode, godMode);
 }
 
 QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode).EvenDead();
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 {
 	SetGodMode(godMode);
-}
-
-void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& value)
-{
-	if (!mIsShowingRule)
-	{
-		SetGodMode(value.GetValueOr(false));
-	}
 }
 
 // The person's options.

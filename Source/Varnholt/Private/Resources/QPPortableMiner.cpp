@@ -9,6 +9,7 @@
 #include "Interface/QPInteractWidget.h"
 #include "Inventory/QPInventoryComponent.h"
 #include "Inventory/QPInventoryLibrary.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Net/Replication.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"
@@ -30,6 +31,16 @@ void AQPPortableMiner::BeginPlay()
 	{
 		OnRep_OwningPlayerState(nullptr);
 	}
+}
+
+void AQPPortableMiner::EndPlay(const EEndPlayReason::Type reason)
+{
+	if (reason == EEndPlayReason::Destroyed)
+	{
+		// Something may lie on it.
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
+	}
+	Super::EndPlay(reason);
 }
 
 void AQPPortableMiner::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const

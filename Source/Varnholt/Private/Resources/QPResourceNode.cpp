@@ -173,7 +173,7 @@ void AQPResourceNode::StopIsLookedAt_Implementation(AQPCharacterPlayer* byCharac
 void AQPResourceNode::UpdateUseState_Implementation(
 	AQPCharacterPlayer* byCharacter, const FVector& atLocation, UPrimitiveComponent* componentHit, FUseState& out_useState)
 {
-	if (!mResourceClass || GetResourceForm() != EResourceForm::RF_SOLID)
+	if (!mResourceClass || GetResourceForm() != EResourceForm::RF_SOLID || !HasAnyResources())
 	{
 		Super::UpdateUseState_Implementation(byCharacter, atLocation, componentHit, out_useState);
 		return;

@@ -448,6 +448,26 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 	return saves;
 }
 
+FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, FDateTime oldest)
+{
+	IFileManager& files = IFileManager::Get();
+	for (const FString& directory : directories)
+	{
+		TArray<FString> names;
+		files.FindFiles(names, *directory, Extension);
+		for (const FString& name : names)
+		{
+			const FString path = directory / name;
+			if (!IsNameOfCopy(FPaths::GetBaseFilename(name)) && files.GetTimeStamp(*path) >= oldest &&
+				!TUniquePtr<FArchive>(files.CreateFileReader(*path)))
+			{
+				return path;
+			}
+		}
+	}
+	return FString();
+}
+
 bool FQPSavePlatform::ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header)
 {
 	FSaveHeader header;

@@ -5,6 +5,7 @@
 #include "Misc/Parse.h"
 #include "Misc/Variant.h"
 #include "Saving/QPSaveSession.h"
+#include "Saving/QPSaveSystem.h"
 #include "Settings/QPLocalDevSettings.h"
 #include "Settings/QPNotificationSettings.h"
 #include "TimerManager.h"
@@ -91,9 +92,14 @@ TArray<FString> UQPSaveSession::GetAutosaveNames(const FString& firstChoice, con
 {
 	const FString& sessionName = GetWorld()->GetAuthGameMode<AQPGameMode>()->GetSaveSessionName();
 	TArray<FString> names = {firstChoice};
-	for (int32 id = 0; id < GetNumRotatingAutosaves(); ++id)
+	// Where all are write-protected, as those are that another account has copied here, the next ones take their turn.
+	bool areAllKept = true;
+	for (int32 id = 0; areAllKept || id % GetNumRotatingAutosaves() != 0; ++id)
 	{
-		names.AddUnique(MakeAutosaveName(sessionName, id));
+		const FString name = MakeAutosaveName(sessionName, id);
+		FString file;
+		areAllKept &= UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), name, file) && FQPSavePlatform::IsSaveReadOnly(file);
+		names.AddUnique(name);
 	}
 	names.Remove(nextSave);
 	return names.IsEmpty() ? TArray<FString>{MakeAutosaveName(sessionName, GetNumRotatingAutosaves())} : names;

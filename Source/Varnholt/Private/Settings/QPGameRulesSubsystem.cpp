@@ -12,14 +12,39 @@
 #include "Settings/QPGameRulesRemoteCallObject.h"
 #include "TimerManager.h"
 
+struct AQPGameRulesSubsystem::FSwitch
+{
+	using Rules = AQPGameRulesSubsystem;
+
+	const TCHAR* Option;
+	/** In the debug overlay. */
+	const TCHAR* Name;
+	bool Rules::*IsOn;
+	void (Rules::*Set)(bool);
+	/** In place of Set, where there is no way back. */
+	void (Rules::*Unlock)() = nullptr;
+
+	static const FSwitch All[];
+};
+
+const AQPGameRulesSubsystem::FSwitch AQPGameRulesSubsystem::FSwitch::All[] = {
+	{TEXT("QP.GameRules.GiveAllTiers"), TEXT("Give All Tiers"), &Rules::mUnlockAllMilestoneSchematics, nullptr,
+		&Rules::UnlockAllMileStoneSchematics},
+	{TEXT("QP.GameRules.UnlockAllResourceSinkSchematics"), TEXT("Give All Shop Unlocks"),
+		&Rules::mUnlockAllResourceSinkSchematics, nullptr, &Rules::UnlockAllResourceSinkSchematics},
+	{TEXT("QP.GameRules.UnlockAllResearchSchematics"), TEXT("Give All MAM Research"), &Rules::mUnlockAllResearchSchematics,
+		nullptr, &Rules::UnlockAllResearchSchematics},
+	{TEXT("QP.GameRules.UnlockInstantAltRecipes"), TEXT("Unlock Alternative Recipes Instantly"), &Rules::mUnlockInstantAltRecipes,
+		&Rules::UnlockInstantAltRecipes},
+	{TEXT("QP.GameRules.NoUnlockCost"), TEXT("No Unlock Cost"), &Rules::mNoUnlockCost, &Rules::SetNoUnlockCost},
+	{TEXT("QP.GameRules.DisableArachnidCreatures"), TEXT("Disable Arachnid Creatures"), &Rules::mDisableArachnidCreatures,
+		&Rules::SetArachnidCreaturesDisabled},
+};
+
+// Rules of other kinds: how a world began, and what other services keep.
+
 static const TCHAR* const StartingTierOption = TEXT("QP.GameRules.StartingTier");
-static const TCHAR* const AllMilestonesOption = TEXT("QP.GameRules.GiveAllTiers");
-static const TCHAR* const WholeShopOption = TEXT("QP.GameRules.UnlockAllResourceSinkSchematics");
-static const TCHAR* const AllResearchOption = TEXT("QP.GameRules.UnlockAllResearchSchematics");
-static const TCHAR* const AlternateRecipesOption = TEXT("QP.GameRules.UnlockInstantAltRecipes");
-static const TCHAR* const NoUnlockCostOption = TEXT("QP.GameRules.NoUnlockCost");
 static const TCHAR* const NoPowerOption = TEXT("QP.GameRules.NoPower");
-static const TCHAR* const NoArachnidsOption = TEXT("QP.GameRules.DisableArachnidCreatures");
 static const TCHAR* const GamePhaseOption = TEXT("QP.GameRules.SetGamePhase");
 
 AQPGameRulesSubsystem* AQPGameRulesSubsystem::Get(const UWorld* world)
@@ -37,14 +62,12 @@ AQPGameRulesSubsystem* AQPGameRulesSubsystem::Get(const UObject* worldContext)
 void AQPGameRulesSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mHasInitialized);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockInstantAltRecipes);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllMilestoneSchematics);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllResourceSinkSchematics);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllResearchSchematics);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mDisableArachnidCreatures);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mNoUnlockCost);
-	DOREPLIFETIME(AQPGameRulesSubsystem, mNumAnswers);
+	// Whatever is marked, to everybody.
+	for (int32 index = int32(Super::ENetFields_Private::NETFIELD_REP_END); index < int32(ENetFields_Private::NETFIELD_REP_END);
+		 ++index)
+	{
+		RegisterReplicatedLifetimeProperty(GetReplicatedProperty(StaticClass(), index), OutLifetimeProps, FDoRepLifetimeParams());
+	}
 }
 
 // The start.
@@ -90,12 +113,10 @@ void AQPGameRulesSubsystem::InitializeGameRules()
 	}
 	const auto read = [chosen](const TCHAR* option, auto otherwise)
 	{ return chosen->GetOptionValue(option).GetValueOr(otherwise); };
-	mUnlockAllMilestoneSchematics = read(AllMilestonesOption, mUnlockAllMilestoneSchematics);
-	mUnlockAllResourceSinkSchematics = read(WholeShopOption, mUnlockAllResourceSinkSchematics);
-	mUnlockAllResearchSchematics = read(AllResearchOption, mUnlockAllResearchSchematics);
-	mDisableArachnidCreatures = read(NoArachnidsOption, mDisableArachnidCreatures);
-	mNoUnlockCost = read(NoUnlockCostOption, mNoUnlockCost);
-	mUnlockInstantAltRecipes = read(AlternateRecipesOption, mUnlockInstantAltRecipes);
+	for (const FSwitch& rule : FSwitch::All)
+	{
+		this->*rule.IsOn = read(rule.Option, this->*rule.IsOn);
+	}
 	mStartingTier = read(StartingTierOption, mStartingTier);
 	const int32 phase = read(GamePhaseOption, 0);
 	const bool noPower = read(NoPowerOption, false);
@@ -289,12 +310,10 @@ void AQPGameRulesSubsystem::PushGameRuleToAdvancedGameSettings(const TCHAR* opti
 
 void AQPGameRulesSubsystem::PushGameRulesToAdvancedGameSettings()
 {
-	PushGameRuleToAdvancedGameSettings(AlternateRecipesOption, FVariant(mUnlockInstantAltRecipes));
-	PushGameRuleToAdvancedGameSettings(AllMilestonesOption, FVariant(mUnlockAllMilestoneSchematics));
-	PushGameRuleToAdvancedGameSettings(WholeShopOption, FVariant(mUnlockAllResourceSinkSchematics));
-	PushGameRuleToAdvancedGameSettings(AllResearchOption, FVariant(mUnlockAllResearchSchematics));
-	PushGameRuleToAdvancedGameSettings(NoUnlockCostOption, FVariant(mNoUnlockCost));
-	PushGameRuleToAdvancedGameSettings(NoArachnidsOption, FVariant(mDisableArachnidCreatures));
+	for (const FSwitch& rule : FSwitch::All)
+	{
+		PushGameRuleToAdvancedGameSettings(rule.Option, FVariant(this->*rule.IsOn));
+	}
 	if (const AQPGameState* const state = AQPGameState::Find(GetWorld()))
 	{
 		PushGameRuleToAdvancedGameSettings(NoPowerOption, FVariant(state->GetCheatNoPower()));
@@ -324,25 +343,32 @@ void AQPGameRulesSubsystem::SetupBindings()
 														 }
 													 }));
 	};
-	const auto bindSwitch = [&](const TCHAR* option, void (AQPGameRulesSubsystem::*set)(bool))
-	{ bind(option, [this, set](const FVariant& value) { (this->*set)(value.GetValueOr(false)); }); };
-	// There is no way back: then the option shows what still holds.
-	const auto bindGift = [&](const TCHAR* option, void (AQPGameRulesSubsystem::*give)())
+	for (const FSwitch& rule : FSwitch::All)
 	{
-		bind(option, [this, give](const FVariant& value)
-			{ value.GetValueOr(false) ? (this->*give)() : PushGameRulesToAdvancedGameSettings(); });
-	};
-	bindGift(AllMilestonesOption, &AQPGameRulesSubsystem::UnlockAllMileStoneSchematics);
-	bindGift(WholeShopOption, &AQPGameRulesSubsystem::UnlockAllResourceSinkSchematics);
-	bindGift(AllResearchOption, &AQPGameRulesSubsystem::UnlockAllResearchSchematics);
-	bindSwitch(AlternateRecipesOption, &AQPGameRulesSubsystem::UnlockInstantAltRecipes);
-	bindSwitch(NoUnlockCostOption, &AQPGameRulesSubsystem::SetNoUnlockCost);
-	bindSwitch(NoPowerOption, &AQPGameRulesSubsystem::SetNoPower);
-	bindSwitch(NoArachnidsOption, &AQPGameRulesSubsystem::SetArachnidCreaturesDisabled);
+		bind(rule.Option, [this, &rule](const FVariant& value) { OnSwitchChosen(rule, value.GetValueOr(false)); });
+	}
+	bind(NoPowerOption, [this](const FVariant& value) { SetNoPower(value.GetValueOr(false)); });
 	bind(GamePhaseOption, [this](const FVariant& value) { SetGamePhase(value.GetValueOr(0)); });
 	if (AQPGamePhaseManager* const phases = AQPGamePhaseManager::Get(GetWorld()))
 	{
 		phases->mOnCurrentGamePhaseUpdated.AddUniqueDynamic(this, &AQPGameRulesSubsystem::OnGamePhaseUpdated);
+	}
+}
+
+void AQPGameRulesSubsystem::OnSwitchChosen(const FSwitch& rule, bool isOn)
+{
+	if (rule.Set)
+	{
+		(this->*rule.Set)(isOn);
+	}
+	else if (isOn)
+	{
+		(this->*rule.Unlock)();
+	}
+	else
+	{
+		// What was unlocked stays: the option shows that.
+		PushGameRulesToAdvancedGameSettings();
 	}
 }
 
@@ -356,12 +382,10 @@ void AQPGameRulesSubsystem::GetDebugOverlayData(TArray<FString>& out_data) const
 	const auto add = [&out_data](const TCHAR* rule, bool isSet)
 	{ out_data.Add(FString::Printf(TEXT("\t%s: %s"), rule, isSet ? TEXT("True") : TEXT("False"))); };
 	out_data.Add(FString::Printf(TEXT("Game Rules (%s)"), mHasInitialized ? TEXT("Initialized") : TEXT("Not Initialized")));
-	add(TEXT("Give All Tiers"), mUnlockAllMilestoneSchematics);
-	add(TEXT("Give All Shop Unlocks"), mUnlockAllResourceSinkSchematics);
-	add(TEXT("Give All MAM Research"), mUnlockAllResearchSchematics);
-	add(TEXT("Unlock Alternative Recipes Instantly"), mUnlockInstantAltRecipes);
-	add(TEXT("No Unlock Cost"), mNoUnlockCost);
-	add(TEXT("Disable Arachnid Creatures"), mDisableArachnidCreatures);
+	for (const FSwitch& rule : FSwitch::All)
+	{
+		add(rule.Name, this->*rule.IsOn);
+	}
 	if (const AQPGameState* const state = AQPGameState::Find(GetWorld()))
 	{
 		add(TEXT("No Power"), state->GetCheatNoPower());

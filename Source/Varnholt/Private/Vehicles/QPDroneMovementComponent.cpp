@@ -189,7 +189,8 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		}
 		break;
 	default:
-		mVelocity *= 1 - Drag * deltaTime;
+		// A drone that has landed would coast on into its pad.
+		mVelocity *= HasAuthority() || !mServerVelocity.IsZero() ? 1 - Drag * deltaTime : 0.;
 		out_location += mVelocity * deltaTime;
 		mIsTicking = mVelocity.GetAbsMax() > Still;
 		if (!mIsTicking && !HasAuthority())

@@ -45,7 +45,7 @@ bool UQPSplinePathMovementComponent::HasAuthority() const
 	return GetOwner()->HasAuthority();
 }
 
-bool UQPSplinePathMovementComponent::IsOnPath() const
+bool UQPSplinePathMovementComponent::HasPath() const
 {
 	return mSegmentDuration > 0 && mTarget && mTargetList && mTargetList->GetPath();
 }
@@ -193,7 +193,7 @@ void UQPSplinePathMovementComponent::UpdatePose()
 
 void UQPSplinePathMovementComponent::CalculateSimulatedPosition(double maxAdjustment)
 {
-	if (IsOnPath())
+	if (HasPath())
 	{
 		ReadClock(maxAdjustment);
 		UpdatePose();
@@ -270,7 +270,7 @@ void UQPSplinePathMovementComponent::TickComponent(
 		return;
 	}
 	TicTac(deltaTime);
-	if (HasAuthority() && !mIsMoving && HasValidPosition() && IsOnPath() && !(IsOnRoute() && mSimulatedLocationOffset.IsZero()))
+	if (HasAuthority() && !mIsMoving && HasValidPosition() && HasPath() && !(IsOnRoute() && mSimulatedLocationOffset.IsZero()))
 	{
 		UpdatePose();
 		PlaceInfo();
@@ -292,7 +292,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 		return;
 	}
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
-	if (!vehicles || !vehicles->IsInitialized() || !IsOnPath())
+	if (!vehicles || !vehicles->IsInitialized() || !HasPath())
 	{
 		return;
 	}
@@ -301,7 +301,7 @@ void UQPSplinePathMovementComponent::TicTac(float deltaTime)
 	{
 		isThere |= Drive(deltaTime);
 	}
-	else if (!mIsTruckLate)
+	else if (!mIsTruckHeldUp)
 	{
 		// Whoever is only late has to drive as fast as ever.
 		mVelocity = FVector::ZeroVector;
@@ -324,11 +324,11 @@ void UQPSplinePathMovementComponent::FollowServer(float deltaTime)
 	{
 		StartSplinePathMovement_Multi_Implementation(GetInfo()->GetTarget());
 	}
-	else if (IsOnPath() && mIsMoving)
+	else if (HasPath() && mIsMoving)
 	{
 		Drive(deltaTime);
 	}
-	else if (IsOnPath())
+	else if (HasPath())
 	{
 		mVelocity = FVector::ZeroVector;
 		CalculateSimulatedPosition(2 * deltaTime);

@@ -20,7 +20,7 @@ static constexpr float Slow = 100.f;
 struct AQPWheeledVehicleAIController::FVehicleAISituation
 {
 	const AQPWheeledVehicle& Vehicle;
-	const UQPSplinePathMovementComponent& Route;
+	const UQPSplinePathMovementComponent& Movement;
 	/** Where the place on the route will be in a moment. */
 	FVector Aim;
 	/** From the vehicle's nose, and from its rear; and how much the route turns from the vehicle. */
@@ -33,7 +33,7 @@ struct AQPWheeledVehicleAIController::FVehicleAISituation
 	bool IsAimMovingAway;
 	bool IsInReverseGear;
 
-	FVehicleAISituation(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route);
+	FVehicleAISituation(const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& movement);
 	bool IsTargetAhead() const { return FMath::Abs(TargetYaw) <= 90; }
 };
 
@@ -54,22 +54,22 @@ struct AQPWheeledVehicleAIController::FVehicleAIControls
 };
 
 AQPWheeledVehicleAIController::FVehicleAISituation::FVehicleAISituation(
-	const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& route)
-	: Vehicle(vehicle), Route(route)
+	const AQPWheeledVehicle& vehicle, UQPSplinePathMovementComponent& movement)
+	: Vehicle(vehicle), Movement(movement)
 {
 	constexpr double SecondsAhead = 0.35;
 	constexpr double Fastest = 10000;
 	constexpr float Share = 0.75f;
-	const FVector velocity = route.GetVelocityVector();
-	Aim = route.GetSimulatedLocation() + velocity.GetClampedToMaxSize(Fastest) * SecondsAhead;
+	const FVector velocity = movement.GetVelocityVector();
+	Aim = movement.GetSimulatedLocation() + velocity.GetClampedToMaxSize(Fastest) * SecondsAhead;
 	const FVector way = Aim - vehicle.GetActorLocation();
 	const double heading = vehicle.GetActorRotation().Yaw;
 	TargetYaw = float(FRotator::NormalizeAxis(way.Rotation().Yaw - heading));
 	TargetYawFromRear = float(FRotator::NormalizeAxis(TargetYaw + 180));
-	AngleToRoute = float(FRotator::NormalizeAxis(route.GetSimulatedRotation().Yaw - heading));
+	AngleToRoute = float(FRotator::NormalizeAxis(movement.GetSimulatedRotation().Yaw - heading));
 	Speed = vehicle.GetForwardSpeed();
 	// The place waits for a vehicle that is late, maybe since before it ever moved.
-	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, route.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
+	WantedSpeed = FMath::Max(float(velocity.Size()) * Share, movement.IsPaused() ? FUnits::KmHToCmS(20) : 0.f);
 	IsAimMovingAway = (velocity | way) > 0;
 	IsInReverseGear = vehicle.GetVehicleMovementComponent()->GetCurrentGear() < 0;
 }
@@ -139,8 +139,8 @@ void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 		mState = EVehicleAIState::VAS_Idling;
 		return;
 	}
-	UQPSplinePathMovementComponent& route = *vehicle->GetInfo()->GetSimulationMovement();
-	const FVehicleAISituation view(*vehicle, route);
+	UQPSplinePathMovementComponent& movement = *vehicle->GetInfo()->GetSimulationMovement();
+	const FVehicleAISituation view(*vehicle, movement);
 	UpdateTimers(view, deltaSeconds);
 	if (!mTarget.IsValid())
 	{
@@ -171,7 +171,7 @@ void AQPWheeledVehicleAIController::Tick(float deltaSeconds)
 	pedals->SetThrottleInput(command.Throttle);
 	pedals->SetBrakeInput(command.Brake);
 	pedals->SetHandbrakeInput(command.Handbrake);
-	route.AddDynamicStops_Server(command.DynamicStops);
+	movement.AddDynamicStops_Server(command.DynamicStops);
 }
 
 void AQPWheeledVehicleAIController::StartGhosting(AQPWheeledVehicle& vehicle)
@@ -190,7 +190,7 @@ void AQPWheeledVehicleAIController::UpdateTimers(const FVehicleAISituation& view
 	const AQPTargetPoint* const target = view.Vehicle.GetInfo()->GetTarget();
 	const bool isNewTarget = target != mTarget.Get();
 	mTarget = target;
-	if (view.Vehicle.IsWaitingAtTarget() || view.Route.IsBlocked() || view.Route.IsDocked())
+	if (view.Vehicle.IsWaitingAtTarget() || view.Movement.IsBlocked() || view.Movement.IsDocked())
 	{
 		const double distanceSq = FVector::DistSquared2D(view.Aim, view.Vehicle.GetActorLocation());
 		if (!mIsApproachingStop && !mHasReachedStop)
@@ -210,7 +210,7 @@ void AQPWheeledVehicleAIController::UpdateTimers(const FVehicleAISituation& view
 	mIsApproachingStop = false;
 	mHasReachedStop = false;
 	mTimeOnTarget = isNewTarget ? 0.f : mTimeOnTarget + deltaSeconds;
-	const bool isLate = view.Route.IsPaused() && FMath::Abs(view.Speed) < Standing;
+	const bool isLate = view.Movement.IsPaused() && FMath::Abs(view.Speed) < Standing;
 	mStuckTimer = !isNewTarget && (isLate || mTimeOnTarget > LongestTime) ? mStuckTimer - deltaSeconds : UntilItIsStuck;
 }
 
@@ -224,9 +224,9 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 	}
 	if (mHasReachedStop)
 	{
-		return view.Route.IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
-			   : view.Route.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
-										: EVehicleAIState::VAS_PausingAtTarget;
+		return view.Movement.IsDocked()    ? EVehicleAIState::VAS_StayingAtDock
+			   : view.Movement.IsBlocked() ? EVehicleAIState::VAS_AwaitingBlock
+										   : EVehicleAIState::VAS_PausingAtTarget;
 	}
 	if (mTimeOnTarget > mTarget->GetCachedTargetTime() + view.Vehicle.GetGhostingTimeout())
 	{
@@ -248,7 +248,7 @@ EVehicleAIState AQPWheeledVehicleAIController::ChooseState(const FVehicleAISitua
 	{
 		return EVehicleAIState::VAS_FollowingTarget;
 	}
-	const bool isAimMoving = !view.Route.IsPaused() && view.WantedSpeed >= Slow;
+	const bool isAimMoving = !view.Movement.IsPaused() && view.WantedSpeed >= Slow;
 	if (isAimMoving && !view.IsAimMovingAway)
 	{
 		return EVehicleAIState::VAS_AwaitingTarget;

@@ -68,7 +68,7 @@ void AQPWheeledVehicle::OnIsSimulatedChanged()
 	{
 		return;
 	}
-	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	mHandOverImpulseTicks = 0;
 	if (IsSimulated())
 	{
@@ -80,18 +80,18 @@ void AQPWheeledVehicle::OnIsSimulatedChanged()
 		if (HasAuthority())
 		{
 			mInfo->SetActorLocationAndRotation(GetActorLocation(), GetActorRotation());
-			route->SetPaused(false);
+			movement->SetPaused(false);
 		}
 		if (IsFollowingPath())
 		{
-			route->TransitionToSimulation();
+			movement->TransitionToSimulation();
 		}
 	}
 	else
 	{
 		if (HasAuthority())
 		{
-			route->ResetSimulatedLocationOffset();
+			movement->ResetSimulatedLocationOffset();
 			SyncWithSimulation();
 		}
 		mMesh->SetCollisionEnabled(ECollisionEnabled::QueryAndPhysics);
@@ -125,9 +125,9 @@ void AQPWheeledVehicle::UpdateTickIntervals()
 	const bool isFar = HasAuthority() && IsSimulated() &&
 					   mClosestPlayerDistanceSq > FarShare * FMath::Square(GetSimulationDistance()) &&
 					   !mInfo->WasRecentlyRendered();
-	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
-	route->SetIsTickedSeldom(isFar);
-	SetActorTickInterval(route->PrimaryComponentTick.TickInterval);
+	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
+	movement->SetIsTickedSeldom(isFar);
+	SetActorTickInterval(movement->PrimaryComponentTick.TickInterval);
 }
 
 void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
@@ -150,10 +150,10 @@ void AQPWheeledVehicle::UpdateVehicleMeshVisibility(bool isVisible)
 
 void AQPWheeledVehicle::SyncWithSimulation()
 {
-	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
-	const bool isOnRoute = IsFollowingPath() && route->HasValidPosition();
-	SetActorLocationAndRotation(isOnRoute ? route->GetSimulatedLocation() : mInfo->GetActorLocation(),
-		isOnRoute ? route->GetSimulatedRotation() : mInfo->GetActorRotation());
+	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
+	const bool isOnRoute = IsFollowingPath() && movement->HasValidPosition();
+	SetActorLocationAndRotation(isOnRoute ? movement->GetSimulatedLocation() : mInfo->GetActorLocation(),
+		isOnRoute ? movement->GetSimulatedRotation() : mInfo->GetActorRotation());
 	if (HasAuthority() && !isOnRoute)
 	{
 		// Clients do not work it out by the clock.
@@ -167,7 +167,7 @@ void AQPWheeledVehicle::SyncWithSimulation()
 
 void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 {
-	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	if (!vehicles)
 	{
@@ -175,7 +175,7 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 	}
 	if (IsFollowingPath())
 	{
-		route->SetPaused(!HasFuel() && !vehicles->IsTheChosenWheeledVehicle(mInfo));
+		movement->SetPaused(!HasFuel() && !vehicles->IsTheChosenWheeledVehicle(mInfo));
 		if (ShouldConsumeFuel() && HasFuel())
 		{
 			BurnFuel(deltaSeconds);
@@ -192,21 +192,21 @@ void AQPWheeledVehicle::TickSimulated(float deltaSeconds)
 		return;
 	}
 	// Nobody drives a ghost for longer than it has to be one.
-	mMayLeaveGhosting |= route->IsBlocked() || mDriver;
+	mMayLeaveGhosting |= movement->IsBlocked() || mDriver;
 	if (mInfo->IsGhosting() && !mMayLeaveGhosting)
 	{
 		return;
 	}
 	TryLeaveSimulatedMode();
 	const AActor* const blocking = mBlockingActor.Get();
-	if (IsSimulated() && blocking && (isNear || !route->IsMoving()))
+	if (IsSimulated() && blocking && (isNear || !movement->IsMoving()))
 	{
 		// Out of the way, little by little.
 		constexpr double Step = 25;
 		const FVector away = (mInfo->GetActorLocation() - blocking->GetActorLocation()).GetSafeNormal();
 		const bool isGround = blocking->IsA<ALandscapeProxy>() || blocking->IsA<AInstancedFoliageActor>();
 		const FVector offset = isGround ? FVector(0, 0, Step) : FVector(away.X, away.Y, 0) * Step;
-		route->IncrementSimulatedLocationOffset(offset);
+		movement->IncrementSimulatedLocationOffset(offset);
 		if (!IsFollowingPath())
 		{
 			mInfo->SetActorLocation(mInfo->GetActorLocation() + offset);
@@ -271,10 +271,11 @@ void AQPWheeledVehicle::PauseRouteWhenLate() const
 	{
 		return;
 	}
-	UQPSplinePathMovementComponent* const route = mInfo->GetSimulationMovement();
+	UQPSplinePathMovementComponent* const movement = mInfo->GetSimulationMovement();
 	const AQPVehicleSubsystem* const vehicles = AQPVehicleSubsystem::Get(GetWorld());
 	const bool isStuck = !HasFuel() && !(vehicles && vehicles->IsTheChosenWheeledVehicle(mInfo));
-	route->SetPaused(isStuck || FVector::Dist(GetActorLocation(), route->GetSimulatedLocation()) > mMaxDistanceToSimulation);
+	movement->SetPaused(
+		isStuck || FVector::Dist(GetActorLocation(), movement->GetSimulatedLocation()) > mMaxDistanceToSimulation);
 }
 
 // What is there.

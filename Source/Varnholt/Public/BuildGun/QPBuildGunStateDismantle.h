@@ -180,6 +180,9 @@ private:
 	/** The server's last answer. */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
+	/** The last of those that the server was asked about. Null when none of them is chosen. */
+	UPROPERTY(Transient)
+	TObjectPtr<AActor> mLastAskedActor;
 	/** With what temporary actors give back: about those the server is not asked. */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;
@@ -198,6 +201,4 @@ private:
 	/** The sweep takes away what was gathered. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
-	/** Something is chosen that the server was asked about. */
-	bool mIsServerAnswerDue = false;
 };

@@ -94,6 +94,8 @@ public:
 	/** Only things of exactly this class are painted. The same class again, or null, ends that. */
 	UFUNCTION(BlueprintCallable)
 	void SetCustomizeClassFilter(AActor* actorToFilter);
+	UFUNCTION(BlueprintPure)
+	TSubclassOf<AActor> GetCurrentCustomizeClassFilter() const { return mCurrentCustomizeClassFilter; }
 
 	UPROPERTY(BlueprintAssignable)
 	FOnCustomizeFilterChanged OnCustomizeFilterChanged;

@@ -495,6 +495,8 @@ protected:
 	/** Hands colours and patterns to its meshes, and nothing else. */
 	UFUNCTION(BlueprintCallable)
 	void ApplyMeshPrimitiveData(const FFactoryCustomizationData& customizationData);
+	UFUNCTION(BlueprintCallable)
+	void FlagReevaluateMaterialOnColored() { mReevaluateMaterialOnColored = true; }
 	/** Its meshes show another customization. */
 	virtual void Native_OnMaterialInstancesUpdated() { OnMaterialInstancesUpdated(); }
 	UFUNCTION(BlueprintImplementableEvent)
@@ -546,6 +548,9 @@ protected:
 	bool mAllowColoring = true;
 	UPROPERTY(EditDefaultsOnly)
 	bool mAllowPatterning = true;
+	/** Content is to choose its material anew when its colours change. */
+	UPROPERTY(BlueprintReadOnly)
+	bool mReevaluateMaterialOnColored = false;
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPFactorySkinActorData> mFactorySkinClass;
 	/** New buildings take the swatch that the players chose for this group. */

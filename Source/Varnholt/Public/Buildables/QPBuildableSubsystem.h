@@ -142,6 +142,11 @@ public:
 	static FName GetMeshMapName(const UStaticMesh* mesh, const UMeshComponent* component);
 	/** Draws buildings that much farther away than usual. 0 = however far. */
 	void UpdateBuildableCullDistances(float newFactor);
+	/** Belts show their items as the player's option has it, from now on. */
+	UFUNCTION(BlueprintCallable)
+	void UpdateConveyorRenderType(FString option);
+	/** By which the material of a track knows how fast it runs. */
+	static const FName MaterialParameter_ConveyorSpeed;
 	/** The track of belts, shared by those that run equally fast. */
 	UMaterialInstanceDynamic* GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent);
 	void DisplayDebug(UCanvas* canvas, const FDebugDisplayInfo& info, float& yl, float& yPos) override;

@@ -3,6 +3,7 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "QPDismantleHelpers.generated.h"
 
+class AActor;
 class UQPRecipe;
 
 /** What taking down several things at once would give back. */
@@ -16,6 +17,9 @@ struct FDismantleRefunds
 	uint32 NumPendingActors = 0;
 	UPROPERTY()
 	TArray<FInventoryStack> PeekDismantleRefund;
+	/** The last of them, by which whoever asked knows the answer from an older one. */
+	UPROPERTY()
+	TObjectPtr<AActor> LastActor;
 };
 
 /** For whoever takes things down. */

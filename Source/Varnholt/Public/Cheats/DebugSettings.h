@@ -68,6 +68,8 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
+	/** Something was removed since it was written. */
+	bool IsFileOutdated = false;
 };
 
 /** Keeps the settings for as long as the engine runs. */

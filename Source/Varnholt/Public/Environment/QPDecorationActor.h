@@ -16,6 +16,7 @@ class VARNHOLT_API AQPDecorationActor : public AQPInteractActor, public IQPSaveI
 public:
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 
 	UFUNCTION(BlueprintPure)
 	TSubclassOf<UQPDecorationDescriptor> GetDecorationDescriptor() const { return mDecorationDescriptor; }

@@ -1,12 +1,17 @@
 #pragma once
 
 #include "CoreMinimal.h"
+#include "Internationalization/Text.h"
+#include "Math/Color.h"
+#include "Templates/SubclassOf.h"
 #include "UObject/Object.h"
 #include "UObject/SoftObjectPtr.h"
 #include "QPScannableDetails.generated.h"
 
 class AActor;
 class AQPScannableSubsystem;
+class UQPSchematic;
+class UTexture2D;
 
 /** Something that a scanner has found. Its level need not be loaded. */
 USTRUCT(BlueprintType)
@@ -20,6 +25,32 @@ struct VARNHOLT_API FScannableActorDetails
 	TSoftObjectPtr<AActor> Actor;
 	UPROPERTY(BlueprintReadOnly)
 	FVector ActorLocation = FVector::ZeroVector;
+};
+
+/** What a scanner shows for the things of one kind. For content. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FScannableDetails
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSubclassOf<UObject> ScannableClass;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FText DisplayText;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FLinearColor ScannerLightColor = FLinearColor::White;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSoftObjectPtr<UTexture2D> Icon;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TSoftClassPtr<UQPSchematic> RequiredSchematic;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool PreCacheAllOfType = true;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	bool ShouldOverrideDetectionRange = false;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float NewDetectionRange = 1000.f;
+	UPROPERTY(BlueprintReadWrite, Transient)
+	int32 NumActorsFound = 1;
 };
 
 /**

@@ -43,6 +43,11 @@ public:
 	FVector2D GetCellSize() const;
 	/** Of the cell there; the lowest outside the world. */
 	float GetCellElevationFromWorldLocation(const FVector& location) const;
+	/** The same for the cell in that column and row. */
+	float GetCellElevationFromGridCoordinates(int32 x, int32 y) const
+	{
+		return GetCellElevationFromWorldLocation(FVector(mMin + GetCellSize() * FVector2D(x + 0.5, y + 0.5), 0));
+	}
 	/** The nearest one, also from outside the world. */
 	const FQPWorldGridCell* GetClosestCellToWorldLocation(const FVector& location) const;
 	/** All around it: up to eight. */

@@ -39,6 +39,27 @@ struct FQPSequenceStep
 	float Distance = 0.f;
 };
 
+/** Where something is at a moment of a sequence. For content. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FVtxAnimEmitterTransformAtTime
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	float Time = 0.f;
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	FTransform Transform;
+};
+
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FVtxAnimEmitterTransformAtTimeArray
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere, BlueprintReadWrite)
+	TArray<FVtxAnimEmitterTransformAtTime> Data;
+};
+
 /** What plays at a mesh, by the name of its notify. */
 USTRUCT()
 struct VARNHOLT_API FQPAnimationEffects

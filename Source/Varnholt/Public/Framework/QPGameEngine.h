@@ -16,8 +16,10 @@ public:
 	/** Saves the old world first. Nothing of it is heard or worked on any more when it goes. */
 	bool LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending, FString& error) override;
 
-	/** Whether belts show their items by themselves. Decided once, when the process starts. */
+	/** Whether belts show their items by themselves. */
 	static bool IsUsingLegacyConveyorRenderer() { return IsLegacyConveyorRenderer; }
+	/** As the player has chosen. The command line has the last word. */
+	static void SetUsingLegacyConveyorRenderer(bool isChosen);
 
 private:
 	UPROPERTY()

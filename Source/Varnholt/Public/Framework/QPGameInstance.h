@@ -108,6 +108,8 @@ class VARNHOLT_API UQPGameInstance : public UGameInstance
 public:
 	void Init() override;
 	void Shutdown() override;
+	TSubclassOf<AGameModeBase> OverrideGameModeClass(TSubclassOf<AGameModeBase> gameModeClass, const FString& mapName,
+		const FString& options, const FString& portal) const override;
 	void StartGameInstance() override;
 	void LoadComplete(const float loadTime, const FString& mapName) override;
 	TSubclassOf<UOnlineSession> GetOnlineSessionClass() override;

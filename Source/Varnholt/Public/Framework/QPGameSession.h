@@ -22,6 +22,9 @@ class VARNHOLT_API AQPGameSession : public AGameSession
 {
 	GENERATED_BODY()
 public:
+	/** That of the world, on its server. Null elsewhere. */
+	static AQPGameSession* Get(const UWorld* world);
+
 	/** Whoever wants to know asks this. Also at clients: the player's state tells it to all machines. */
 	static bool IsPlayerAdmin(const APlayerController* player);
 
@@ -37,6 +40,7 @@ public:
 
 	void PostLogin(APlayerController* newPlayer) override;
 	void NotifyLogout(const APlayerController* controller) override;
+	// What the right consists of, the player's controller says (AQPPlayerControllerBase::OnAdminRightsGranted).
 	void AddAdmin(APlayerController* player) override;
 	void RemoveAdmin(APlayerController* player) override;
 	void EndPlay(const EEndPlayReason::Type reason) override;

@@ -5,6 +5,7 @@
 #include "QPPlayerNameTagWidget.generated.h"
 
 class AQPHUD;
+class UTexture2D;
 
 /** The name over a player's head, for the others. The character fills it. */
 UCLASS(Abstract)
@@ -26,6 +27,12 @@ public:
 	bool mIsPlayerOnline = false;
 	UPROPERTY(BlueprintReadOnly)
 	bool mIsPlayerCheckmarked = false;
+	/** In place of the usual icon. */
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UTexture2D> mOverrideIcon;
+	/** For content to keep one. */
+	UPROPERTY(BlueprintReadWrite, Transient)
+	TObjectPtr<UTexture2D> mCachedIcon;
 
 private:
 	/** Whoever hides everything that lies over the world hides the names, too. */

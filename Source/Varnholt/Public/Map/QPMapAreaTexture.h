@@ -7,6 +7,20 @@
 
 class AQPMinimapCaptureActor;
 
+/** An area as it was found in a picture, and the pixels that it lies between. Grows from an empty box. */
+USTRUCT(BlueprintType)
+struct VARNHOLT_API FColorMapAreaPair
+{
+	GENERATED_BODY()
+
+	UPROPERTY(EditAnywhere)
+	TSubclassOf<UQPMapArea> MapArea;
+	int32 MinX = TNumericLimits<int32>::Max();
+	int32 MinY = TNumericLimits<int32>::Max();
+	int32 MaxX = 0;
+	int32 MaxY = 0;
+};
+
 /** The map's areas as a picture: each pixel is a part of the world and names the area that it belongs to. */
 UCLASS(BlueprintType)
 class VARNHOLT_API UQPMapAreaTexture : public UDataAsset

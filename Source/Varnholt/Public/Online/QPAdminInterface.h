@@ -4,7 +4,6 @@
 #include "Saving/QPSaveManagerInterface.h"
 #include "QPAdminInterface.generated.h"
 
-class AQPGameSession;
 class AQPPlayerControllerBase;
 class AQPPlayerState;
 class UQPLocalPlayer;
@@ -61,7 +60,6 @@ public:
 	UQPLocalPlayer* GetOwningLocalPlayer() const;
 
 private:
-	AQPGameSession* GetGameSession() const;
 	/** Hosts read who did what. */
 	void LogAct(const TCHAR* act, const FString& what) const;
 

@@ -101,7 +101,15 @@ private:
 
 	AQPPipeNetwork* CreatePipeNetwork();
 	void RemovePipeNetwork(int32 networkID);
+	using FJoinedIntegrants = TArray<IQPFluidIntegrantInterface*>;
+	/** Parts what no longer hangs together, and ends the network if nothing is left of it. */
 	void RebuildPipeNetwork(int32 networkID);
+	/** Also what is joined to it and was saved in other networks, whose numbers are added. */
+	TArray<FJoinedIntegrants> FindJoinedParts(const AQPPipeNetwork& network, TSet<int32>& out_others);
+	/** In which they were until now. One with something in its pipes comes first: what is only asked for gives way. */
+	const AQPPipeNetwork* FindNetworkWithFluid(const FJoinedIntegrants& part) const;
+	/** Those that another network has taken over. */
+	void ForgetWhoLeft(int32 networkID);
 	void MergePipeNetworks(int32 first, int32 second);
 	void AddFluidIntegrantToNetwork(IQPFluidIntegrantInterface* fluidIntegrant, int32 networkID);
 	void SettleFluidRequests();

@@ -32,7 +32,10 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Admin(const FString& command);
 	AQPAdminInterface* GetAdminInterface() const { return mAdminInterface; }
-	/** Server: the game session decides. */
+	/**
+	 * Server, for the game session, which decides. This is where the right comes from: the mark on the player's state, the interface above,
+	 * and cheats where the host allows them.
+	 */
 	void OnAdminRightsGranted();
 	void OnAdminRightsRevoked();
 	void AddCheats(bool force = false) override;

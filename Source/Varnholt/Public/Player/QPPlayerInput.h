@@ -63,6 +63,8 @@ class VARNHOLT_API UQPPlayerInput : public UEnhancedPlayerInput
 public:
 	void PostInitProperties() override;
 	void BeginDestroy() override;
+	/** Windows keep a gamepad's cross: whoever sits in a vehicle has another use for it. */
+	bool InputKey(const FInputKeyParams& params) override;
 	void ProcessInputStack(const TArray<UInputComponent*>& stack, const float deltaTime, const bool gamePaused) override;
 	/** Lets go of the left and the right mouse button. */
 	void FlushMouseKeys();

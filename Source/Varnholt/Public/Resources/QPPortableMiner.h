@@ -24,6 +24,7 @@ class VARNHOLT_API AQPPortableMiner : public AActor,
 public:
 	AQPPortableMiner();
 	void BeginPlay() override;
+	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Tick(float dt) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 

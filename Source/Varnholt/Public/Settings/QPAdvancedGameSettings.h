@@ -30,8 +30,8 @@ public:
 };
 
 /**
- * The rules of one world: its host chooses them before a new game and may change them while playing. The main menu's world has
- * them only to be edited there.
+ * The rules of one world as options of this machine. The main menu has them to choose those of a new game. In a game they show what
+ * AQPGameRulesSubsystem and the player's state keep, and pass on what somebody changes here.
  */
 UCLASS()
 class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPAdvancedGameSettingsInterface
@@ -40,7 +40,7 @@ class VARNHOLT_API UQPAdvancedGameSettings : public UWorldSubsystem, public IQPA
 public:
 	void Initialize(FSubsystemCollectionBase& collection) override;
 
-	/** Changing a rule turns the creative mode on for good. */
+	/** Changing a rule turns the creative mode on for good, for everybody. */
 	void ApplyChanges() override;
 	void RevertUnsavedChanges() override;
 	bool HasAnyUnsavedOptionValueChanges() const override;

@@ -60,6 +60,9 @@ public:
 	void GetDebugOverlayData(TArray<FString>& out_data) const;
 
 private:
+	/** A rule that is on or off. Each has a line in QPGameRulesSubsystem.cpp. */
+	struct FSwitch;
+
 	/** Waits for the services that the rules concern. */
 	void SetupGameRules();
 	bool AreServicesReady() const;
@@ -68,6 +71,7 @@ private:
 	/** Also what has come into the content since the world was saved. */
 	void UnlockPreviouslyUnlockedContent();
 	void SetupBindings();
+	void OnSwitchChosen(const FSwitch& rule, bool isOn);
 	void PushGameRuleToAdvancedGameSettings(const TCHAR* option, const FVariant& value);
 	/** The same for the machines of others. */
 	void TellOfRules();

@@ -38,6 +38,7 @@ public:
 	bool HasValidPosition() const { return mPoseTime >= 0; }
 	/** Works it out from the clock. A client comes nearer to the server's clock by that many seconds at most. */
 	void CalculateSimulatedPosition(double maxAdjustment);
+	/** With whatever keeps it beside the route for now. */
 	FVector GetSimulatedLocation();
 	FRotator GetSimulatedRotation();
 	const FVector& GetVelocityVector() const { return mVelocity; }
@@ -46,8 +47,8 @@ public:
 	bool IsMoving() const { return mIsMoving; }
 	/** Far from players, a few times a second: its place is then worked out only when somebody asks. Clients decide for themselves. */
 	void SetIsTickedSeldom(bool isSeldom);
-	/** Its truck is late, has no fuel, or goes another way for a moment. */
-	bool IsPaused() const { return mIsTruckLate || !mQueuedLocations.IsEmpty(); }
+	/** Its truck is held up, or goes another way for a moment. The route itself may be free: that is its state. */
+	bool IsPaused() const { return mIsTruckHeldUp || !mQueuedLocations.IsEmpty(); }
 	/** Others hold the way ahead. */
 	bool IsBlocked() const { return mState == EState::Blocked; }
 	const TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>>& GetBlockingVehicles() const { return mBlockingVehicles; }
@@ -64,8 +65,8 @@ public:
 	/** With a reset it also forgets where it was, and begins anew with the next start. */
 	void SetTarget(AQPTargetPoint* target, bool reset);
 	void ResetTarget(bool reset) { SetTarget(nullptr, reset); }
-	/** Its clock stands still meanwhile. */
-	void SetPaused(bool isPaused) { mIsTruckLate = isPaused; }
+	/** While its truck cannot follow. The clock stands still meanwhile. */
+	void SetPaused(bool isPaused) { mIsTruckHeldUp = isPaused; }
 	/** It waits for others until it has the way to its target, and on from there if it would stop on a crossing. */
 	void TryClaimTarget();
 	/** Unless others hold it, or one that comes too close: these are its blocking vehicles then. */
@@ -124,7 +125,7 @@ private:
 	bool HasAuthority() const;
 	double GetServerTime() const;
 	/** It has a target, and a path that leads there. */
-	bool IsOnPath() const;
+	bool HasPath() const;
 	/** Changes from one clock to the other where it begins or ends to drive. */
 	void SetState(EState state);
 	/** By others, or by a station. */
@@ -162,7 +163,7 @@ private:
 	bool WillPass(const AQPTargetPoint* target) const;
 	void UpdatePose();
 	void PlaceInfo() const;
-	/** On the route, or at the next stop beside it. */
+	/** On the route, or at the next stop beside it: what the simulated location is worked out from. */
 	FVector GetSimulationLocation();
 
 	UPROPERTY(Replicated)
@@ -216,8 +217,8 @@ private:
 	/** When that was, in seconds of the world; negative before the first time. */
 	double mPoseTime = -1;
 	EState mState = EState::Paused;
-	/** Or has no fuel. */
-	bool mIsTruckLate = false;
+	/** It has fallen behind, or has no fuel. */
+	bool mIsTruckHeldUp = false;
 	int32 mDeadlockId = INDEX_NONE;
 	TSet<TWeakObjectPtr<AQPWheeledVehicleInfo>> mBlockingVehicles;
 	/** All that it holds. */

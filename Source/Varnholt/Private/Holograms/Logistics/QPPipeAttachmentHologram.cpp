@@ -19,6 +19,9 @@
 const FName AQPPipeAttachmentHologram::mConnection0 = TEXT("Connection0");
 const FName AQPPipeAttachmentHologram::mConnection1 = TEXT("Connection1");
 
+/** How far from the end of a building players may aim. */
+static constexpr float SnapRadius = 300.f;
+
 AQPPipeAttachmentHologram::AQPPipeAttachmentHologram()
 {
 	mNeedsValidFloor = false;
@@ -59,10 +62,16 @@ UQPPipeConnectionComponentBase* AQPPipeAttachmentHologram::FindSnappingConnectio
 
 bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) const
 {
+	if (mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation)
+	{
+		return true;
+	}
+	// Whoever clicks on aims at what they have just built, and would build another one into it.
 	const AActor* const actor = hitResult.GetActor();
-	return mBuildStep == EPipeAttachmentBuildStep::PABS_AdjustRotation ||
-		   (actor && mPipeAttachmentInterfaceClass && actor->GetClass()->ImplementsInterface(mPipeAttachmentInterfaceClass)) ||
-		   Super::IsValidHitResult(hitResult);
+	const bool hasEnds =
+		actor && mPipeAttachmentInterfaceClass && actor->GetClass()->ImplementsInterface(mPipeAttachmentInterfaceClass);
+	return hasEnds ? FindEnd(hitResult.Location, SnapRadius) != nullptr
+				   : !(actor && actor->GetClass() == mBuildClass) && Super::IsValidHitResult(hitResult);
 }
 
 void AQPPipeAttachmentHologram::ResetSnapping()
@@ -182,7 +191,6 @@ void AQPPipeAttachmentHologram::SnapToPipe(AQPBuildablePipeBase* pipe, const FHi
 
 bool AQPPipeAttachmentHologram::SnapToBuilding(const FHitResult& hitResult)
 {
-	constexpr float SnapRadius = 300.f;
 	mSnappedConnectionComponent = FindEnd(hitResult.Location, SnapRadius);
 	if (!mSnappedConnectionComponent)
 	{

@@ -109,7 +109,7 @@ bool FQPPowerPolePlacement::AlignWithWire(const AQPBuildableWire* wire, FVector&
 
 bool FQPPowerPolePlacement::TrySnapToWire(AQPBuildableHologram& pole, const FHitResult& hitResult, TFunctionRef<void()> onNewWire)
 {
-	if (mWireSplitStep == 1 && !IsValid(mSnapWire.Get()))
+	if (mWireSplitStep == 1 && !IsWireFree())
 	{
 		// Somebody else was faster.
 		Reset(pole);

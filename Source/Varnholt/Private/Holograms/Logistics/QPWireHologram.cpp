@@ -261,8 +261,11 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 {
 	UQPCircuitConnectionComponent* const first = IsPlacingSecondEnd() ? mConnections[0].Get() : nullptr;
 	const EPowerConnectionType type = GetConnectionType(first);
+	// A second click on the same thing would join the two ends of a switch for good.
+	const bool isBackAtStart = first && hitResult.GetActor() == first->GetOwner();
 	UQPCircuitConnectionComponent* const found =
-		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
+		isBackAtStart ? nullptr
+					  : FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
 	FVector location = hitResult.Location;
 	if (!found)
 	{
@@ -277,9 +280,9 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 
 	const FRotator rotation = GetViewRotation(hitResult);
 	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
-	// Not on the side of something: a second click on the same pole would hang another one there.
+	// Not on the side of something.
 	constexpr double UprightFace = 0.1;
-	if (canStand && IsPlacingSecondEnd() && !found && hitResult.ImpactNormal.Z >= UprightFace)
+	if (canStand && IsPlacingSecondEnd() && !found && !isBackAtStart && hitResult.ImpactNormal.Z >= UprightFace)
 	{
 		StandOnAutomaticPole(hitResult, rotation);
 		return;
@@ -347,7 +350,11 @@ bool AQPWireHologram::DoMultiStepPlacement(bool isInputFromARelease)
 
 void AQPWireHologram::ScrollRotate(int32 delta, int32 step)
 {
-	Super::ScrollRotate(delta, step);
+	if (!IsPlacingSecondEnd())
+	{
+		Super::ScrollRotate(delta, step);
+	}
+	// From there on it is the pole that players turn, and not what they build next.
 	for (AQPHologram* const pole : std::initializer_list<AQPHologram*>{mPowerPole, mPowerPoleWall})
 	{
 		if (IsValid(pole))

@@ -177,10 +177,18 @@ void AQPFoundationHologram::CreateDefaultFoundationZoop(const FHitResult& hitRes
 	findOnFace(0, EAxis::X, mDepth, alongY);
 	if (alongX && alongY)
 	{
-		const bool isXNearer = FVector::DistSquared(eye, *alongX) < FVector::DistSquared(eye, *alongY);
-		(isXNearer ? alongY : alongX).Reset();
+		// Whoever stands off its corner looks past the end of one side at the other one, or past both at the floor.
+		const auto dropBeside = [&place](int32 axis, float size, TOptional<FVector>& point)
+		{
+			if (FMath::Abs(place.InverseTransformPosition(*point)[axis]) > size / 2)
+			{
+				point.Reset();
+			}
+		};
+		dropBeside(0, mDepth, alongX);
+		dropBeside(1, mWidth, alongY);
 	}
-	else if (!alongX && !alongY && floor)
+	if (!alongX && !alongY && floor)
 	{
 		const auto project = [&](EAxis::Type axis) { return origin + (*floor - origin).ProjectOnTo(place.GetUnitAxis(axis)); };
 		alongX = project(EAxis::X);

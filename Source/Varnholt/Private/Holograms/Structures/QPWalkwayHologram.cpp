@@ -1,10 +1,14 @@
 #include "Holograms/Structures/QPWalkwayHologram.h"
 
 #include "Blueprints/QPBuildableBlueprintDesigner.h"
+#include "CollisionShape.h"
 #include "Decor/QPBuildableRamp.h"
 #include "Decor/QPBuildableWalkway.h"
 #include "Decor/QPBuildableWall.h"
 #include "Engine/HitResult.h"
+#include "Engine/World.h"
+#include "Framework/CollisionChannels.h"
+#include "Holograms/QPConstructDisqualifiers.h"
 
 AQPWalkwayHologram::AQPWalkwayHologram()
 {
@@ -100,6 +104,33 @@ bool AQPWalkwayHologram::TrySnapToActor(const FHitResult& hitResult)
 	SetActorLocationAndRotation(place.Location, rotation);
 	BlockZoopDirectionsBasedOnSnapDirection(place.Direction);
 	return true;
+}
+
+void AQPWalkwayHologram::CheckValidPlacement()
+{
+	constexpr double AboveIt = 20.;
+	constexpr float Radius = 5.f;
+	Super::CheckValidPlacement();
+	// One that comes down from the foot of a floor may find only ground there.
+	const bool comesDownFromFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER &&
+								   Cast<AQPBuildableFoundation>(mSnappedBuilding.Get()) &&
+								   GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - mCachedElevation;
+	const FVector visible = GetActorLocation() + FVector(0, 0, mCachedElevation * 0.5 + AboveIt);
+	if (comesDownFromFoot &&
+		GetWorld()->OverlapBlockingTestByChannel(visible, FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius)))
+	{
+		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
+	}
+}
+
+TSubclassOf<UQPConstructDisqualifier> AQPWalkwayHologram::GetConstructDisqualifierFromClearanceOverlap(
+	EClearanceOverlapResult overlapResult, const AActor* actor) const
+{
+	// One that comes down from the foot of a wall would vanish in the floor on which that stands.
+	const bool isBelowWall =
+		Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
+	return Super::GetConstructDisqualifierFromClearanceOverlap(
+		isBelowWall && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
 }
 
 FVector AQPWalkwayHologram::GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const

@@ -20,6 +20,9 @@ public:
 
 protected:
 	FVector GetZoopStep(int32 axis) const override;
+	void CheckValidPlacement() override;
+	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
+		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;

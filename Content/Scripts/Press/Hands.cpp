@@ -1,0 +1,187 @@
+#include "Hands.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Interface/QPGameUI.h"
+#include "Reasons.h"
+#include "ScreenReader.h"
+#include "ThingSeeker.h"
+
+/** A gun comes out, or goes away. */
+static constexpr float UntilHandsAreReady = 0.5f;
+
+void FHands::LetGo()
+{
+	for (const FPressed& each : Held)
+	{
+		each.Hold(false);
+	}
+	Held.Empty();
+	WaitingWords.Empty();
+	AreWordsWritten = false;
+}
+
+// For a moment.
+
+EPressResult FHands::Press(const TArray<FString>& words, const FThingSeeker* seeker)
+{
+	if (!WaitingWords.IsEmpty())
+	{
+		return WriteWaitingWords(words);
+	}
+	const FPressed pressed(words);
+	if (!pressed.IsValid())
+	{
+		const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+		const bool isClosed =
+			words[0].Equals(TEXT("Close"), ESearchCase::IgnoreCase) && screen && !screen->HasActiveInteractWidget();
+		UE_CLOG(isClosed, LogScreen, Display, TEXT("No window is open"));
+		return isClosed ? EPressResult::Done : EPressResult::Impossible;
+	}
+	// For a moment, the key that closed a window opens no menu.
+	constexpr float LongestMoment = 2.f;
+	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
+	if (pressed.GetKey() == EKeys::Escape && body && body->HasJustClosedMenu() && Clock.Time < LongestMoment)
+	{
+		return EPressResult::Later;
+	}
+	// Another window's line takes no names of buildings.
+	const bool opensLine = pressed.OpensLine();
+	const bool isForOtherLine = pressed.IsKey() && pressed.GetKey() != EKeys::Enter && !pressed.GetRest().IsEmpty() && !opensLine;
+	const FString vain = isForOtherLine
+							 ? TEXT("A window with a line of its own is open: \"Press Enter words\" writes into that, and "
+									"\"Press Escape\" closes it")
+							 : TellWhyVain(pressed, false, seeker);
+	if (!vain.IsEmpty() && Clock.Time < FPressClock::UntilPreviewFollows)
+	{
+		return EPressResult::Later;
+	}
+	UE_CLOG(!vain.IsEmpty(), LogScreen, Warning, TEXT("%s"), *vain);
+	if (isForOtherLine)
+	{
+		return EPressResult::Failed;
+	}
+	const bool isWritten = opensLine || pressed.Write();
+	pressed.Tap();
+	if (opensLine)
+	{
+		WaitingWords = pressed.GetRest();
+		Clock.Restart();
+		return EPressResult::Later;
+	}
+	Clock.RestTime = pressed.IsKey() ? UntilHandsAreReady : 0.f;
+	return vain.IsEmpty() && isWritten ? EPressResult::Done : EPressResult::Failed;
+}
+
+EPressResult FHands::WriteWaitingWords(const TArray<FString>& words)
+{
+	constexpr float UntilLineOpens = 2.f;
+	if (AreWordsWritten)
+	{
+		// "You know no building called so": the hands still have what they had before.
+		const UQPBaseUI* const screen = GetScreen();
+		return screen && HasMessage(*screen)     ? EPressResult::Failed
+			   : Clock.Time < UntilHandsAreReady ? EPressResult::Later
+												 : EPressResult::Done;
+	}
+	if (!HasLine())
+	{
+		UE_CLOG(Clock.Time > UntilLineOpens, LogScreen, Warning,
+			TEXT("\"%s\" was pressed, but nothing came to write \"%s\" into"),
+			*JoinWords(words, 0, words.Num()).LeftChop(WaitingWords.Len() + 1), *WaitingWords);
+		return Clock.Time > UntilLineOpens ? EPressResult::Failed : EPressResult::Later;
+	}
+	TypeOnScreen(WaitingWords);
+	FPressed({TEXT("Enter")}).Tap();
+	AreWordsWritten = true;
+	Clock.Restart();
+	return EPressResult::Later;
+}
+
+// For a while.
+
+/** "Left Control + C": both. None when one of them is no key. */
+static TArray<FPressed> FindKeys(const TArray<FString>& words)
+{
+	TArray<FPressed> keys;
+	for (int32 first = 0, end = 0; end <= words.Num(); ++end)
+	{
+		if (end == words.Num() || words[end] == TEXT("+"))
+		{
+			keys.Add(FPressed(TArray<FString>(words.GetData() + first, end - first)));
+			first = end + 1;
+		}
+	}
+	const bool areKeys = !keys.ContainsByPredicate([](const FPressed& key) { return !key.IsValid() || !key.IsKey(); });
+	return areKeys ? keys : TArray<FPressed>();
+}
+
+EPressResult FHands::PressTogether(const TArray<FString>& words)
+{
+	// Round menus come after a moment.
+	constexpr float UntilItIsHeard = 0.8f;
+	const TArray<FPressed> keys = FindKeys(words);
+	if (keys.IsEmpty())
+	{
+		return EPressResult::Impossible;
+	}
+	if (Held.IsEmpty())
+	{
+		Clock.Restart();
+		Held = TArray<FPressed>(keys.GetData(), keys.Num() - 1);
+		for (const FPressed& key : Held)
+		{
+			key.Hold(true);
+		}
+	}
+	if (Clock.Time < UntilItIsHeard)
+	{
+		return EPressResult::Later;
+	}
+	// Two keys only count as one when both are down in the same frame.
+	constexpr float Moment = 0.1f;
+	if (Held.Num() < keys.Num())
+	{
+		keys.Last().Hold(true);
+		Held.Add(keys.Last());
+	}
+	return Clock.Time < UntilItIsHeard + Moment ? EPressResult::Later : EPressResult::Done;
+}
+
+EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seeker)
+{
+	const bool hasTime = words.Num() > 1 && words.Last().IsNumeric();
+	if (Held.IsEmpty())
+	{
+		const TArray<FString> names(words.GetData(), words.Num() - (hasTime ? 1 : 0));
+		const FPressed pressed(names);
+		// Whoever drives round a bend holds two.
+		const TArray<FPressed> keys = names.Contains(TEXT("+")) ? FindKeys(names)
+									  : pressed.IsValid()       ? TArray<FPressed>{pressed}
+																: TArray<FPressed>();
+		if (keys.IsEmpty())
+		{
+			return EPressResult::Impossible;
+		}
+		for (const FPressed& each : keys)
+		{
+			const FString vain = TellWhyVain(each, true, seeker);
+			if (!vain.IsEmpty())
+			{
+				const bool isCertain = Clock.Time >= FPressClock::UntilPreviewFollows;
+				UE_CLOG(isCertain, LogScreen, Warning, TEXT("%s"), *vain);
+				return isCertain ? EPressResult::Failed : EPressResult::Later;
+			}
+		}
+		Held = keys;
+		Clock.Restart();
+		for (const FPressed& each : Held)
+		{
+			each.Hold(true);
+		}
+	}
+	// The build gun takes no heed of how fast the game goes.
+	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
+	const bool isForGun = Held[0].GetKey() == EKeys::LeftMouseButton && body && body->IsBuildGunEquipped();
+	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;
+	return (isForGun ? Clock.RealTime : Clock.Time) < duration ? EPressResult::Later : EPressResult::Done;
+}

@@ -1,0 +1,208 @@
+#include "Reasons.h"
+
+#include "BuildGun/QPBuildGun.h"
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
+#include "Directions.h"
+#include "Engine/World.h"
+#include "GunState.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
+#include "Misc/CoreGlobals.h"
+#include "NamedThings.h"
+#include "Player/QPInputLibrary.h"
+#include "Player/QPPlayerController.h"
+#include "Pressed.h"
+#include "Railways/QPBuildableTrainPlatform.h"
+#include "Railways/QPFreightWagon.h"
+#include "SampleSearchWindow.h"
+#include "ScreenReader.h"
+#include "ThingNames.h"
+#include "ThingSeeker.h"
+#include "Troubles.h"
+
+static AQPCharacterPlayer* GetBody(const FThingSeeker* seeker)
+{
+	return seeker ? seeker->GetPerson().GetBody() : nullptr;
+}
+
+FString NameKeys(const TCHAR* text, const FThingSeeker* seeker)
+{
+	return UQPInputLibrary::FormatStringWithInputActionNames(
+		seeker ? seeker->GetPerson().Player.Get() : nullptr, FText::FromString(text), false)
+		.ToString();
+}
+
+// A key.
+
+/** The use key takes one thing, and the eyes stay where it lay. */
+static FString TellWhyNothingIsUsed(const AQPCharacterPlayer& body, const FThingSeeker& seeker)
+{
+	if (body.IsBuildGunEquipped())
+	{
+		return TEXT("The hands are full: nothing can be used while the build gun is out");
+	}
+	if (IsValid(body.GetBestUsableActor()))
+	{
+		return FString();
+	}
+	const AActor* const last = seeker.FindLastThing();
+	const bool isShutByTrain = last && (last->IsA<AQPBuildableTrainPlatform>() || last->IsA<AQPFreightWagon>()) &&
+							   !IQPUseableInterface::Execute_IsUseable(last);
+	if (isShutByTrain)
+	{
+		return GetThingName(*last) + TEXT(" stays shut while a train is docked there");
+	}
+	const FString name = FNamedThings(*seeker.GetPerson().Player).FindUseAhead();
+	return name.IsEmpty() ? FString(TEXT("There is nothing to use: \"Press LookAt\" and a name turn the eyes to the next thing"))
+						  : FString::Printf(TEXT("%s is out of reach: \"Press WalkTo %s\" goes there"), *name, *name);
+}
+
+FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* seeker)
+{
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	if (!screen || !pressed.IsKey())
+	{
+		return FString();
+	}
+	if (screen->HasActiveInteractWidget())
+	{
+		const TArray<UQPInteractWidget*> windows = screen->GetInteractWidgetStack();
+		const bool isOfWindow =
+			!windows.IsEmpty() && windows.Last()->GetActiveKeybindings().ContainsByPredicate(
+									  [&pressed](const FQPKeybinding& key) { return key.Key == pressed.GetKey(); });
+		const bool isForFeet = TArray<FKey>{EKeys::W, EKeys::A, EKeys::S, EKeys::D, EKeys::SpaceBar}.Contains(pressed.GetKey());
+		return isForFeet && !isOfWindow ? TEXT("A window has the keys: \"Press Escape\" closes it") : TEXT("");
+	}
+	AQPPlayerController* const player = seeker ? seeker->GetPerson().Player.Get() : nullptr;
+	const AQPCharacterPlayer* const body = player ? Cast<AQPCharacterPlayer>(player->GetPawn()) : nullptr;
+	if (!body)
+	{
+		return FString();
+	}
+	if (pressed.GetKey() == EKeys::LeftMouseButton && body->IsBuildGunEquipped())
+	{
+		const FString reason = TellWhyClickFails(*body->GetBuildGun(), isHeld);
+		return reason.IsEmpty() ? reason : TEXT("The click does nothing: ") + reason;
+	}
+	FKey use;
+	TArray<FKey> heldWith;
+	const bool isForHands = body->IsAliveAndWell() && body->CanInteractWithEnvironment() &&
+							UQPInputLibrary::GetCurrentMappingForAction(player, TEXT("PlayerActions_Use"), use, heldWith) &&
+							pressed.GetKey() == use;
+	return isForHands ? TellWhyNothingIsUsed(*body, *seeker) : FString();
+}
+
+// The build gun.
+
+/** The building, drawing or paint that the words may mean. */
+static FString FindForGun(const TArray<FString>& words, const FThingSeeker* seeker)
+{
+	AQPCharacterPlayer* const body = GetBody(seeker);
+	const int32 first = words[0].Equals(TEXT("Choose"), ESearchCase::IgnoreCase) ? 1 : 0;
+	return body ? USampleSearchWindow::FindName(*body, JoinWords(words, first, words.Num())) : FString();
+}
+
+bool IsForGun(const TArray<FString>& words, const FThingSeeker* seeker)
+{
+	const UQPGameUI* const screen = Cast<UQPGameUI>(GetScreen());
+	const AQPCharacterPlayer* const body = GetBody(seeker);
+	return screen && !screen->HasActiveInteractWidget() && body && body->IsBuildGunEquipped() &&
+		   !FindForGun(words, seeker).IsEmpty();
+}
+
+// A line.
+
+/** What a button of the line does with that thing: "Make Plate Frame" for "Plate Frame". Empty for none. */
+static FString FindButtonFor(const FString& line, const FString& thing)
+{
+	TArray<FString> parts;
+	line.ParseIntoArray(parts, TEXT("["));
+	for (const FString& part : parts)
+	{
+		int32 end = INDEX_NONE;
+		const FString caption = part.FindChar(']', end) ? part.Left(end) : FString();
+		const FString name = caption.Left(caption.FindChar(':', end) ? end : caption.Len());
+		// What can be taken is there already.
+		if (name.EndsWith(TEXT(" ") + thing) && !name.StartsWith(TEXT("Take ")))
+		{
+			return name;
+		}
+	}
+	return FString();
+}
+
+/**
+ * What the screen knows of the thing that somebody wanted to choose, pay or reset: another button for it, or what is said of it without
+ * one: "Later, in tier 2: Railways, Trucks". Or where there is such trouble, if not here. Empty for nothing.
+ */
+static FString TellWhyNoButton(const FString& thing, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
+{
+	FString above;
+	for (const FScreenLine& line : screen)
+	{
+		const FString text = line.Text.Replace(TEXT(" [Close]"), TEXT(""));
+		const FString other = line.Window.StartsWith(TEXT("Window_")) ? FindButtonFor(text, thing) : FString();
+		if (!other.IsEmpty())
+		{
+			return FString::Printf(
+				TEXT(". Is it \"%s\"?%s%s"), *other, above.IsEmpty() ? TEXT("") : TEXT(" The window also says "), *above);
+		}
+		if (line.Window.StartsWith(TEXT("Window_")) && !text.Contains(TEXT("[")))
+		{
+			if (text.Contains(thing))
+			{
+				return TEXT(": the window says ") + text;
+			}
+			above = text;
+		}
+	}
+	const APawn* const pawn = seeker ? seeker->GetPerson().Player->GetPawn() : nullptr;
+	for (const FTrouble& trouble : pawn ? FindTroubles(*GWorld, {}) : TArray<FTrouble>())
+	{
+		const AActor* const place = trouble.Place.Get();
+		if (place && trouble.Text.Contains(thing))
+		{
+			return FString::Printf(
+				TEXT(", at least not here. %s: it is %s"), *trouble.Text, *TellWay(*pawn, place->GetActorLocation()));
+		}
+	}
+	return FString();
+}
+
+FString TellWhyImpossible(
+	const TArray<FString>& words, const FString& known, const TArray<FScreenLine>& screen, const FThingSeeker* seeker)
+{
+	const FString name = JoinWords(words, 0, words.Num());
+	FString reason = known;
+	for (const FScreenLine& line : screen)
+	{
+		const int32 button = line.Text.Find(TEXT("[") + name);
+		const int32 end =
+			button == INDEX_NONE ? INDEX_NONE : line.Text.Find(TEXT("]"), ESearchCase::IgnoreCase, ESearchDir::FromStart, button);
+		if (end != INDEX_NONE)
+		{
+			reason = FString::Printf(TEXT(". Is it \"%s\"?"), *line.Text.Mid(button + 1, end - button - 1));
+		}
+		else if (line.Window.StartsWith(TEXT("Popup")))
+		{
+			constexpr int32 MostToRead = 200;
+			reason = FString::Printf(TEXT(": first answer %s"), *line.Text.Left(MostToRead));
+		}
+		else if (reason.IsEmpty() && line.Window.StartsWith(TEXT("Window_")) && HasLine())
+		{
+			reason = TEXT(" while there is a line to write in: \"Press Enter words\" takes them, \"Press Escape\" closes it");
+		}
+	}
+	const FString forGun = reason.IsEmpty() ? FindForGun(words, seeker) : FString();
+	if (!forGun.IsEmpty())
+	{
+		return FString::Printf(TEXT(": \"Press %s %s\" takes that into the build gun"),
+			*NameKeys(TEXT("{PlayerActions_ToggleQuickSearch}"), seeker), *forGun);
+	}
+	if (reason.IsEmpty() && words.Num() > 1)
+	{
+		reason = TellWhyNoButton(JoinWords(words, 1, words.Num()), screen, seeker);
+	}
+	return reason.IsEmpty() ? FString(TEXT(". \"Press\" alone tells what is on the screen, and what is near")) : reason;
+}

@@ -1,0 +1,106 @@
+#include "ScreenLog.h"
+
+#include "GameFramework/PlayerController.h"
+#include "Pressed.h"
+#include "PressLine.h"
+
+void FScreenLog::Invite(float realSeconds)
+{
+	constexpr float Pause = 1.f;
+	TellTime += realSeconds;
+	const UQPBaseUI* const screen = TellTime > Pause ? GetScreen() : nullptr;
+	TellTime = TellTime > Pause ? 0.f : TellTime;
+	for (const FScreenLine& line : screen ? ReadScreen(*screen) : TArray<FScreenLine>())
+	{
+		if (line.Window == TEXT("Display_Goal") && !line.Text.IsEmpty() && !Told.Contains(line))
+		{
+			UE_CLOG(Told.IsEmpty(), LogScreen, Display,
+				TEXT("What to do next stands here. \"Press\" tells all else that is on the screen, and what is near"));
+			UE_LOG(LogScreen, Display, TEXT("On the screen: %s: %s"), *line.Window, *line.Text);
+			Told = {line};
+		}
+	}
+}
+
+/** Whether the texts differ in numbers alone. */
+static bool HasOnlyCounted(const FString& before, const FString& after)
+{
+	const auto isDigit = [](const FString& text, int32 index)
+	{ return index < text.Len() && text[index] >= '0' && text[index] <= '9'; };
+	const auto getNext = [&isDigit](const FString& text, int32& index)
+	{
+		// Whole numbers of what flows are rare.
+		while (isDigit(text, index) || (index < text.Len() && text[index] == '.' && isDigit(text, index + 1)))
+		{
+			++index;
+		}
+		return index < text.Len() ? text[index++] : TCHAR(0);
+	};
+	int32 indexBefore = 0, indexAfter = 0;
+	TCHAR letter = 1;
+	while (letter != 0)
+	{
+		letter = getNext(before, indexBefore);
+		if (letter != getNext(after, indexAfter))
+		{
+			return false;
+		}
+	}
+	return true;
+}
+
+void FScreenLog::TellChanges(float realSeconds)
+{
+	const UQPBaseUI* const screen = GetScreen();
+	TArray<FScreenLine> lines = screen ? ReadScreen(*screen) : TArray<FScreenLine>();
+	// Machines count all the time. What somebody has written into a line beside a button is no counting.
+	constexpr float Pause = 3.f;
+	TellTime += realSeconds;
+	const bool isCounting = TellTime < Pause;
+	for (FScreenLine& line : lines)
+	{
+		const FScreenLine* const before = Told.Contains(line) || !isCounting || line.Text.Contains(TEXT("] \""))
+											  ? nullptr
+											  : Told.FindByPredicate([&line](const FScreenLine& old)
+													{ return old.Window == line.Window && HasOnlyCounted(old.Text, line.Text); });
+		line = before ? *before : line;
+	}
+	TellTime = isCounting ? TellTime : 0.f;
+	for (const FScreenLine& line : lines)
+	{
+		const auto isSameWindow = [&line](const FScreenLine& other) { return other.Window == line.Window; };
+		const auto tells = [&](const FScreenLine& other) { return isSameWindow(other) && !other.Text.IsEmpty(); };
+		// Of a window without words, the name is all there is to tell.
+		const bool isWorthIt =
+			!line.Text.IsEmpty() || (!Told.ContainsByPredicate(isSameWindow) && lines.FindByPredicate(isSameWindow) == &line &&
+										!lines.ContainsByPredicate(tells));
+		UE_CLOG(isWorthIt && !Told.Contains(line), LogScreen, Display, TEXT("On the screen: %s%s%s"), *line.Window,
+			line.Text.IsEmpty() ? TEXT("") : TEXT(": "), *line.Text);
+	}
+	for (const FScreenLine& old : Told)
+	{
+		const auto isSameWindow = [&old](const FScreenLine& line) { return line.Window == old.Window; };
+		UE_CLOG(screen && !lines.ContainsByPredicate(isSameWindow) && Told.FindByPredicate(isSameWindow) == &old, LogScreen,
+			Display, TEXT("No more on the screen: %s"), *old.Window);
+	}
+	Told = lines;
+}
+
+void FScreenLog::TellSounds(const APlayerController* player, float deltaSeconds)
+{
+	constexpr float Pause = 1.f;
+	ListenTime += deltaSeconds;
+	if (player && ListenTime > Pause)
+	{
+		ListenTime = 0.f;
+		for (const FString& sound : Ears.Listen(*player))
+		{
+			UE_LOG(LogScreen, Display, TEXT("Heard: %s"), *sound);
+		}
+	}
+}
+
+bool FScreenLog::IsAsking() const
+{
+	return Told.ContainsByPredicate([](const FScreenLine& line) { return line.Window.StartsWith(TEXT("Popup")); });
+}

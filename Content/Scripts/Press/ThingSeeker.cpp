@@ -1,0 +1,333 @@
+#include "ThingSeeker.h"
+
+#include "Character/QPCharacterPlayer.h"
+#include "Character/QPUseableInterface.h"
+#include "Directions.h"
+#include "Engine/World.h"
+#include "GameFramework/CharacterMovementComponent.h"
+#include "GameFramework/WorldSettings.h"
+#include "Player/QPPlayerController.h"
+#include "Railways/QPRailroadVehicle.h"
+#include "Reasons.h"
+#include "SampleSight.h"
+#include "SampleTruckWay.h"
+#include "ThingNames.h"
+#include "Vehicles/QPBuildableDockingStation.h"
+#include "Vehicles/QPWheeledVehicle.h"
+
+// The eyes move with the head, which stops a little after the feet, and some things are thin: the second look is better than the first.
+static constexpr float UntilItIsSeen = 0.3f;
+
+void FThingSeeker::StartOver()
+{
+	Goal = {};
+	Progress = {};
+	if (Person.GetBody())
+	{
+		Person.StartOver();
+	}
+}
+
+// Finding it.
+
+void FThingSeeker::TellSurroundings()
+{
+	const AQPCharacterPlayer* const body = Person.GetBody();
+	Listed.Reset();
+	if (body)
+	{
+		const FNamedThings things(*Person.Player);
+		const FString places = things.TellOfPlaces();
+		const FString marks = things.TellOfMarks();
+		UE_LOG(LogScreen, Display, TEXT("Near: %s"), *things.Tell(Listed));
+		UE_CLOG(!places.IsEmpty(), LogScreen, Display, TEXT("Places: %s"), *places);
+		UE_CLOG(!marks.IsEmpty(), LogScreen, Display, TEXT("On the compass: %s"), *marks);
+	}
+	LastWay.Kind.Empty();
+	ListedFrom = body ? body->GetActorLocation() : TOptional<FVector>();
+}
+
+bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
+{
+	const AQPCharacterPlayer* const body = Person.GetBody();
+	if (!body || HasGoal())
+	{
+		// On the way there, others become the nearest one.
+		return body != nullptr;
+	}
+	// Whoever has gone to the second one goes on calling it that, or means it without a number.
+	const FString kind = FNamedThings::GetKind(name);
+	const bool isSameKind = kind.Equals(LastWay.Kind, ESearchCase::IgnoreCase) && IsNearLastGoal();
+	const FVector here = body->GetActorLocation();
+	constexpr double UntilOthersAreNear = 10000.;
+	const bool isOfList = ListedFrom && FVector::Dist(*ListedFrom, here) < UntilOthersAreNear;
+	const FVector countedFrom = isSameKind ? LastWay.CountedFrom : isOfList ? *ListedFrom : here;
+	const bool isCountedByList = ListedFrom && countedFrom == *ListedFrom;
+	const FNamedThings things(*Person.Player, countedFrom, isCountedByList ? Listed : TArray<FNamedThings::FListed>());
+	const AActor* const last = LastWay.Thing.Get();
+	const bool isLastOne = !isWalking && isSameKind && kind == name && last && !GetThingName(*last).IsEmpty();
+	const AActor* const trunk = isWalking ? things.FindWithTrunk(name) : nullptr;
+	Goal.IsForTrunk = trunk != nullptr;
+	FNamedThings::FThing thing;
+	FVector end;
+	if (isLastOne || trunk)
+	{
+		Goal.Thing = isLastOne ? last : trunk;
+	}
+	else if (things.Find(name, thing))
+	{
+		Goal.Thing = thing.Actor;
+		Goal.Box = thing.Actor ? TOptional<FBox>() : TOptional<FBox>(thing.Box);
+	}
+	else if (things.FindEnd(name, Person.GetPreview(), end))
+	{
+		Goal.End = end;
+	}
+	Goal.IsWithoutEnd = !HasGoal() && things.IsWithoutEnd(name);
+	if (isWalking && HasGoal())
+	{
+		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
+		LastWay = {Goal.Thing, box, kind, countedFrom};
+	}
+	return HasGoal();
+}
+
+bool FThingSeeker::IsNearLastGoal() const
+{
+	constexpr double AFewSteps = 1000.;
+	return LastWay.Box.IsValid &&
+		   LastWay.Box.ComputeSquaredDistanceToPoint(Person.Player->GetPawn()->GetActorLocation()) < AFewSteps * AFewSteps;
+}
+
+FVector FThingSeeker::GetGoalPlace() const
+{
+	return Goal.Thing.IsValid() ? Goal.Thing->GetActorLocation() : Goal.Box ? Goal.Box->GetCenter() : *Goal.End;
+}
+
+// Looking at it.
+
+void FThingSeeker::Turn(double right, const TOptional<double>& pitch)
+{
+	FRotator view = Person.GetView();
+	view.Yaw += right;
+	view.Pitch = pitch.Get(view.Pitch);
+	Person.TurnTo(view);
+	Clock.RestTime = FPressClock::UntilPreviewFollows;
+}
+
+static EPressResult TellOfCover(const FString& name)
+{
+	UE_LOG(LogScreen, Warning, TEXT("Something stands before %s: WalkTo finds a place to see it from"), *name);
+	return EPressResult::Failed;
+}
+
+EPressResult FThingSeeker::LookAt(const FString& name)
+{
+	if (!FindGoal(name, false))
+	{
+		return EPressResult::Impossible;
+	}
+	if (!Goal.Thing.IsValid())
+	{
+		return LookAtPlace(name);
+	}
+	FVector eyes;
+	FRotator view;
+	Person.Player->GetPlayerViewPoint(eyes, view);
+	FVector aim;
+	const bool isSeen = Person.GetSight().FindAim(*Goal.Thing, aim);
+	Person.TurnTo((aim - eyes).Rotation());
+	if (Clock.Time <= UntilItIsSeen)
+	{
+		return EPressResult::Later;
+	}
+	return isSeen ? EPressResult::Done : TellOfCover(name);
+}
+
+EPressResult FThingSeeker::LookAtPlace(const FString& name)
+{
+	FVector aim = GetGoalPlace();
+	const bool isSeen = Goal.End ? Person.SeesEnd(aim) : Person.GetSight().FindAim(*Goal.Box, aim);
+	Person.LookAt(aim);
+	Clock.RestTime = FPressClock::UntilPreviewFollows;
+	return isSeen ? EPressResult::Done : TellOfCover(name);
+}
+
+// Going there.
+
+EPressResult FThingSeeker::WalkTo(const FString& name)
+{
+	const APawn* const pawn = Person.Player->GetPawn();
+	if (pawn && pawn != Person.GetBody() && !pawn->IsA<AQPWheeledVehicle>())
+	{
+		UE_LOG(LogScreen, Warning, TEXT("%s"),
+			*NameKeys(TEXT("Nobody walks about in a seat: \"Press {Vehicle_LeaveVehicle}\" gets out"), this));
+		return EPressResult::Failed;
+	}
+	return GoTo(name);
+}
+
+EPressResult FThingSeeker::DriveTo(const FString& name)
+{
+	const APawn* const pawn = Person.Player->GetPawn();
+	if (pawn && !pawn->IsA<AQPWheeledVehicle>())
+	{
+		UE_LOG(LogScreen, Warning, TEXT("%s"),
+			*NameKeys(pawn == Person.GetBody()
+						  ? TEXT("Nobody drives on foot: \"Press WalkTo Truck\" and \"Press {PlayerActions_Use}\" take a seat")
+					  : pawn->IsA<AQPRailroadVehicle>()
+						  ? TEXT("A train goes where its track leads: \"Press Hold {Train_Throttle} 10\" drives, \"Press Hold "
+								 "{Train_Brake} 10\" brakes or goes back, and \"Press {Train_Menu}\" lists its stops, between "
+								 "which it can drive itself")
+						  : TEXT("Nobody can steer this: \"Press {Vehicle_LeaveVehicle}\" gets out"),
+				this));
+		return EPressResult::Failed;
+	}
+	const AQPWheeledVehicle* const truck = Cast<AQPWheeledVehicle>(pawn);
+	if (truck && !truck->HasFuel())
+	{
+		UE_LOG(LogScreen, Warning, TEXT("%s"),
+			*NameKeys(TEXT("The tank is empty: \"Press {Vehicle_LeaveVehicle}\" gets out, \"Press WalkTo Trunk of Truck\" and "
+						   "\"Press {PlayerActions_Use}\" open it, and \"Refuel with\" fills it. \"Put\" only loads the truck"),
+				this));
+		return EPressResult::Failed;
+	}
+	const EPressResult result = GoTo(name);
+	constexpr double SomeSteps = 2000.;
+	if (result == EPressResult::Impossible && HasSetOut() && HasGoal() && !Cast<AQPBuildableDockingStation>(Goal.Thing.Get()) &&
+		FVector::Dist2D(GetGoalPlace(), pawn->GetActorLocation()) < SomeSteps)
+	{
+		UE_LOG(LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+		return EPressResult::Done;
+	}
+	UE_CLOG(result == EPressResult::Done, LogScreen, Display, TEXT("Arrived: %s is %s"), *name, *TellWay(*pawn, GetGoalPlace()));
+	return result;
+}
+
+EPressResult FThingSeeker::GoTo(const FString& name)
+{
+	if (!FindGoal(name, true))
+	{
+		return EPressResult::Impossible;
+	}
+	if (Leap())
+	{
+		return EPressResult::Later;
+	}
+	const AActor* const thing = Goal.Thing.Get();
+	if (Person.Player->GetPawn()->IsA<AQPWheeledVehicle>())
+	{
+		const FBox box = Goal.Box ? *Goal.Box : FBox(GetGoalPlace(), GetGoalPlace());
+		return (thing ? Person.DriveTo(*thing) : Person.DriveTo(box)) ? EPressResult::Done : GoOn();
+	}
+	if (thing)
+	{
+		return WalkToThing(*thing, name);
+	}
+	const bool isThere = Goal.End ? Person.WalkToSee(*Goal.End) : Person.WalkTo(*Goal.Box);
+	return isThere ? LookAtPlace(name) : GoOn();
+}
+
+EPressResult FThingSeeker::WalkToThing(const AActor& thing, const FString& name)
+{
+	// Friends and wires are nothing to use: it is enough to stand there.
+	const bool isUsable = thing.Implements<UQPUseableInterface>() && IQPUseableInterface::Execute_IsUseable(&thing);
+	if (Person.WalkTo(&thing, Goal.IsForTrunk) && (!isUsable || Person.Sees(&thing)))
+	{
+		Progress.SeenSince = Progress.SeenSince ? Progress.SeenSince : Clock.Time;
+		return Clock.Time - *Progress.SeenSince > UntilItIsSeen ? EPressResult::Done : EPressResult::Later;
+	}
+	Progress.SeenSince.Reset();
+	return !IsStuck() ? EPressResult::Later : StopBefore(thing, name) ? EPressResult::Done : EPressResult::Impossible;
+}
+
+bool FThingSeeker::StopBefore(const AActor& thing, const FString& name)
+{
+	constexpr double SomeSteps = 600.;
+	FVector eyes;
+	FRotator view;
+	Person.Player->GetPlayerViewPoint(eyes, view);
+	FVector aim;
+	const bool isSeen = Person.GetSight().FindAim(thing, aim) && FVector::Dist(eyes, aim) < SomeSteps;
+	if (isSeen)
+	{
+		Person.LookAt(aim);
+		UE_LOG(
+			LogScreen, Warning, TEXT("There is no way nearer to %s: it is %s"), *name, *TellWay(*Person.Player->GetPawn(), aim));
+	}
+	return isSeen;
+}
+
+bool FThingSeeker::IsStuck()
+{
+	constexpr float Patience = 8.f;
+	constexpr double AFewSteps = 150.;
+	const APawn* const pawn = Person.Player->GetPawn();
+	const FVector place = pawn->GetActorLocation();
+	const auto isHere = [&place](const FVector& passed) { return FVector::Dist(place, passed) < AFewSteps; };
+	if (!Progress.PassedPlaces.ContainsByPredicate(isHere))
+	{
+		// Who looks for a way to and fro gets nowhere. But trucks that back out take the same way once more.
+		if (pawn != Person.GetBody())
+		{
+			Progress.PassedPlaces.Empty();
+		}
+		Progress.PassedPlaces.Add(place);
+		Progress.StuckSince = Clock.Time;
+	}
+	constexpr int32 MostLeaps = 3;
+	const bool isStuck = Clock.Time - *Progress.StuckSince > Patience;
+	if (isStuck && pawn == Person.GetBody() && Progress.NumLeaps < MostLeaps && Person.TurnToBelt(GetGoalPlace()))
+	{
+		++Progress.NumLeaps;
+		Progress.LeapSince = Clock.Time;
+		Progress.PassedPlaces.Empty();
+		return false;
+	}
+	return isStuck;
+}
+
+bool FThingSeeker::Leap()
+{
+	constexpr float UntilOnTheOtherSide = 1.5f;
+	if (!Progress.LeapSince)
+	{
+		return false;
+	}
+	const bool isLeaping = Clock.Time - *Progress.LeapSince < UntilOnTheOtherSide;
+	Person.Hold(EKeys::W, isLeaping);
+	Person.Hold(EKeys::SpaceBar, isLeaping);
+	if (!isLeaping)
+	{
+		Progress.LeapSince.Reset();
+	}
+	return isLeaping;
+}
+
+FString FThingSeeker::TellOfWay() const
+{
+	// Some have died on the way.
+	const APawn* const pawn = Person.Player.IsValid() ? Person.Player->GetPawn() : nullptr;
+	if (!pawn)
+	{
+		return FString();
+	}
+	FString text = HasGoal() ? TEXT(": it is ") + TellWay(*pawn, GetGoalPlace()) : FString();
+	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
+	if (body && body->GetCharacterMovement()->IsSwimming())
+	{
+		text += TEXT(". One leaves the water where its shore is flat, maybe at the far side");
+	}
+	if (pawn->IsA<AQPWheeledVehicle>())
+	{
+		const AQPBuildableDockingStation* const station = Cast<AQPBuildableDockingStation>(Goal.Thing.Get());
+		const FString obstacle = station ? TellWhatShutsDock(*station) : FString();
+		text += Person.IsShutIn() ? TEXT(". The truck is shut in: take down what stands right beside it") : TEXT("");
+		text += obstacle.IsEmpty() ? FString() : TEXT(". ") + obstacle;
+	}
+	if (pawn->GetWorld()->GetWorldSettings()->GetEffectiveTimeDilation() > 1.f)
+	{
+		text += TEXT(". Walk and drive with \"slomo 1\"");
+	}
+	return text;
+}

@@ -1,0 +1,66 @@
+#include "SampleServerRules.h"
+
+#include "Engine/World.h"
+#include "Framework/QPGameMode.h"
+#include "Kismet/GameplayStatics.h"
+#include "Player/QPPlayerController.h"
+#include "SampleServer.h"
+#include "SampleServerSession.h"
+#include "TimerManager.h"
+
+namespace
+{
+	struct FSampleLogin : FDedicatedServerGameModeComponentPreLoginDataInterface
+	{
+		EPrivilegeLevel Level = EPrivilegeLevel::Client;
+	};
+}
+
+USampleServer& USampleServerRules::GetServer() const
+{
+	return *GetOwnerGameMode()->GetGameInstance()->GetSubsystem<USampleServer>();
+}
+
+bool USampleServerRules::PreLogin(UPlayer*, const FString& options, const FUniqueNetIdRepl& uniqueId, FString& errorMessage,
+	TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& out_data)
+{
+	const TSharedPtr<FSampleLogin> login = MakeShared<FSampleLogin>();
+	const FString invitation = UGameplayStatics::ParseOption(options, TEXT("Invitation"));
+	if (!invitation.IsEmpty())
+	{
+		login->Level = GetServer().GetTokens().CheckInvitation(invitation, errorMessage);
+	}
+	else if (GetServer().GetAdmins().Include(FQPClientIdentityHelpers::Read(options, uniqueId), uniqueId))
+	{
+		login->Level = EPrivilegeLevel::Administrator;
+	}
+	out_data = login;
+	return login->Level == EPrivilegeLevel::Client || login->Level == EPrivilegeLevel::Administrator;
+}
+
+void USampleServerRules::PostLogin(
+	APlayerController* newPlayer, const TSharedPtr<FDedicatedServerGameModeComponentPreLoginDataInterface>& data)
+{
+	const EPrivilegeLevel level = static_cast<const FSampleLogin&>(*data).Level;
+	if (AQPPlayerController* const player = Cast<AQPPlayerController>(newPlayer))
+	{
+		player->SetDSPrivilegeLevel(level);
+	}
+	if (level == EPrivilegeLevel::Administrator)
+	{
+		// When the player has what they left here: the right is told there.
+		GetWorld()->GetTimerManager().SetTimerForNextTick(FTimerDelegate::CreateWeakLambda(newPlayer,
+			[newPlayer]
+			{
+				if (AQPGameSession* const session = AQPGameSession::Get(newPlayer->GetWorld()))
+				{
+					session->AddAdmin(newPlayer);
+				}
+			}));
+	}
+}
+
+TSubclassOf<AQPGameSession> USampleServerRules::OverrideGameSessionClass(TSubclassOf<AQPGameSession>) const
+{
+	return ASampleServerSession::StaticClass();
+}

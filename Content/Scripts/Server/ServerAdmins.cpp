@@ -1,0 +1,78 @@
+#include "ServerAdmins.h"
+
+#include "Logging/LogMacros.h"
+#include "Misc/FileHelper.h"
+#include "Player/Belongings.h"
+#include "Player/QPPlayerState.h"
+#include "Serialization/MemoryReader.h"
+#include "Serialization/MemoryWriter.h"
+#include "ServerFiles.h"
+
+DEFINE_LOG_CATEGORY_STATIC(LogServer, Log, All);
+
+static FString GetAdminsPath()
+{
+	return GetServerFilePath(TEXT("Administrators.bin"));
+}
+
+void FServerAdmins::Load()
+{
+	TArray<uint8> bytes;
+	if (!FFileHelper::LoadFileToArray(bytes, *GetAdminsPath()))
+	{
+		return;
+	}
+	Admins.Empty();
+	FMemoryReader reader(bytes);
+	while (!reader.AtEnd() && !reader.IsError())
+	{
+		FAdmin admin;
+		reader << admin.Name << admin.Identity;
+		if (!reader.IsError())
+		{
+			Admins.Add(admin);
+		}
+	}
+	UE_CLOG(reader.IsError(), LogServer, Warning, TEXT("%s is damaged. Name the administrators again who are missing"),
+		*GetAdminsPath());
+}
+
+void FServerAdmins::Save()
+{
+	TArray<uint8> bytes;
+	FMemoryWriter writer(bytes);
+	for (FAdmin& admin : Admins)
+	{
+		writer << admin.Name << admin.Identity;
+	}
+	UE_CLOG(!WriteServerFile(bytes, GetAdminsPath()), LogServer, Warning,
+		TEXT("%s cannot be written: this change of who administers the server does not last"), *GetAdminsPath());
+}
+
+void FServerAdmins::Remember(const AQPPlayerState& player)
+{
+	Load();
+	const auto isSame = [&player](const FAdmin& admin)
+	{ return JudgeClaim(player.GetClientIdentity(), player.GetUniqueId(), admin.Identity) == EClaim::Owner; };
+	Admins.RemoveAll(isSame);
+	Admins.Add({player.GetPlayerName(), player.GetClientIdentity()});
+	Save();
+}
+
+bool FServerAdmins::Forget(const FString& playerName)
+{
+	Load();
+	const bool wasAdmin = Admins.RemoveAll([&playerName](const FAdmin& admin) { return admin.Name == playerName; }) > 0;
+	if (wasAdmin)
+	{
+		Save();
+	}
+	return wasAdmin;
+}
+
+bool FServerAdmins::Include(const FClientIdentityInfo& identity, const FUniqueNetIdRepl& login)
+{
+	Load();
+	return Admins.ContainsByPredicate(
+		[&](const FAdmin& admin) { return JudgeClaim(identity, login, admin.Identity) == EClaim::Owner; });
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Engine/HitResult.h"
+#include "Engine/NetSerialization.h"
+#include "UObject/Object.h"
+#include "QPHitResultWrapper.generated.h"
+
+/** Carries a place that a player has aimed at to the window for markers. */
+UCLASS(BlueprintType)
+class VARNHOLT_API UQPHitResultWrapper : public UObject
+{
+	GENERATED_BODY()
+public:
+	UFUNCTION(BlueprintPure)
+	FVector_NetQuantize GetMapMarkerLocation() const { return mHitResult.Location; }
+
+	UPROPERTY(BlueprintReadWrite)
+	FHitResult mHitResult;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Blueprint/UserWidget.h"
+#include "QPMapWidgets.generated.h"
+
+class AQPActorRepresentationManager;
+class AQPMinimapCaptureActor;
+class UQPActorRepresentation;
+class UQPMapObjectWidget;
+class UTexture;
+
+/** A map of the world. Content draws it. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPMapWidget : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UTexture> mFogOfWarTexture;
+	UPROPERTY(BlueprintReadWrite)
+	TArray<TObjectPtr<UQPMapObjectWidget>> mMapActors;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
+};
+
+/** One mark on it. */
+UCLASS(Abstract)
+class VARNHOLT_API UQPMapObjectWidget : public UUserWidget
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UQPActorRepresentation> mActorRepresentation;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<UQPMapWidget> mMapWidget;
+	UPROPERTY(BlueprintReadWrite)
+	TObjectPtr<AQPMinimapCaptureActor> mMinimapCaptureActor;
+	UPROPERTY(BlueprintReadWrite)
+	bool mAddedAfterMapOpened = false;
+	/** As the player's filters of the map have it. */
+	UPROPERTY(BlueprintReadWrite)
+	bool mFilteredVisibility = false;
+};

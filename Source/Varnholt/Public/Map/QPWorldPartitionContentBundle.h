@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Subsystems/WorldSubsystem.h"
+#include "UObject/SoftObjectPtr.h"
+#include "QPWorldPartitionContentBundle.generated.h"
+
+/** Content that a module adds to a map, and takes away with it. */
+UCLASS(BlueprintType)
+class VARNHOLT_API UQPWorldPartitionContentBundle : public UObject
+{
+	GENERATED_BODY()
+public:
+	FSimpleMulticastDelegate& OnBeginDestroy() { return mOnBeginDestroy; }
+	void BeginDestroy() override
+	{
+		mOnBeginDestroy.Broadcast();
+		Super::BeginDestroy();
+	}
+
+private:
+	FSimpleMulticastDelegate mOnBeginDestroy;
+};
+
+/** Keeps those of a world, for the modules that add them. */
+UCLASS()
+class VARNHOLT_API UQPWorldPartitionContentBundleSubsystem : public UWorldSubsystem
+{
+	GENERATED_BODY()
+public:
+	UPROPERTY(BlueprintReadWrite)
+	TMap<TSoftObjectPtr<UQPWorldPartitionContentBundle>, TObjectPtr<UQPWorldPartitionContentBundle>> mActiveContentBundles;
+};

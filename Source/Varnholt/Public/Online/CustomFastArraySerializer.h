@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Net/Serialization/FastArraySerializer.h"
+#include "CustomFastArraySerializer.generated.h"
+
+// The engine's own, by other names that modules know.
+
+USTRUCT()
+struct VARNHOLT_API FCustomFastArraySerializerItem : public FFastArraySerializerItem
+{
+	GENERATED_BODY()
+};
+
+USTRUCT()
+struct VARNHOLT_API FCustomFastArraySerializer : public FFastArraySerializer
+{
+	GENERATED_BODY()
+};
