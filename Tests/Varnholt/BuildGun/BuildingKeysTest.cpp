@@ -283,17 +283,21 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));
 	const UQPBuildGunStateDismantle* const state =
 		CastChecked<UQPBuildGunStateDismantle>(GetBody(ann)->GetBuildGun()->GetCurrentState());
-	for (const int32 index : {0, 1, 0})
+	// Her eyes pass the first one sooner than the server can tell of it.
+	for (const auto& [index, numFrames] : {TPair<int32, int32>(0, 30), {1, 30}, {0, 4}, {1, 30}})
 	{
 		const AActor* const thing = FindBuildings(ann, recipes[index])[0];
 		LookAt(ann, thing->GetComponentsBoundingBox().GetCenter());
-		ASSERT_TRUE(
-			Bench.StepUntil([&] { return state->GetSelectedActor() == thing && !state->GetPeekDismantleRefund().IsEmpty(); }));
-		for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipes[index]))
+		ASSERT_TRUE(Bench.StepUntil([&] { return state->GetSelectedActor() == thing; }));
+		for (int32 frame = 0; frame < numFrames; ++frame)
 		{
-			EXPECT_TRUE(state->GetPeekDismantleRefund().ContainsByPredicate([&cost](const FInventoryStack& stack)
-				{ return stack.Item.GetItemClass() == cost.ItemClass && stack.NumItems == cost.Amount; }))
-				<< index;
+			for (const FItemAmount& cost : UQPRecipe::GetIngredients(recipes[index]))
+			{
+				EXPECT_TRUE(state->GetPeekDismantleRefund().ContainsByPredicate([&cost](const FInventoryStack& stack)
+					{ return stack.Item.GetItemClass() == cost.ItemClass && stack.NumItems == cost.Amount; }))
+					<< index << " after " << frame;
+			}
+			Bench.Step();
 		}
 	}
 }

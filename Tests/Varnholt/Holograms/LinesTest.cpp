@@ -308,6 +308,8 @@ TEST(Lines, WireBringsAPoleAlongAndAnotherPolePartsIt)
 	AQPHologram* hologram = bench.HoldRecipe(TEXT("/Game/Recipes/Recipe_BuildPowerLine"));
 	bench.AimAt(*hologram, smelter->GetActorLocation() + FVector(0, 0, 300), smelter);
 	EXPECT_FALSE(bench.Click(*hologram));
+	bench.AimAt(*hologram, smelter->GetActorLocation() + FVector(100, 100, 300), smelter);
+	EXPECT_TRUE(bench.CanStand(*hologram)) << "on its own roof";
 	bench.AimAt(*hologram, FVector(2000, 0, 0));
 	EXPECT_TRUE(bench.Click(*hologram));
 	EXPECT_EQ(hologram->GetBaseCostMultiplier(), 20);

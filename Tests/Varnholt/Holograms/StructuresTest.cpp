@@ -360,6 +360,23 @@ TEST(Structures, LeanApartFromOneEdge)
 	}
 }
 
+/** As from a door to the yard before it. */
+TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
+{
+	FHologramBench bench;
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(-400, 0, 150)));
+	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(400, 0, 50)));
+	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 0, 200)));
+	AQPHologram* const walkway = bench.Hold(*GetRecipe(TEXT("RisingWalkway")));
+	walkway->SetScrollRotateValue(180);
+	bench.Aim(*walkway, LookAt(wall, FVector(0, 0, 250), FVector::ForwardVector));
+	EXPECT_TRUE(walkway->GetActorLocation().Equals(FVector(100, 0, 100), 1)) << walkway->GetActorLocation();
+	EXPECT_TRUE(bench.CanStand(*walkway));
+	walkway->SetScrollRotateValue(0);
+	bench.Aim(*walkway, LookAt(wall, FVector(0, 0, 250), FVector::BackwardVector));
+	EXPECT_FALSE(bench.CanStand(*walkway)) << "in the floor";
+}
+
 /** Half a pillar hangs below the floor that it carries, more or less exactly. */
 TEST(Structures, CarryFloorsThatAreTurned)
 {

@@ -23,18 +23,37 @@ static bool IsLightweightTemporary(const AActor* actor)
 
 void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 {
-	if (mIsClearingPendingActors)
+	if (!mIsClearingPendingActors)
+	{
+		mHasToAsk = true;
+		AskForRefunds();
+		CompileTotalRefunds();
+	}
+}
+
+void UQPBuildGunStateDismantle::AskForRefunds()
+{
+	/** The same answer twice is sent once. */
+	constexpr double Patience = 0.5;
+	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
 		return;
 	}
+	mHasToAsk = false;
 	TArray<AActor*> all = GetChosenActors();
 	all.RemoveAll(IsLightweightTemporary);
-	mLastAskedActor = all.IsEmpty() ? nullptr : all.Last();
-	if (mLastAskedActor)
+	if (!all.IsEmpty())
 	{
+		mAnswerDeadline = HasAuthority() ? 0 : GetWorld()->GetTimeSeconds() + Patience;
 		const UQPInventoryComponent* const inventory = GetInventory();
 		Server_PeekAtDismantleRefund(all, inventory && inventory->GetNoBuildCost());
 	}
+}
+
+void UQPBuildGunStateDismantle::StopWaitingForAnswer()
+{
+	mAnswerDeadline = 0;
+	AskForRefunds();
 	CompileTotalRefunds();
 }
 
@@ -89,7 +108,6 @@ void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 	FDismantleHelpers::AddChildren(actors);
 	actors.RemoveAll(IsLightweightTemporary);
 	mPeekDismantleRefund = FDismantleRefunds();
-	mPeekDismantleRefund.LastActor = selectedActors.IsEmpty() ? nullptr : selectedActors.Last();
 	mPeekDismantleRefund.NumPendingActors = actors.Num();
 	FDismantleHelpers::AppendRefunds(actors, noBuildCostEnabled, mPeekDismantleRefund.PeekDismantleRefund);
 	if (!noBuildCostEnabled)
@@ -103,17 +121,19 @@ void UQPBuildGunStateDismantle::Server_PeekAtDismantleRefund_Implementation(
 
 void UQPBuildGunStateDismantle::OnRep_PeekDismantleRefund()
 {
-	CompileTotalRefunds();
+	StopWaitingForAnswer();
 }
 
 void UQPBuildGunStateDismantle::CompileTotalRefunds()
 {
-	TArray<AActor*> temporaries = GetChosenActors();
-	temporaries.RemoveAll([](const AActor* actor) { return !IsLightweightTemporary(actor); });
-	const bool isAnswered = mLastAskedActor && mPeekDismantleRefund.LastActor == mLastAskedActor;
-	mTotalDismantleRefund = isAnswered ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
+	// Until the server says what lies in them, there is what they cost.
+	const bool isAnswered = !mHasToAsk && mAnswerDeadline <= 0;
+	TArray<AActor*> known = GetChosenActors();
+	const int32 numChosen = known.Num();
+	known.RemoveAll([isAnswered](const AActor* actor) { return isAnswered && !IsLightweightTemporary(actor); });
+	mTotalDismantleRefund = known.Num() < numChosen ? mPeekDismantleRefund.PeekDismantleRefund : TArray<FInventoryStack>();
 	const UQPInventoryComponent* const inventory = GetInventory();
-	FDismantleHelpers::AppendRefunds(temporaries, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
+	FDismantleHelpers::AppendRefunds(known, inventory && inventory->GetNoBuildCost(), mTotalDismantleRefund);
 	OnPeekRefundsChanged.Broadcast(this);
 }
 

@@ -7,6 +7,7 @@
 #include "Buildables/QPBuildable.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Components/SphereComponent.h"
+#include "Engine/World.h"
 #include "Framework/CollisionChannels.h"
 #include "Framework/QPGameplayTags.h"
 #include "HAL/IConsoleManager.h"
@@ -121,6 +122,10 @@ void UQPBuildGunStateDismantle::OnBuildGunModeChanged_Implementation(TSubclassOf
 
 void UQPBuildGunStateDismantle::TickState_Implementation(float deltaTime)
 {
+	if (mAnswerDeadline > 0 && GetWorld()->GetTimeSeconds() >= mAnswerDeadline)
+	{
+		StopWaitingForAnswer();
+	}
 	// Whoever holds the button means what they pointed at when they pressed it.
 	if (!IsLocal() || GetBuildGunDelayPercentage() != 0)
 	{

@@ -310,9 +310,9 @@ void UQPBuildGunStatePaint::ShowPreview(IQPColorInterface& target)
 		preview.Initialize(AQPGameState::Find(GetWorld()));
 		buildables->ApplyCustomizationPreview(&target, preview);
 	}
-	else if (buildables)
+	else if (buildables && mCurrentCustomizationTarget != mLastAppliedActor)
 	{
-		// What was chosen a moment ago may have been possible.
+		// What was chosen a moment ago may have been possible. What was just painted already looks as the server will have it.
 		buildables->ClearCustomizationPreview(&target);
 	}
 	AQPCharacterPlayer* const character = GetBuildGun()->GetInstigatorCharacter();

@@ -149,6 +149,9 @@ private:
 	void ClearStaleDismantleActors();
 	void ClearPendingSelectedActors();
 	void UpdatePeekDismantleRefunds();
+	/** Unless an older answer is still on its way: it would be taken for this one. */
+	void AskForRefunds();
+	void StopWaitingForAnswer();
 	void CompileTotalRefunds();
 	/** What the next click takes down: what is marked, and what is aimed at, as long as there may be one more. */
 	TArray<AActor*> GetChosenActors() const;
@@ -180,9 +183,6 @@ private:
 	/** The server's last answer. */
 	UPROPERTY(Transient, ReplicatedUsing = OnRep_PeekDismantleRefund)
 	FDismantleRefunds mPeekDismantleRefund;
-	/** The last of those that the server was asked about. Null when none of them is chosen. */
-	UPROPERTY(Transient)
-	TObjectPtr<AActor> mLastAskedActor;
 	/** With what temporary actors give back: about those the server is not asked. */
 	UPROPERTY(Transient)
 	TArray<FInventoryStack> mTotalDismantleRefund;
@@ -201,4 +201,8 @@ private:
 	/** The sweep takes away what was gathered. */
 	bool mIsMultiDeselecting = false;
 	bool mIsClearingPendingActors = false;
+	/** Something else is chosen than when the server was asked. */
+	bool mHasToAsk = false;
+	/** Until then the server may still answer. 0 once it has. */
+	double mAnswerDeadline = 0;
 };

@@ -3,7 +3,6 @@
 #include "Inventory/QPInventoryTypes.h"
 #include "QPDismantleHelpers.generated.h"
 
-class AActor;
 class UQPRecipe;
 
 /** What taking down several things at once would give back. */
@@ -17,9 +16,6 @@ struct FDismantleRefunds
 	uint32 NumPendingActors = 0;
 	UPROPERTY()
 	TArray<FInventoryStack> PeekDismantleRefund;
-	/** The last of them, by which whoever asked knows the answer from an older one. */
-	UPROPERTY()
-	TObjectPtr<AActor> LastActor;
 };
 
 /** For whoever takes things down. */

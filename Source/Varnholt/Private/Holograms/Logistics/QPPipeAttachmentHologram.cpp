@@ -66,12 +66,13 @@ bool AQPPipeAttachmentHologram::IsValidHitResult(const FHitResult& hitResult) co
 	{
 		return true;
 	}
-	// Whoever clicks on aims at what they have just built, and would build another one into it.
+	// Whoever clicks on aims at what they have just built, and would build another one into it. Above it there is room.
+	constexpr double UprightFace = 0.7;
 	const AActor* const actor = hitResult.GetActor();
 	const bool hasEnds =
 		actor && mPipeAttachmentInterfaceClass && actor->GetClass()->ImplementsInterface(mPipeAttachmentInterfaceClass);
-	return hasEnds ? FindEnd(hitResult.Location, SnapRadius) != nullptr
-				   : !(actor && actor->GetClass() == mBuildClass) && Super::IsValidHitResult(hitResult);
+	const bool isInTheWay = hasEnds ? !FindEnd(hitResult.Location, SnapRadius) : actor && actor->GetClass() == mBuildClass;
+	return (hasEnds || Super::IsValidHitResult(hitResult)) && (!isInTheWay || hitResult.ImpactNormal.Z > UprightFace);
 }
 
 void AQPPipeAttachmentHologram::ResetSnapping()

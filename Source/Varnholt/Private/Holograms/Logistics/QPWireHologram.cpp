@@ -261,11 +261,11 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 {
 	UQPCircuitConnectionComponent* const first = IsPlacingSecondEnd() ? mConnections[0].Get() : nullptr;
 	const EPowerConnectionType type = GetConnectionType(first);
-	// A second click on the same thing would join the two ends of a switch for good.
-	const bool isBackAtStart = first && hitResult.GetActor() == first->GetOwner();
-	UQPCircuitConnectionComponent* const found =
-		isBackAtStart ? nullptr
-					  : FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
+	UQPCircuitConnectionComponent* found =
+		FindOverlappingCircuitConnectionComponent(hitResult.Location, hitResult.GetActor(), first, type);
+	// A second click on the same switch would join its two ends for good.
+	const bool joinsItself = found && first && found->GetOwner() == first->GetOwner();
+	found = joinsItself ? nullptr : found;
 	FVector location = hitResult.Location;
 	if (!found)
 	{
@@ -282,7 +282,7 @@ void AQPWireHologram::SetHologramLocationAndRotation(const FHitResult& hitResult
 	const bool canStand = IsValid(mPowerPole.Get()) && mCanPlaceAutomaticPole;
 	// Not on the side of something.
 	constexpr double UprightFace = 0.1;
-	if (canStand && IsPlacingSecondEnd() && !found && !isBackAtStart && hitResult.ImpactNormal.Z >= UprightFace)
+	if (canStand && IsPlacingSecondEnd() && !found && !joinsItself && hitResult.ImpactNormal.Z >= UprightFace)
 	{
 		StandOnAutomaticPole(hitResult, rotation);
 		return;

@@ -111,26 +111,17 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	constexpr double AboveIt = 20.;
 	constexpr float Radius = 5.f;
 	Super::CheckValidPlacement();
-	// One that comes down from the foot of a floor may find only ground there.
-	const bool comesDownFromFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER &&
-								   Cast<AQPBuildableFoundation>(mSnappedBuilding.Get()) &&
-								   GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - mCachedElevation;
+	// One that comes down from the foot of a floor or wall may find only ground there, or the floor on which that wall stands.
+	const AQPBuildable* const building = mSnappedBuilding;
+	const AQPBuildableFoundation* const floor = Cast<AQPBuildableFoundation>(building);
+	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));
+	const double foot = hasFoot ? building->GetActorLocation().Z - (floor ? floor->mHeight * 0.5 : 0.) : 0.;
 	const FVector visible = GetActorLocation() + FVector(0, 0, mCachedElevation * 0.5 + AboveIt);
-	if (comesDownFromFoot &&
+	if (hasFoot && GetActorLocation().Z < foot - mCachedElevation * 0.5 &&
 		GetWorld()->OverlapBlockingTestByChannel(visible, FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius)))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
-}
-
-TSubclassOf<UQPConstructDisqualifier> AQPWalkwayHologram::GetConstructDisqualifierFromClearanceOverlap(
-	EClearanceOverlapResult overlapResult, const AActor* actor) const
-{
-	// One that comes down from the foot of a wall would vanish in the floor on which that stands.
-	const bool isBelowWall =
-		Cast<AQPBuildableWall>(mSnappedBuilding.Get()) && GetActorLocation().Z < mSnappedBuilding->GetActorLocation().Z - 1;
-	return Super::GetConstructDisqualifierFromClearanceOverlap(
-		isBelowWall && actor->IsA<AQPBuildableFoundation>() ? EClearanceOverlapResult::COR_Block : overlapResult, actor);
 }
 
 FVector AQPWalkwayHologram::GoOffEdge(const FVector& hit, const FVector& outwards, double halfSize) const

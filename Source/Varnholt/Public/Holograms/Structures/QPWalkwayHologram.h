@@ -21,8 +21,6 @@ public:
 protected:
 	FVector GetZoopStep(int32 axis) const override;
 	void CheckValidPlacement() override;
-	TSubclassOf<UQPConstructDisqualifier> GetConstructDisqualifierFromClearanceOverlap(
-		EClearanceOverlapResult overlapResult, const AActor* actor) const override;
 
 	UPROPERTY(EditDefaultsOnly)
 	bool mOnlyAllowLineZoop = false;
