@@ -11,15 +11,19 @@
 // Rules and choices. A player has own rules, taken from those of the world once; on the player's machine, the world's rules show them and
 // change them. How to live with creatures and death is an option of the person.
 
-static const struct
+struct AQPPlayerState::FRuleSwitch
 {
 	const TCHAR* Option;
 	bool FPlayerRules::*IsOn;
-	void (AQPPlayerState::*Set)(bool);
-} Switches[] = {
-	{TEXT("QP.PlayerRules.NoBuildCost"), &FPlayerRules::NoBuildCost, &AQPPlayerState::SetNoBuildCost},
-	{TEXT("QP.PlayerRules.FlightMode"), &FPlayerRules::FlightMode, &AQPPlayerState::SetFlightMode},
-	{TEXT("QP.PlayerRules.GodMode"), &FPlayerRules::GodMode, &AQPPlayerState::SetGodMode},
+	void (AQPPlayerState::*OnUpdated)(const FString&, const FVariant&);
+
+	static const FRuleSwitch All[];
+};
+
+const AQPPlayerState::FRuleSwitch AQPPlayerState::FRuleSwitch::All[] = {
+	{TEXT("QP.PlayerRules.NoBuildCost"), &FPlayerRules::NoBuildCost, &AQPPlayerState::OnNoBuildCostUpdated},
+	{TEXT("QP.PlayerRules.FlightMode"), &FPlayerRules::FlightMode, &AQPPlayerState::OnFlightModeUpdated},
+	{TEXT("QP.PlayerRules.GodMode"), &FPlayerRules::GodMode, &AQPPlayerState::OnGodModeUpdated},
 };
 
 static const TCHAR* const HostilityOption = TEXT("QP.PlayerRules.CreatureHostilityMode");
@@ -30,7 +34,7 @@ void AQPPlayerState::SetupPlayerRules()
 	const UQPAdvancedGameSettings* const worldRules = GetWorld()->GetSubsystem<UQPAdvancedGameSettings>();
 	if (worldRules && HasAuthority() && !Exchange(mPlayerRules.HasInitialized, true))
 	{
-		for (const auto& rule : Switches)
+		for (const FRuleSwitch& rule : FRuleSwitch::All)
 		{
 			mPlayerRules.*rule.IsOn = worldRules->GetBoolOptionValue(rule.Option);
 		}
@@ -45,22 +49,15 @@ void AQPPlayerState::SubscribeToPlayerRules()
 		return;
 	}
 	PushPlayerRulesToAdvancedGameSettings();
-	for (const auto& rule : Switches)
+	for (const FRuleSwitch& rule : FRuleSwitch::All)
 	{
-		const auto change = [this, set = rule.Set](const FString&, const FVariant& value)
-		{
-			if (!mIsShowingRule)
-			{
-				(this->*set)(value.GetValueOr(false));
-			}
-		};
-		worldRules->SubscribeToOptionUpdate(rule.Option, FOnOptionUpdated::CreateWeakLambda(this, change));
+		worldRules->SubscribeToOptionUpdate(rule.Option, FOnOptionUpdated::CreateUObject(this, rule.OnUpdated));
 	}
 }
 
 void AQPPlayerState::PushPlayerRulesToAdvancedGameSettings()
 {
-	for (const auto& rule : Switches)
+	for (const FRuleSwitch& rule : FRuleSwitch::All)
 	{
 		ShowRule(rule.Option, mPlayerRules.*rule.IsOn);
 	}
@@ -112,6 +109,14 @@ void AQPPlayerState::Server_SetNoBuildCost_Implementation(bool noBuildCost)
 	SetNoBuildCost(noBuildCost);
 }
 
+void AQPPlayerState::OnNoBuildCostUpdated(const FString& option, const FVariant& value)
+{
+	if (!mIsShowingRule)
+	{
+		SetNoBuildCost(value.GetValueOr(false));
+	}
+}
+
 void AQPPlayerState::SetFlightMode(bool flightMode)
 {
 	if (!HasAuthority())
@@ -131,6 +136,14 @@ void AQPPlayerState::Server_SetFlightMode_Implementation(bool flightMode)
 	SetFlightMode(flightMode);
 }
 
+void AQPPlayerState::OnFlightModeUpdated(const FString& option, const FVariant& value)
+{
+	if (!mIsShowingRule)
+	{
+		SetFlightMode(value.GetValueOr(false));
+	}
+}
+
 void AQPPlayerState::SetGodMode(bool godMode)
 {
 	if (!HasAuthority())
@@ -144,6 +157,14 @@ QP_SERVER_CALL(AQPPlayerState, Server_SetGodMode).EvenDead();
 void AQPPlayerState::Server_SetGodMode_Implementation(bool godMode)
 {
 	SetGodMode(godMode);
+}
+
+void AQPPlayerState::OnGodModeUpdated(const FString& option, const FVariant& value)
+{
+	if (!mIsShowingRule)
+	{
+		SetGodMode(value.GetValueOr(false));
+	}
 }
 
 // The person's options.

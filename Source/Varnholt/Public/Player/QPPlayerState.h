@@ -507,10 +507,15 @@ private:
 	void SetupPlayerRules();
 	void SubscribeToPlayerRules();
 	void SetupPlayerSettings();
+	/** One of the player's own rules. Each has a line in QPPlayerStateRules.cpp. */
+	struct FRuleSwitch;
 	/** The rules of the world, as the player's own machine has them, show what holds for the player. */
 	void PushPlayerRulesToAdvancedGameSettings();
 	void SetRule(bool FPlayerRules::*rule, bool value);
 	void ShowRule(const TCHAR* option, bool value);
+	void OnNoBuildCostUpdated(const FString& option, const FVariant& value);
+	void OnFlightModeUpdated(const FString& option, const FVariant& value);
+	void OnGodModeUpdated(const FString& option, const FVariant& value);
 	void OnCreatureHostilityModeUpdated(const FString& option, const FVariant& value);
 	void OnKeepInventoryUpdated(const FString& option, const FVariant& value);
 	void Native_OnPlayerColorDataUpdated();
