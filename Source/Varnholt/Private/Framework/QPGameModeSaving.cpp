@@ -107,7 +107,7 @@ static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& session
 	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
 	TArray<FSaveHeader> saves = FGameSaves(folders, sessionName).GetNewest();
 	const FString closed =
-		FQPSavePlatform::FindClosedSave(folders, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
+		FQPSavePlatform::FindClosedSave(folders, sessionName, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
 	if (!closed.IsEmpty())
 	{
 		out_problem =
@@ -258,11 +258,6 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	{
 		// Where a server has no admins, and nobody could lead it out again.
 		return TEXT("A server cannot go to the main menu");
-	}
-	const FString mode = url.GetOption(TEXT("game"), TEXT(""));
-	if (!mode.IsEmpty() && !StaticLoadClass(AQPGameMode::StaticClass(), nullptr, *mode))
-	{
-		return FString::Printf(TEXT("'%s' is no game that can be played here"), *mode);
 	}
 	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
 	if (!saveName.IsEmpty() && saveSystem)

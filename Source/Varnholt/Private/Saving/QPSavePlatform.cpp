@@ -448,8 +448,12 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 	return saves;
 }
 
-FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, FDateTime oldest)
+FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
+	// Of which game it is stands inside. Only the names of autosaves tell it as well.
+	const FString autosave(TEXT("_autosave_"));
+	const auto mayBeOfGame = [&](const FString& saveName)
+	{ return !saveName.Contains(autosave) || saveName.StartsWith(sessionName + autosave); };
 	IFileManager& files = IFileManager::Get();
 	for (const FString& directory : directories)
 	{
@@ -458,7 +462,8 @@ FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, FDat
 		for (const FString& name : names)
 		{
 			const FString path = directory / name;
-			if (!IsNameOfCopy(FPaths::GetBaseFilename(name)) && files.GetTimeStamp(*path) >= oldest &&
+			const FString saveName = FPaths::GetBaseFilename(name);
+			if (!IsNameOfCopy(saveName) && mayBeOfGame(saveName) && files.GetTimeStamp(*path) >= oldest &&
 				!TUniquePtr<FArchive>(files.CreateFileReader(*path)))
 			{
 				return path;
