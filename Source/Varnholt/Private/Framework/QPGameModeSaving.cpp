@@ -158,7 +158,9 @@ void AQPGameMode::LoadFirstSoundSave()
 	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
 		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
-		const FString problem = FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *mLoadData.SaveName);
+		FString file;
+		UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), mLoadData.SaveName, file, mLoadData.IsInCommon);
+		const FString problem = FQPSavePlatform::ExplainFailedLoad(file);
 		if (mLoadData.OlderSaves.IsEmpty())
 		{
 			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));

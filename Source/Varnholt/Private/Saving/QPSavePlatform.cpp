@@ -426,6 +426,14 @@ void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 	}
 }
 
+FString FQPSavePlatform::ExplainFailedLoad(const FString& fileName)
+{
+	const bool isOpen = TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)).IsValid();
+	return FString::Printf(isOpen ? TEXT("The save '%s' is damaged and was left as it is")
+								  : TEXT("The save '%s' cannot be opened: it has to belong to the account that plays"),
+		*FPaths::GetBaseFilename(fileName));
+}
+
 // Lists.
 
 TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& directories)

@@ -67,6 +67,8 @@ struct VARNHOLT_API FQPSavePlatform
 	 * there is none.
 	 */
 	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
+	/** Why one that is there cannot be loaded. */
+	static FString ExplainFailedLoad(const FString& fileName);
 	/** False when there is no such save, or none that this build knows. */
 	static bool ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header);
 	/** The same on a thread of its own; the answer comes on the game thread. */
