@@ -9,6 +9,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/PlayerState.h"
+#include "HAL/FileManager.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPFailedLoadMessage.h"
 #include "Interface/QPGameInUseMessage.h"
@@ -218,9 +219,11 @@ void AQPGameMode::CheckSaveFolder()
 	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
-		Fail(UQPFailedLoadMessage::StaticClass(),
-			FString::Printf(
-				TEXT("No game can be saved in %s. Give the account a home, or a folder in XDG_CONFIG_HOME"), *folder));
+		// One that is there was copied, mostly.
+		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
+									  ? TEXT("It has to belong to the account that plays")
+									  : TEXT("Give the account a home, or a folder in XDG_CONFIG_HOME");
+		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("No game can be saved in %s. %s"), *folder, cure));
 	}
 }
 
