@@ -143,8 +143,8 @@ void FClientLine::OnKey(const FEncryptionKeyResponse& response)
 	const bool hasKey = response.Response == EEncryptionResponse::Success && !response.EncryptionData.Key.IsEmpty();
 	if (!hasKey)
 	{
-		UE_CLOG(Server.MayTellOfRefusal(), LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"), *Address.ToString(),
-			*response.ErrorMsg);
+		UE_CLOG(Server.MayTellOfRefusal(), LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"),
+			*Address.ToString(), *response.ErrorMsg);
 		const EEncryptionFailureAction action =
 			GetDriver().GetWorld()->GetGameInstance()->ReceivedNetworkEncryptionFailure(&Connection);
 		if (action != EEncryptionFailureAction::AllowConnection)
