@@ -115,6 +115,13 @@ TEST(Host, RunsAsAServiceThatNobodyElseCommands)
 	EXPECT_TRUE(client.WaitFor("The server has ended the game")) << client.GetLog();
 }
 
+/** Where hosts look first. */
+static std::string GetLastLine(const FHostProcess& host)
+{
+	const std::string& log = host.GetLog();
+	return log.substr(log.find_last_of('\n', log.size() - 2) + 1);
+}
+
 TEST(Host, LivesThroughWhateverHappensToAService)
 {
 	const FSettingsFolder settings;
@@ -143,6 +150,9 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 		EXPECT_NE(second.GetLog().find("played by another program"), std::string::npos) << second.GetLog();
 		EXPECT_EQ(second.GetLog().find("The game is saved"), std::string::npos) << second.GetLog();
 	}
+	FHostProcess neighbour({"-server", "FlatGround?continue=Neighbours", "-port=" + port});
+	EXPECT_EQ(neighbour.Wait(), 1) << neighbour.GetLog();
+	EXPECT_NE(GetLastLine(neighbour).find("UDP port " + port + " cannot be used"), std::string::npos) << neighbour.GetLog();
 	const auto ann = join();
 	ASSERT_TRUE(server.WaitFor("\" (127.0.0.1:")) << server.GetLog() << ann->GetLog();
 	server.Listen(500);
@@ -157,10 +167,7 @@ TEST(Host, LivesThroughWhateverHappensToAService)
 	EXPECT_NE(server.GetLog().find("What was played since the last save is lost"), std::string::npos) << server.GetLog();
 	FHostProcess next(line);
 	EXPECT_EQ(next.Wait(), 1) << next.GetLog();
-	const std::string log = next.GetLog();
-	const size_t reason = log.rfind("No game can be saved in ");
-	ASSERT_NE(reason, std::string::npos) << log;
-	EXPECT_EQ(log.find('\n', reason), log.size() - 1) << "the last line says why: " << log;
+	EXPECT_NE(GetLastLine(next).find("No game can be saved in "), std::string::npos) << next.GetLog();
 }
 
 TEST(Host, LetsAPlayerGoThroughTheSampleGame)

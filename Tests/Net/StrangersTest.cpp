@@ -1,3 +1,4 @@
+#include "Core/TestHooks.h"
 #include "Engine/NetConnection.h"
 #include "Engine/NetDriver.h"
 #include "NetBench.h"
@@ -84,6 +85,23 @@ TEST_F(Strangers, CostLittleWhateverTheySend)
 		EXPECT_EQ(GetConnections().Num(), 1) << "it never said who it is";
 	}
 	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+}
+
+TEST_F(Strangers, FillNoLog)
+{
+	constexpr int32 numStrangers = 60;
+	const FLogCapture log;
+	for (int32 index = 0; index < numStrangers; ++index)
+	{
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		stranger->Login(TEXT("?Name=Eve"), TEXT("Eve"));
+		Bench.Step(2);
+		// Nobody does that twice.
+		stranger->Greet(FString());
+		Bench.Step(2);
+	}
+	EXPECT_GT(log.Count(TEXT("was refused")), 0);
+	EXPECT_LT(log.GetLines().Num(), numStrangers / 2);
 }
 
 TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)

@@ -208,7 +208,7 @@ static const FAutoConsoleCommand TravelCommand(TEXT("Travel"), TEXT("Travel MAP:
 			{
 				// Or they come back by another name, and have what belongs to others.
 				url.RemoveOption(*AQPGameMode::AllowPossessAnyOption);
-				// A class that is no game's ends the server.
+				// Nobody could lead a server out of the game that is the main menu.
 				url.RemoveOption(TEXT("game"));
 			}
 			if (world->GetNetMode() == NM_ListenServer)

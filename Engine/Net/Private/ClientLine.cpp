@@ -143,7 +143,8 @@ void FClientLine::OnKey(const FEncryptionKeyResponse& response)
 	const bool hasKey = response.Response == EEncryptionResponse::Success && !response.EncryptionData.Key.IsEmpty();
 	if (!hasKey)
 	{
-		UE_LOG(LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"), *Address.ToString(), *response.ErrorMsg);
+		UE_CLOG(Server.MayTellOfRefusal(), LogNet, Warning, TEXT("The connection to %s cannot be encrypted: %s"),
+			*Address.ToString(), *response.ErrorMsg);
 		const EEncryptionFailureAction action =
 			GetDriver().GetWorld()->GetGameInstance()->ReceivedNetworkEncryptionFailure(&Connection);
 		if (action != EEncryptionFailureAction::AllowConnection)
@@ -226,6 +227,8 @@ void FClientLine::Join()
 	const FURL url(nullptr, *Connection.RequestURL, TRAVEL_Absolute);
 	if (!world->SpawnPlayActor(&Connection, ROLE_AutonomousProxy, url, Connection.PlayerId, error))
 	{
+		// Refused after all, and the log tells it so.
+		State = EState::Approving;
 		Connection.Close(ENetCloseResult::Refused, error);
 		return;
 	}

@@ -264,7 +264,9 @@ void FNetLine::FailToRead()
 	}
 	else if (!Connection.IsClosed())
 	{
-		UE_LOG(LogNet, Error, TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
+		// Of those who do not play yet, the server tells with all other refusals: not again and again.
+		UE_CLOG(!GetDriver().IsServer() || Connection.PlayerController, LogNet, Error,
+			TEXT("What %s sends makes no sense: the connection ends"), *Address.ToString());
 		Connection.Close(ENetCloseResult::Unreadable, TEXT("A message could not be read"));
 		if (!GetDriver().IsServer())
 		{

@@ -47,6 +47,7 @@ bool UWorld::Listen(FURL& url)
 	if (!driver->InitListen(url, error))
 	{
 		GEngine->BroadcastNetworkFailure(this, driver, ENetworkFailure::NetDriverListenFailure, error);
+		UE_LOG(LogNet, Error, TEXT("Nobody can join: %s"), *error);
 		return false;
 	}
 	UE_LOG(LogNet, Display, TEXT("Others can join at port %d"), url.Port);

@@ -48,13 +48,9 @@ bool UEngine::LoadMap(FWorldContext& context, FURL url, UPendingNetGame* pending
 		world->TakeOverConnection(*pending);
 	}
 	world->InitWorld();
-	if (!pending && (context.RunAsDedicated || url.HasOption(TEXT("listen"))) && !world->Listen(url))
+	if (!pending && (context.RunAsDedicated || url.HasOption(TEXT("listen"))) && !world->Listen(url) && context.RunAsDedicated)
 	{
-		UE_LOG(LogNet, Error, TEXT("Nobody can join: the server does not listen"));
-		if (context.RunAsDedicated)
-		{
-			RequestEngineExit(TEXT("a server that nobody can join"), EXIT_FAILURE);
-		}
+		RequestEngineExit(TEXT("a server that nobody can join"), EXIT_FAILURE);
 	}
 	world->SetGameMode(url);
 	world->InitializeActorsForPlay(url);

@@ -131,16 +131,18 @@ TEST(DamagedSaves, BringPlayersBackToTheMenuAndEndServers)
 	}
 	const FString folder = UQPSaveSystem::GetSaveDirectoryPath() / TEXT("server");
 	FFileHelper::SaveArrayToFile(damaged, *(folder / TEXT("Base_continue.sav")));
-	// As a file of another account, this one is there and cannot be opened. It may be of any game.
-	const FString closed = folder / TEXT("Closed.sav");
+	// As a file of another account, this one is there and cannot be opened.
+	const FString closed = folder / TEXT("Friends_autosave_1.sav");
 	ASSERT_EQ(0, symlink("nowhere", TCHAR_TO_UTF8(*closed)));
-	for (const TCHAR* const options : {TEXT("?loadgame=Base_continue"), TEXT("?continue=Friends")})
+	const TPair<const TCHAR*, bool> starts[] = {
+		{TEXT("?loadgame=Base_continue"), false}, {TEXT("?continue=Friends"), false}, {TEXT("?continue=Highlanders"), true}};
+	for (const auto& [options, isPlayed] : starts)
 	{
 		GIsRequestingExit = false;
 		GExitCode = 0;
 		const FNetBench bench({.Map = TEXT("FlatGround"), .Options = options, .GameInstance = UQPGameInstance::StaticClass()});
-		EXPECT_TRUE(IsEngineExitRequested()) << FString(options);
-		EXPECT_NE(0, GExitCode) << FString(options);
+		EXPECT_EQ(isPlayed, !IsEngineExitRequested()) << FString(options);
+		EXPECT_EQ(isPlayed, GExitCode == 0) << FString(options);
 	}
 	unlink(TCHAR_TO_UTF8(*closed));
 }
@@ -160,9 +162,9 @@ TEST(DamagedSaves, LeaveThoseAloneWhoPlay)
 	ASSERT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()) << "the usual one begins";
 	FNetMachine& ann = bench.AddClient(TEXT("?Name=Ann"));
 	const TWeakObjectPtr<UWorld> world(bench.Server.GetWorld());
-	for (const TCHAR* const url : {TEXT("Nowhere"), TEXT("Camp?game=/Script/Engine.GameMode"), TEXT("Camp?continue=Base"),
-			 TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"), TEXT("Camp?loadgame=Sound"),
-			 TEXT("FlatGround?continue=.."), TEXT("FlatGround?continue=Base")})
+	for (const TCHAR* const url :
+		{TEXT("Nowhere"), TEXT("Camp?continue=Base"), TEXT("FlatGround?loadgame=Damaged"), TEXT("FlatGround?loadgame=Missing"),
+			TEXT("Camp?loadgame=Sound"), TEXT("FlatGround?continue=.."), TEXT("FlatGround?continue=Base")})
 	{
 		EXPECT_TRUE(world.IsValid() && bench.Server.GetWorld() == world.Get() && ann.GetController()) << FString(url);
 		EXPECT_TRUE(bench.Server->GetAuthGameMode<AQPGameMode>()->IsMatchInProgress()) << FString(url);

@@ -9,6 +9,7 @@
 #include "Framework/QPGameplayEvents.h"
 #include "Framework/QPWorldSettings.h"
 #include "GameFramework/PlayerState.h"
+#include "HAL/FileManager.h"
 #include "HAL/IConsoleManager.h"
 #include "Interface/QPFailedLoadMessage.h"
 #include "Interface/QPGameInUseMessage.h"
@@ -107,7 +108,7 @@ static TArray<FSaveHeader> FindNewestSaves(UWorld* world, const FString& session
 	UQPSaveSystem::GetSourceSaveDirectoriesPaths(world, folders);
 	TArray<FSaveHeader> saves = FGameSaves(folders, sessionName).GetNewest();
 	const FString closed =
-		FQPSavePlatform::FindClosedSave(folders, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
+		FQPSavePlatform::FindClosedSave(folders, sessionName, saves.IsEmpty() ? FDateTime::MinValue() : saves[0].SaveDateTime);
 	if (!closed.IsEmpty())
 	{
 		out_problem =
@@ -158,7 +159,9 @@ void AQPGameMode::LoadFirstSoundSave()
 	while (mLoadData.IsLoadingSave && mLoadData.Failure.IsEmpty() && mSaveSession &&
 		   !mSaveSession->LoadGame(mLoadData.SaveName, mLoadData.IsInCommon))
 	{
-		const FString problem = FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *mLoadData.SaveName);
+		FString file;
+		UQPSaveSystem::GetAbsolutePathForSaveGame(GetWorld(), mLoadData.SaveName, file, mLoadData.IsInCommon);
+		const FString problem = FQPSavePlatform::ExplainFailedLoad(file);
 		if (mLoadData.OlderSaves.IsEmpty())
 		{
 			Fail(UQPFailedLoadMessage::StaticClass(), problem + TEXT(". Load another one"));
@@ -216,9 +219,11 @@ void AQPGameMode::CheckSaveFolder()
 	const FString folder = FQPSavePlatform::GetCommonSaveDirectoryPath(GetWorld());
 	if (IsOfDedicatedServer() && mSaveSession->IsAutosaveOn() && !FQPSavePlatform::CanWriteTo(folder))
 	{
-		Fail(UQPFailedLoadMessage::StaticClass(),
-			FString::Printf(
-				TEXT("No game can be saved in %s. Give the account a home, or a folder in XDG_CONFIG_HOME"), *folder));
+		// One that is there was copied, mostly.
+		const TCHAR* const cure = IFileManager::Get().DirectoryExists(*folder)
+									  ? TEXT("It has to belong to the account that plays")
+									  : TEXT("Give the account a home, or a folder in XDG_CONFIG_HOME");
+		Fail(UQPFailedLoadMessage::StaticClass(), FString::Printf(TEXT("No game can be saved in %s. %s"), *folder, cure));
 	}
 }
 
@@ -258,11 +263,6 @@ static FString ExplainWhyNotToTravel(const FURL& url, UWorld* world)
 	{
 		// Where a server has no admins, and nobody could lead it out again.
 		return TEXT("A server cannot go to the main menu");
-	}
-	const FString mode = url.GetOption(TEXT("game"), TEXT(""));
-	if (!mode.IsEmpty() && !StaticLoadClass(AQPGameMode::StaticClass(), nullptr, *mode))
-	{
-		return FString::Printf(TEXT("'%s' is no game that can be played here"), *mode);
 	}
 	const FString saveName = url.GetOption(*AQPGameMode::LoadGameOption, TEXT(""));
 	if (!saveName.IsEmpty() && saveSystem)

@@ -23,6 +23,11 @@ bool AQPAdminInterface::IsNetRelevantFor(const AActor* realViewer, const AActor*
 		   (viewTarget == this || IsOwnedBy(viewTarget) || IsOwnedBy(realViewer));
 }
 
+AQPGameSession* AQPAdminInterface::GetGameSession() const
+{
+	return AQPGameSession::Get(GetWorld());
+}
+
 bool AQPAdminInterface::IsOwnerAdmin() const
 {
 	return AQPGameSession::IsPlayerAdmin(GetOwningPlayer());
@@ -278,7 +283,7 @@ void AQPAdminInterface::Server_MakeAdmin_Implementation(AQPPlayerState* playerSt
 	if (IsValid(playerState) && !playerState->IsServerAdmin())
 	{
 		LogAct(TEXT("makes an admin of"), GetNameOf(playerState));
-		AQPGameSession::Get(GetWorld())->AddAdmin(playerState->GetPlayerController());
+		GetGameSession()->AddAdmin(playerState->GetPlayerController());
 		return;
 	}
 	UE_LOG(LogGame, Warning,
@@ -316,7 +321,6 @@ void AQPAdminInterface::KickPlayer_Implementation(APlayerState* playerState)
 	if (APlayerController* const player = target->GetPlayerController())
 	{
 		LogAct(TEXT("kicks"), GetNameOf(target));
-		AQPGameSession::Get(GetWorld())
-			->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
+		GetGameSession()->KickPlayer(player, FText::FromStringTable(TEXT("Menus_UI"), TEXT("Players/Messages/YouGotKicked")));
 	}
 }

@@ -426,6 +426,14 @@ void FQPSavePlatform::RemoveLeftovers(const FString& directory)
 	}
 }
 
+FString FQPSavePlatform::ExplainFailedLoad(const FString& fileName)
+{
+	const bool isOpen = TUniquePtr<FArchive>(IFileManager::Get().CreateFileReader(*fileName)).IsValid();
+	return FString::Printf(isOpen ? TEXT("The save '%s' is damaged and was left as it is")
+								  : TEXT("The save '%s' cannot be opened: it has to belong to the account that plays"),
+		*FPaths::GetBaseFilename(fileName));
+}
+
 // Lists.
 
 TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& directories)
@@ -448,8 +456,12 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 	return saves;
 }
 
-FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, FDateTime oldest)
+FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
+	// Of which game it is stands inside. Only the names of autosaves tell it as well.
+	const FString autosave(TEXT("_autosave_"));
+	const auto mayBeOfGame = [&](const FString& saveName)
+	{ return !saveName.Contains(autosave) || saveName.StartsWith(sessionName + autosave); };
 	IFileManager& files = IFileManager::Get();
 	for (const FString& directory : directories)
 	{
@@ -458,7 +470,8 @@ FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, FDat
 		for (const FString& name : names)
 		{
 			const FString path = directory / name;
-			if (!IsNameOfCopy(FPaths::GetBaseFilename(name)) && files.GetTimeStamp(*path) >= oldest &&
+			const FString saveName = FPaths::GetBaseFilename(name);
+			if (!IsNameOfCopy(saveName) && mayBeOfGame(saveName) && files.GetTimeStamp(*path) >= oldest &&
 				!TUniquePtr<FArchive>(files.CreateFileReader(*path)))
 			{
 				return path;

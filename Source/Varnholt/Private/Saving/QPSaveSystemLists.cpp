@@ -238,7 +238,7 @@ FString UQPSaveSystem::ExplainWhyNotToLoad(const FString& saveName, const FStrin
 	}
 	if (!UQPSaveSession::IsFileSound(path) || !LoadSaveGameHeaderSync(saveName, save, isInCommon))
 	{
-		return FString::Printf(TEXT("The save '%s' is damaged and was left as it is"), *saveName);
+		return FQPSavePlatform::ExplainFailedLoad(path);
 	}
 	if (!UQPSaveSession::IsGameFree(save.SessionName))
 	{

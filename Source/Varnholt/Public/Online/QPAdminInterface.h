@@ -4,6 +4,7 @@
 #include "Saving/QPSaveManagerInterface.h"
 #include "QPAdminInterface.generated.h"
 
+class AQPGameSession;
 class AQPPlayerControllerBase;
 class AQPPlayerState;
 class UQPLocalPlayer;
@@ -60,6 +61,8 @@ public:
 	UQPLocalPlayer* GetOwningLocalPlayer() const;
 
 private:
+	/** Null where it is not the server's. */
+	AQPGameSession* GetGameSession() const;
 	/** Hosts read who did what. */
 	void LogAct(const TCHAR* act, const FString& what) const;
 

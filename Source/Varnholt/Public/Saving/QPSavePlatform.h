@@ -62,8 +62,13 @@ struct VARNHOLT_API FQPSavePlatform
 	static bool CheckSaveInCommon(UWorld* world, const FString& saveName);
 	/** What cannot be read is left out. */
 	static TArray<FSaveHeader> FindSaveGamesSync(const TArray<FString>& directories);
-	/** The full path of one that is not older than this and cannot be opened, as those of another account. Empty if there is none. */
-	static FString FindClosedSave(const TArray<FString>& directories, FDateTime oldest);
+	/**
+	 * The full path of one that may be of that game, is not older than this, and cannot be opened, as those of another account. Empty if
+	 * there is none.
+	 */
+	static FString FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest);
+	/** Why one that is there cannot be loaded. */
+	static FString ExplainFailedLoad(const FString& fileName);
 	/** False when there is no such save, or none that this build knows. */
 	static bool ReadSaveGameHeader(const FString& directory, const FString& saveName, FSaveHeader& out_header);
 	/** The same on a thread of its own; the answer comes on the game thread. */
