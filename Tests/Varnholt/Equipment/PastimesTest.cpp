@@ -53,6 +53,11 @@ TEST_F(Pastimes, PlayTheSameSongForEverybody)
 	ASSERT_TRUE(own->GetCharacterLookAtTransform(place));
 	own->PutDown(place);
 	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::Static; }));
+	// She takes it once more, and thinks better of it.
+	Own->PickUpBoomBox(own);
+	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::EquippedVisible; }));
+	own->PutDown(place);
+	ASSERT_TRUE(PlayUntil([&] { return own->GetMode() == EBoomBoxMode::Static; }));
 	Play(0.5f);
 	EXPECT_TRUE(box->IsPlaybackEnabled() && box->IsPlaybackEffectivelyAllowed());
 	EXPECT_FALSE(OnServer->GetEquipmentInSlot(EEquipmentSlot::ES_ARMS));

@@ -153,6 +153,18 @@ TEST_F(Mining, EmptiesDeposits)
 		<< "there is nothing left to hold the key for";
 }
 
+TEST_F(Mining, LetsDrillsDownThatHaveEmptiedADeposit)
+{
+	AQPResourceDeposit* const stones = Place<AQPResourceDeposit>(TEXT("Deposit_Stone"));
+	const FVector top(stones->GetActorLocation().X, stones->GetActorLocation().Y, stones->GetComponentsBoundingBox().Max.Z);
+	AQPPortableMiner* const drill = Bench.Server->SpawnActor<AQPPortableMiner>(
+		LoadClass<AQPPortableMiner>(nullptr, TEXT("/Game/Equipment/BP_HandDrill.BP_HandDrill_C")), top, FRotator::ZeroRotator);
+	drill->SetExtractResourceNode(stones);
+	stones->ExtractResource(FCString::Atoi(*stones->GetResoucesLeftText().ToString()) - 1);
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, stones) && Bench.FindCopy(Ben, stones)->IsHidden(); }));
+	EXPECT_TRUE(Bench.StepUntil([&] { return Bench.FindCopy(Ben, drill)->GetActorLocation().Z < top.Z - 40; }));
+}
+
 TEST_F(Mining, GoesOnAloneWithAHandPlacedDrill)
 {
 	AQPResourceNode* const iron = Place<AQPResourceNode>(TEXT("Node_Iron"));

@@ -138,8 +138,7 @@ void UDebugSettings::Save()
 	FMemoryWriter writer(bytes, true);
 	FObjectAndNameAsStringProxyArchive archive(writer, false);
 	archive << Data;
-	FFileHelper::SaveArrayToFile(bytes, *DataPath);
-	IsFileOutdated = false;
+	IsFileOutdated = !FFileHelper::SaveArrayToFile(bytes, *DataPath);
 }
 
 void UDebugSettings::Shutdown()

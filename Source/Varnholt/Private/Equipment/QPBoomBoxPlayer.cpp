@@ -106,9 +106,18 @@ void AQPBoomBoxPlayer::OnRep_Mode()
 {
 	SetActorHiddenInGame(mMode != EBoomBoxMode::EquippedVisible && mMode != EBoomBoxMode::Static);
 	SetActorEnableCollision(mMode == EBoomBoxMode::Static);
-	if (HasAuthority() && mMode == EBoomBoxMode::Static)
+	if (mMode != EBoomBoxMode::Static)
+	{
+		return;
+	}
+	if (HasAuthority())
 	{
 		AQPItemPickup_Spawnable::LetFallFromVehicle(this);
+	}
+	else
+	{
+		// Back where it stood before, its place is no news, and does not come by itself.
+		PostNetReceiveLocationAndRotation();
 	}
 }
 

@@ -12,6 +12,7 @@
 #include "Inventory/QPInventoryLibrary.h"
 #include "Items/PuttingDown.h"
 #include "Items/QPItemPickup_Spawnable.h"
+#include "Resources/QPPortableMiner.h"
 #include "Resources/QPResourceSettings.h"
 #include "Math/RotationMatrix.h"
 #include "Player/QPPlayerState.h"
@@ -442,7 +443,7 @@ static bool FallsToGround(const AActor* thing)
 	// The cargo of a pod belongs to it.
 	const bool isDrop = thing && thing->IsA<AQPItemPickup_Spawnable>() && !thing->GetOwner();
 	const AQPBoomBoxPlayer* const music = Cast<AQPBoomBoxPlayer>(thing);
-	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>())) ||
+	return isDrop || (thing && (thing->IsA<AQPCrate>() || thing->IsA<AQPDecorationActor>() || thing->IsA<AQPPortableMiner>())) ||
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
@@ -469,13 +470,16 @@ static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
-	if (!FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
+	// Somebody may have taken it into their hands meanwhile.
+	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
 	if (thing->IsReplicatingMovement())
 	{
+		const FBox from = thing->GetComponentsBoundingBox();
 		thing->SetActorLocation(hit.ImpactPoint);
+		AQPItemPickup_Spawnable::LetFall(thing->GetWorld(), from);
 		return;
 	}
 	AActor* fallen = nullptr;

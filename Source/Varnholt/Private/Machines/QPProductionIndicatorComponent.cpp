@@ -31,6 +31,10 @@ void UQPProductionIndicatorComponent::OnUnregister()
 void UQPProductionIndicatorComponent::TickComponent(float dt, ELevelTick tickType, FActorComponentTickFunction* tickFunction)
 {
 	Super::TickComponent(dt, tickType, tickFunction);
+	if (!mOuterFactory)
+	{
+		return;
+	}
 	const EProductionStatus status = mOuterFactory->GetProductionIndicatorStatus();
 	const bool isStatusNew = Exchange(mLastStatus, status) != status;
 	const bool hasPower = mOuterFactory->HasPower();

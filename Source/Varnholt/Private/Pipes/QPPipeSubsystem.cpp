@@ -275,11 +275,11 @@ void AQPPipeSubsystem::RebuildPipeNetwork(int32 networkID)
 	};
 	for (int32 index = 0; index < parts.Num() - 1; ++index)
 	{
-		AQPPipeNetwork* const part = CreatePipeNetwork();
+		AQPPipeNetwork* const heir = CreatePipeNetwork();
 		UE_LOG(LogPipes, Log, TEXT("Tick, break out %i integrants to a new network '%i'."), parts[index].Num(),
-			part->GetPipeNetworkID());
-		part->TryPropagateFluidDescriptorFrom(network);
-		takeOver(*part, parts[index]);
+			heir->GetPipeNetworkID());
+		heir->TryPropagateFluidDescriptorFrom(network);
+		takeOver(*heir, parts[index]);
 	}
 	takeOver(*network, parts.Last());
 	for (const int32 id : others)

@@ -19,6 +19,7 @@ AQPPortableMiner::AQPPortableMiner()
 {
 	PrimaryActorTick.bCanEverTick = true;
 	bReplicates = true;
+	SetReplicateMovement(true);
 	mOutputInventory = CreateDefaultSubobject<UQPInventoryComponent>(TEXT("OutputInventory"));
 }
 

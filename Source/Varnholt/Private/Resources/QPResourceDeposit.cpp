@@ -3,6 +3,7 @@
 #include "Components/StaticMeshComponent.h"
 #include "Environment/QPRadioactivitySubsystem.h"
 #include "Interface/QPOutlineComponent.h"
+#include "Items/QPItemPickup_Spawnable.h"
 #include "Materials/MaterialInstance.h"
 #include "Net/Replication.h"
 #include "VarnholtLog.h"
@@ -29,6 +30,8 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
+	// Older saves have heaps that a drill had emptied, and that nobody could take away.
+	mIsEmptied |= HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1;
 	if (table.IsValidIndex(mResourceDepositTableIndex) && !mIsEmptied)
 	{
 		mResourceDepositPackage = table[mResourceDepositTableIndex];
@@ -109,13 +112,15 @@ void AQPResourceDeposit::OnRep_ResourceDepositTableIndex()
 
 // Mining.
 
-void AQPResourceDeposit::ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount)
+void AQPResourceDeposit::OnResourceExtracted()
 {
-	Super::ExtractResourceAndGiveToPlayer(toPlayer, amount);
+	Super::OnResourceExtracted();
 	if (HasAuthority() && mResourcesLeft < 1 && !mIsEmptied)
 	{
 		ForceNetUpdate();
 		mIsEmptied = true;
+		// Something may lie on it.
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), GetComponentsBoundingBox());
 		PlayDepletedEffect(mResourceClass);
 	}
 }

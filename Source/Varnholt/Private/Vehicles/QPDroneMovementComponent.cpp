@@ -189,8 +189,12 @@ void UQPDroneMovementComponent::TickDroneMovement(float deltaTime, FVector& out_
 		}
 		break;
 	default:
-		// A drone that has landed would coast on into its pad.
-		mVelocity *= HasAuthority() || !mServerVelocity.IsZero() ? 1 - Drag * deltaTime : 0.;
+		mVelocity *= 1 - Drag * deltaTime;
+		if (!HasAuthority() && mServerVelocity.IsZero())
+		{
+			// It has landed, and would coast on into its pad.
+			mVelocity = FVector::ZeroVector;
+		}
 		out_location += mVelocity * deltaTime;
 		mIsTicking = mVelocity.GetAbsMax() > Still;
 		if (!mIsTicking && !HasAuthority())

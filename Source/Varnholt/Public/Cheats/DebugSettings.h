@@ -49,7 +49,7 @@ public:
 	void SetInt(FName Key, int64 Value);
 	void SetFloat(FName Key, float Value);
 	void SetString(FName Key, const FString& Value);
-	/** All values of that name. The file has them until something else is set. */
+	/** All values of that name. The file has them until something else is set, or the engine ends. */
 	void Remove(FName Key);
 
 	/** What is there stays when there is no file. */
@@ -68,7 +68,7 @@ private:
 
 	FSettingsData Data;
 	FString DataPath;
-	/** Something was removed since it was written. */
+	/** Something was removed since it was written, or it could not be written. */
 	bool IsFileOutdated = false;
 };
 

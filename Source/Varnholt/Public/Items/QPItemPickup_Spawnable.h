@@ -57,7 +57,7 @@ public:
 	static void SpawnInventoryCrate(UWorld* world, const TArray<FInventoryStack>& items, const FVector& spawnLocation,
 		const TArray<AActor*>& actorsToIgnore, AQPCrate*& out_crate, EQPCrateType crateType,
 		TSubclassOf<AQPCrate> crateClass = nullptr);
-	/** What has just been taken down stood in that box. Crates, drops, music boxes and figures that lay on it fall to the ground in the next frame. */
+	/** What has just been taken down stood in that box. What players have put down on it falls to the ground in the next frame. */
 	static void LetFall(const UWorld* world, const FBox& from);
 	/** Server: players have just put this down. If that was on a vehicle, it falls once that has driven away. */
 	static void LetFallFromVehicle(AActor* thing);

@@ -32,7 +32,6 @@ public:
 	/** Shows what was drawn. Once. */
 	void SetupResourceInfo();
 
-	void ExtractResourceAndGiveToPlayer(AQPCharacterPlayer* toPlayer, int32 amount) override;
 	/** None once it is empty. */
 	void GetClearanceData_Implementation(TArray<FQPClearanceData>& out_data) const override;
 	void StartIsLookedAt_Implementation(AQPCharacterPlayer* byCharacter, const FUseState& state) override;
@@ -45,6 +44,7 @@ public:
 protected:
 	void InitRadioactivity() override { UpdateRadioactivity(); }
 	void UpdateRadioactivity() override;
+	void OnResourceExtracted() override;
 
 private:
 	UFUNCTION()

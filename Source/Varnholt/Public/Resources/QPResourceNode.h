@@ -94,6 +94,8 @@ public:
 protected:
 	virtual void InitRadioactivity();
 	virtual void UpdateRadioactivity();
+	/** Whoever took it, also a machine. */
+	virtual void OnResourceExtracted();
 
 	UPROPERTY(EditAnywhere)
 	EResourcePurity mPurity = EResourcePurity::RP_Normal;
@@ -109,8 +111,6 @@ protected:
 	bool mCanPlacePortableMiner = true;
 
 private:
-	void OnResourceExtracted();
-
 	UPROPERTY(EditDefaultsOnly)
 	TArray<FPurityTextPair> mPurityTextArray;
 	/** Clients hear of it once a frame at most. */
