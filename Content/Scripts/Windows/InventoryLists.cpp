@@ -102,6 +102,8 @@ namespace
 	void TellWhatWaits(USampleListWindow* window, const UQPInventoryComponent& upload, const AQPCentralStorageSubsystem& storage)
 	{
 		FString first;
+		// Of one kind there may be several stacks.
+		TArray<FString> waiting;
 		for (int32 slot = 0; slot < upload.GetSizeLinear(); ++slot)
 		{
 			const TSubclassOf<UQPItemDescriptor> item = upload.GetStackFromIndex(slot).Item.GetItemClass();
@@ -112,7 +114,7 @@ namespace
 			const FString name = GetItemName(item);
 			if (!storage.CanUploadItemsToCentralStorage(item))
 			{
-				window->Add(name + TEXT(" waits until there is room for more"));
+				waiting.AddUnique(name + TEXT(" waits until there is room for more"));
 			}
 			else if (first.IsEmpty())
 			{
@@ -120,8 +122,12 @@ namespace
 			}
 			else if (name != first)
 			{
-				window->Add(FString::Printf(TEXT("%s waits until all %s is shared"), *name, *first));
+				waiting.AddUnique(FString::Printf(TEXT("%s waits until all %s is shared"), *name, *first));
 			}
+		}
+		for (const FString& line : waiting)
+		{
+			window->Add(line);
 		}
 	}
 

@@ -16,9 +16,9 @@ void USampleListWindow::NativeConstruct()
 	Unfolded.Empty();
 	Noted.Empty();
 	Asked.Empty();
-	// One that comes back has new buttons, which nobody has laid out.
-	Entries.Empty();
 	Refresh();
+	// One that comes back has new buttons, also when there is nothing new to list.
+	LayOutWindow(*this);
 }
 
 void USampleListWindow::NativeTick(const FGeometry& geometry, float deltaTime)

@@ -19,6 +19,7 @@
 #include "Interface/QPGameUI.h"
 #include "Interface/QPHUD.h"
 #include "Interface/QPInteractWidget.h"
+#include "Interface/QPPhotoModeWidget.h"
 #include "Interface/QPPopupWidget.h"
 #include "Interface/QPPopupWidgetContent.h"
 #include "JoinedPlayers.h"
@@ -519,6 +520,22 @@ TEST_F(Windows, LetAGamepadAloneDoEverything)
 	ASSERT_TRUE(GetWindow(Ann));
 	EXPECT_EQ(GetWindow(Ann)->GetClass()->GetName(), TEXT("Window_Codex_C"));
 	tap(EKeys::Gamepad_FaceButton_Right);
+
+	// Photo mode's help has the focus as soon as she walks, and the cross still hides it.
+	screen.Press(EKeys::Gamepad_RightShoulder);
+	Bench.Step(8);
+	tap(EKeys::Gamepad_Special_Left);
+	screen.Release(EKeys::Gamepad_RightShoulder);
+	Bench.Step(8);
+	ASSERT_TRUE(GetController(Ann)->GetPhotoModeWidget());
+	const UWidget* const help = GetController(Ann)->GetPhotoModeWidget()->GetWidgetFromName(TEXT("Instructions"));
+	screen.MoveStick(EKeys::Gamepad_LeftY, 1.f);
+	Bench.Step(4);
+	screen.MoveStick(EKeys::Gamepad_LeftY, 0.f);
+	EXPECT_TRUE(help->IsVisible());
+	tap(EKeys::Gamepad_DPad_Down);
+	EXPECT_FALSE(help->IsVisible());
+	tap(EKeys::Gamepad_Special_Left);
 
 	// Mark a place on the map, where the gamepad has a pointer, and name it.
 	tap(EKeys::Gamepad_Special_Left);

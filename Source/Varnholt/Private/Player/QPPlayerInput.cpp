@@ -2,9 +2,11 @@
 
 #include "Engine/World.h"
 #include "Framework/Application/SlateApplication.h"
-#include "GameFramework/PlayerController.h"
 #include "HAL/IConsoleManager.h"
+#include "Interface/QPGameUI.h"
+#include "Interface/QPInteractWidget.h"
 #include "Interface/QPUserWidget.h"
+#include "Player/QPPlayerController.h"
 #include "Settings/QPGameUserSettings.h"
 #include "VarnholtLog.h"
 #include "Widgets/SWidget.h"
@@ -123,20 +125,22 @@ bool UQPPlayerInput::HandleKeyUpEvent(const FKeyEvent& event)
 		   UQPUserWidget::PreprocessKeyUpEvent(GetWorld(), event);
 }
 
+/** Whether a window or a popup is there that takes mouse or keyboard. Round menus do not. */
+static bool HasMenu(const APlayerController* controller)
+{
+	const AQPPlayerController* const player = Cast<AQPPlayerController>(controller);
+	const UQPGameUI* const screen = player ? player->GetGameUI() : nullptr;
+	return screen && screen->GetOpenWidgets().ContainsByPredicate(
+						 [](const UQPInteractWidget* open) { return IsValid(open) && (open->mUseMouse || open->mUseKeyboard); });
+}
+
 bool UQPPlayerInput::InputKey(const FInputKeyParams& params)
 {
 	const FKey& key = params.Key;
 	const bool isOfCross = key == EKeys::Gamepad_DPad_Up || key == EKeys::Gamepad_DPad_Down || key == EKeys::Gamepad_DPad_Left ||
 						   key == EKeys::Gamepad_DPad_Right;
-	if (isOfCross && params.Event != IE_Released && FSlateApplication::IsInitialized())
-	{
-		const TSharedPtr<SWidget> focused = FSlateApplication::Get().GetUserFocusedWidget(0);
-		if (focused && focused != FSlateApplication::Get().GetGameViewport())
-		{
-			return false;
-		}
-	}
-	return Super::InputKey(params);
+	const bool isKept = isOfCross && params.Event != IE_Released && HasMenu(GetOuterAPlayerController());
+	return !isKept && Super::InputKey(params);
 }
 
 void UQPPlayerInput::NoteRelease(const FKey& key)
