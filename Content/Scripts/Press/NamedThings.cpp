@@ -156,8 +156,8 @@ void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(cons
 		if (isMeant(listed.Kind))
 		{
 			const AActor* const actor = listed.Actor.Get();
-			const int32 index = things.IndexOfByPredicate([&](const FThing& thing)
-				{ return actor ? thing.Actor == actor : thing.Place.Equals(listed.Place, SamePlace); });
+			const int32 index = things.IndexOfByPredicate(
+				[&](const FThing& thing) { return actor ? thing.Actor == actor : thing.Place.Equals(listed.Place, SamePlace); });
 			inOrder.Add(index != INDEX_NONE ? things[index] : FThing());
 			if (index != INDEX_NONE)
 			{
