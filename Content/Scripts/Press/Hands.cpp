@@ -181,7 +181,7 @@ EPressResult FHands::Hold(const TArray<FString>& words, const FThingSeeker* seek
 	}
 	// The build gun takes no heed of how fast the game goes.
 	const AQPCharacterPlayer* const body = seeker ? seeker->GetPerson().GetBody() : nullptr;
-	const bool isForGun = Held[0].GetKey() == EKeys::LeftMouseButton && body && body->IsBuildGunEquipped();
+	const bool isForGun = Held[0].IsClick() && body && body->IsBuildGunEquipped();
 	const float duration = hasTime ? FCString::Atof(*words.Last()) : 1.f;
 	return (isForGun ? Clock.RealTime : Clock.Time) < duration ? EPressResult::Later : EPressResult::Done;
 }

@@ -148,13 +148,16 @@ bool FNamedThings::Find(const FString& name, FThing& outThing) const
 
 void FNamedThings::PutListedFirst(TArray<FThing>& things, TFunctionRef<bool(const FString& kind)> isMeant) const
 {
+	// What guests go far away from comes back as another actor.
+	constexpr double SamePlace = 10.;
 	TArray<FThing> inOrder;
 	for (const FListed& listed : Listed)
 	{
 		if (isMeant(listed.Kind))
 		{
-			const int32 index = things.IndexOfByPredicate([&listed](const FThing& thing)
-				{ return thing.Actor == listed.Actor.Get() && (thing.Actor || thing.Place.Equals(listed.Place)); });
+			const AActor* const actor = listed.Actor.Get();
+			const int32 index = things.IndexOfByPredicate(
+				[&](const FThing& thing) { return actor ? thing.Actor == actor : thing.Place.Equals(listed.Place, SamePlace); });
 			inOrder.Add(index != INDEX_NONE ? things[index] : FThing());
 			if (index != INDEX_NONE)
 			{
@@ -252,7 +255,7 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 			kinds.FindOrAdd(TrunkOf + GetThingName(*vehicle)).Add({vehicle, trunk->GetComponentLocation()});
 		}
 	}
-	const auto isNearer = [this](const FThing& a, const FThing& b)
+	const auto isNearer = [this](const auto& a, const auto& b)
 	{ return FVector::DistSquared(Here, a.Place) < FVector::DistSquared(Here, b.Place); };
 	for (auto it = kinds.CreateIterator(); it; ++it)
 	{
@@ -268,20 +271,26 @@ FString FNamedThings::Tell(TArray<FListed>& outListed) const
 	TArray<FString> texts;
 	for (const auto& [name, sights] : kinds)
 	{
+		if (texts.Num() == MostKinds)
+		{
+			break;
+		}
 		FString text = name;
 		for (int32 index = 0; index < FMath::Min(sights.Num(), MostOfAKind); ++index)
 		{
-			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sights[index].Place);
-			if (!name.StartsWith(TrunkOf))
+			const FThing& sight = sights[index];
+			text += (index > 0 ? TEXT(", ") : TEXT(" ")) + TellWay(*Player.GetPawn(), sight.Place);
+			// Of plants, only the nearest is ever known.
+			const bool isPlant = !sight.Actor && sight.Box.GetSize().IsZero();
+			if (!isPlant && !name.StartsWith(TrunkOf))
 			{
-				outListed.Add({name, sights[index].Actor, sights[index].Place});
+				outListed.Add({name, sight.Actor, sight.Place});
 			}
 		}
-		if (texts.Num() < MostKinds)
-		{
-			texts.Add(text);
-		}
+		texts.Add(text);
 	}
+	// "Ore 2" is one of iron or of copper.
+	outListed.Sort(isNearer);
 	return FString::Join(texts, TEXT("; "));
 }
 

@@ -29,6 +29,8 @@ public:
 	bool IsKey() const { return Key.IsValid(); }
 	bool IsOnScreen() const { return Button || Line; }
 	const FKey& GetKey() const { return Key; }
+	/** Of the mouse, or what a gamepad has for it: with the build gun, both do the same. */
+	bool IsClick() const { return Key == EKeys::LeftMouseButton || Key == EKeys::Gamepad_RightTrigger; }
 	/** The line for these words only comes with the press. */
 	bool OpensLine() const { return !Rest.IsEmpty() && !Choice && !Line && !HasLine(); }
 	const FString& GetRest() const { return Rest; }

@@ -80,7 +80,7 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	{
 		return FString();
 	}
-	if (pressed.GetKey() == EKeys::LeftMouseButton && body->IsBuildGunEquipped())
+	if (pressed.IsClick() && body->IsBuildGunEquipped())
 	{
 		const FString reason = TellWhyClickFails(*body->GetBuildGun(), isHeld);
 		return reason.IsEmpty() ? reason : TEXT("The click does nothing: ") + reason;

@@ -306,14 +306,17 @@ bool FThingSeeker::Leap()
 
 FString FThingSeeker::TellOfWay() const
 {
-	// Some have died on the way.
-	const APawn* const pawn = Person.Player.IsValid() ? Person.Player->GetPawn() : nullptr;
+	const APawn* const pawn = Person.Player->GetPawn();
 	if (!pawn)
 	{
 		return FString();
 	}
-	FString text = HasGoal() ? TEXT(": it is ") + TellWay(*pawn, GetGoalPlace()) : FString();
 	const AQPCharacterPlayer* const body = Cast<AQPCharacterPlayer>(pawn);
+	if (body && !body->IsAliveAndWell())
+	{
+		return NameKeys(TEXT(": the dead go nowhere. \"Press {PlayerActions_Respawn}\" brings you back"), this);
+	}
+	FString text = HasGoal() ? TEXT(": it is ") + TellWay(*pawn, GetGoalPlace()) : FString();
 	if (body && body->GetCharacterMovement()->IsSwimming())
 	{
 		text += TEXT(". One leaves the water where its shore is flat, maybe at the far side");

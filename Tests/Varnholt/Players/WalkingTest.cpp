@@ -84,6 +84,9 @@ TEST_F(Walking, CountsWhatIsBuiltLaterBehindWhatWasListed)
 	first->Destroy();
 	EXPECT_FALSE(find(TEXT("Small Container 1")));
 	EXPECT_EQ(find(TEXT("Small Container 2")), second);
+	// To guests who have been far away, it is another actor.
+	const AActor* const again = build(1000);
+	EXPECT_EQ(find(TEXT("Small Container 1")), again);
 }
 
 TEST_F(Walking, LeadsToWhereAThingIsSeenWhateverStandsBeforeIt)
