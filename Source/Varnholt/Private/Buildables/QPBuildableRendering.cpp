@@ -104,9 +104,7 @@ void AQPBuildableSubsystem::UpdateConveyorRenderType(FString option)
 {
 	const bool isTogether = UQPGameUserSettings::GetQPGameUserSettings()->GetOptionValue(option).GetValueOr<bool>(true);
 	UQPGameEngine::SetUsingLegacyConveyorRenderer(!isTogether);
-	IConsoleManager::Get()
-		.FindConsoleVariable(TEXT("conveyor.updateTransforms"))
-		->Set(isTogether ? TEXT("0") : TEXT("1"), ECVF_SetByConsole);
+	IConsoleManager::Get().FindConsoleVariable(TEXT("conveyor.updateTransforms"))->Set(!isTogether, ECVF_SetByConsole);
 }
 
 UMaterialInstanceDynamic* AQPBuildableSubsystem::GetConveyorBelTrackMaterialFromSpeed(float speed, UMaterialInterface* parent)

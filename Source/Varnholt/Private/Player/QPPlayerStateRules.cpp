@@ -32,7 +32,7 @@ void AQPPlayerState::SetupPlayerRules()
 	{
 		for (const auto& rule : Switches)
 		{
-			(this->*rule.Set)(worldRules->GetBoolOptionValue(rule.Option));
+			mPlayerRules.*rule.IsOn = worldRules->GetBoolOptionValue(rule.Option);
 		}
 	}
 }
@@ -92,13 +92,7 @@ void AQPPlayerState::SetRule(bool FPlayerRules::*rule, bool value)
 		mOwnRules.Make(mPlayerRules);
 		WaitForAnswers();
 	}
-	for (const auto& each : Switches)
-	{
-		if (each.IsOn == rule)
-		{
-			ShowRule(each.Option, value);
-		}
-	}
+	PushPlayerRulesToAdvancedGameSettings();
 }
 
 // Options are open to the dead, too, and would go on showing what was refused.

@@ -62,12 +62,14 @@ AQPGameRulesSubsystem* AQPGameRulesSubsystem::Get(const UObject* worldContext)
 void AQPGameRulesSubsystem::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {
 	Super::GetLifetimeReplicatedProps(OutLifetimeProps);
-	// Whatever is marked, to everybody.
-	for (int32 index = int32(Super::ENetFields_Private::NETFIELD_REP_END); index < int32(ENetFields_Private::NETFIELD_REP_END);
-		 ++index)
-	{
-		RegisterReplicatedLifetimeProperty(GetReplicatedProperty(StaticClass(), index), OutLifetimeProps, FDoRepLifetimeParams());
-	}
+	DOREPLIFETIME(AQPGameRulesSubsystem, mHasInitialized);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockInstantAltRecipes);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllMilestoneSchematics);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllResourceSinkSchematics);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mUnlockAllResearchSchematics);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mDisableArachnidCreatures);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mNoUnlockCost);
+	DOREPLIFETIME(AQPGameRulesSubsystem, mNumAnswers);
 }
 
 // The start.
