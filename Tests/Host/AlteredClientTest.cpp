@@ -29,7 +29,7 @@ namespace
 	{
 	public:
 		FAttack();
-		/** Goes on for that long, and asks the server's console something all the while. */
+		/** Goes on until the server has noticed, and for that long, and asks its console something all the while. */
 		void Go(double seconds);
 		/** Takes everybody to another map, and goes on until Ann is there. */
 		void Travel(const std::string& map);
@@ -39,6 +39,9 @@ namespace
 	private:
 		static std::string FindAddress();
 		void Step();
+		/** False when it still does not hold after five minutes. */
+		template <typename Condition>
+		bool GoOnUntil(const Condition& condition);
 		bool HasSaid(const std::string& text, size_t start) const
 		{
 			return Server.GetLog().find(text, start) != std::string::npos;
@@ -102,17 +105,29 @@ void FAttack::Step()
 	if (++NumFrames % 15 == 0 && !IsTravelling)
 	{
 		const std::string question = "Question" + std::to_string(++NumQuestions);
-		const double asked = FPlatformTime::Seconds();
+		const double asked = Server.GetWork();
 		Server.Say(question);
 		EXPECT_TRUE(Server.WaitFor("No such command: " + question + ".")) << Server.GetLog();
-		SlowestAnswer = FMath::Max(SlowestAnswer, FPlatformTime::Seconds() - asked);
+		SlowestAnswer = FMath::Max(SlowestAnswer, Server.GetWork() - asked);
 	}
 	Ann->Listen(0);
 	Server.Listen(int32(FMath::Max(0., end - FPlatformTime::Seconds()) * 1000));
 }
 
+template <typename Condition>
+bool FAttack::GoOnUntil(const Condition& condition)
+{
+	const double end = FPlatformTime::Seconds() + 300.;
+	while (!condition() && FPlatformTime::Seconds() < end)
+	{
+		Step();
+	}
+	return condition();
+}
+
 void FAttack::Go(double seconds)
 {
+	EXPECT_TRUE(GoOnUntil([this] { return HasSaid("Refused ", 0); })) << "nobody attacks" << Server.GetLog();
 	const double end = FPlatformTime::Seconds() + seconds;
 	while (FPlatformTime::Seconds() < end)
 	{
@@ -122,27 +137,18 @@ void FAttack::Go(double seconds)
 
 void FAttack::Travel(const std::string& map)
 {
-	constexpr double Longest = 60.;
 	const double start = FPlatformTime::Seconds();
 	const size_t where = Server.GetLog().size();
 	const int32 numJoined = CountNews("has joined");
-	const auto goOnUntil = [&](auto&& condition)
-	{
-		while (!condition() && FPlatformTime::Seconds() < start + Longest)
-		{
-			Step();
-		}
-		return condition();
-	};
 	IsTravelling = true;
 	Server.Say("Travel " + map);
-	EXPECT_TRUE(goOnUntil([&] { return HasSaid("Others can join", where); })) << Server.GetLog();
+	EXPECT_TRUE(GoOnUntil([&] { return HasSaid("Others can join", where); })) << Server.GetLog();
 	Server.Say("Arrived");
-	EXPECT_TRUE(goOnUntil([&] { return HasSaid("No such command: Arrived", where); })) << Server.GetLog();
+	EXPECT_TRUE(GoOnUntil([&] { return HasSaid("No such command: Arrived", where); })) << Server.GetLog();
 	IsTravelling = false;
 	SlowestTravel = FMath::Max(SlowestTravel, FPlatformTime::Seconds() - start);
 	++NumTravels;
-	EXPECT_TRUE(goOnUntil([&] { return CountNews("has joined") > numJoined; })) << Server.GetLog() << Ann->GetLog();
+	EXPECT_TRUE(GoOnUntil([&] { return CountNews("has joined") > numJoined; })) << Server.GetLog() << Ann->GetLog();
 }
 
 int32 FAttack::CountNews(const char* what) const
@@ -158,14 +164,14 @@ int32 FAttack::CountNews(const char* what) const
 
 void FAttack::End(const std::vector<double>& memory)
 {
-	printf("%d travels, the slowest in %.1f s; slowest answer %.0f ms; memory", NumTravels, SlowestTravel, SlowestAnswer * 1000);
+	printf("%d travels, the slowest in %.1f s; slowest answer after %.0f ms of work; memory", NumTravels, SlowestTravel,
+		SlowestAnswer * 1000);
 	for (const double megabytes : memory)
 	{
 		printf(" %.0f", megabytes);
 	}
 	printf(" MB\n");
-	EXPECT_NE(Server.GetLog().find("Refused "), std::string::npos) << "nobody attacked" << Server.GetLog();
-	// This build is slow, and others may use the machine.
+	// This build is slow.
 	EXPECT_LT(SlowestAnswer, 3.);
 	EXPECT_LT(memory.back() - memory.front(), 50.);
 	EXPECT_EQ(CountNews("has left") + CountNews("was kicked"), NumTravels) << Server.GetLog();

@@ -6,11 +6,17 @@
 #include <cstdlib>
 #include <fcntl.h>
 #include <fstream>
+#include <limits>
 #include <poll.h>
 #include <spawn.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+using FClock = std::chrono::steady_clock;
+
+/** Of what somebody waits for. Nobody reaches the end of it, however slow the machine is. */
+static constexpr std::chrono::minutes Patience(5);
 
 FHostProcess::FHostProcess(const std::vector<std::string>& arguments, bool hasInput)
 {
@@ -61,9 +67,13 @@ bool FHostProcess::ReadMore()
 
 bool FHostProcess::WaitFor(const std::string& text, size_t start)
 {
-	using FClock = std::chrono::steady_clock;
-	const FClock::time_point end = FClock::now() + std::chrono::minutes(5);
-	while (Log.find(text, start) == std::string::npos)
+	const FClock::time_point end = FClock::now() + Patience;
+	const auto hasSaid = [&]
+	{
+		const size_t found = Log.find(text, start);
+		return text.empty() || (found != std::string::npos && Log.find('\n', found + text.size() - 1) != std::string::npos);
+	};
+	while (!hasSaid())
 	{
 		const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - FClock::now()).count();
 		pollfd more = {Output, POLLIN, 0};
@@ -91,9 +101,20 @@ bool FHostProcess::Ask(const std::string& line, const std::string& answer)
 	return WaitFor(answer, start);
 }
 
+bool FHostProcess::AskUntil(const std::string& line, const std::string& answer)
+{
+	const FClock::time_point end = FClock::now() + Patience;
+	const size_t start = Log.size();
+	while (Log.find(answer, start) == std::string::npos && FClock::now() < end)
+	{
+		Say(line);
+		Listen(100);
+	}
+	return Log.find(answer, start) != std::string::npos;
+}
+
 void FHostProcess::Listen(int milliseconds)
 {
-	using FClock = std::chrono::steady_clock;
 	const FClock::time_point end = FClock::now() + std::chrono::milliseconds(milliseconds);
 	for (bool isThere = true; isThere;)
 	{
@@ -113,6 +134,22 @@ double FHostProcess::GetMemory() const
 	size_t all = 0, resident = 0;
 	std::ifstream("/proc/" + std::to_string(Process) + "/statm") >> all >> resident;
 	return double(resident) * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+double FHostProcess::GetWork() const
+{
+	const std::string process = std::to_string(Process);
+	std::ifstream file("/proc/" + process + "/task/" + process + "/stat");
+	// The name is the only word in brackets, and may have blanks. The times follow as the 12th and 13th word behind it.
+	file.ignore(std::numeric_limits<std::streamsize>::max(), ')');
+	std::string word;
+	for (int index = 0; index < 11; ++index)
+	{
+		file >> word;
+	}
+	double user = 0., system = 0.;
+	file >> user >> system;
+	return (user + system) / double(sysconf(_SC_CLK_TCK));
 }
 
 int FHostProcess::Wait()
@@ -157,12 +194,22 @@ void SendDatagram(int port, const std::string& text)
 
 int FindFreePort()
 {
-	const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
-	sockaddr_in address = {};
-	address.sin_family = AF_INET;
-	socklen_t size = sizeof(address);
-	bind(socket, reinterpret_cast<const sockaddr*>(&address), size);
-	getsockname(socket, reinterpret_cast<sockaddr*>(&address), &size);
-	close(socket);
-	return ntohs(address.sin_port);
+	// Below those that the system gives to whoever asks for any, or somebody's client may have it before the server comes. Programs that run
+	// side by side begin at places of their own.
+	constexpr int first = 10000, count = 10000, perProgram = 50;
+	static int turn = getpid() * perProgram;
+	while (true)
+	{
+		const int port = first + ++turn % count;
+		const int socket = ::socket(AF_INET, SOCK_DGRAM, 0);
+		sockaddr_in address = {};
+		address.sin_family = AF_INET;
+		address.sin_port = htons(uint16_t(port));
+		const bool isFree = bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) == 0;
+		close(socket);
+		if (isFree)
+		{
+			return port;
+		}
+	}
 }

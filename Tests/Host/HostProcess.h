@@ -16,17 +16,24 @@ public:
 	~FHostProcess();
 	FHostProcess(const FHostProcess&) = delete;
 
-	/** Waits until the log says so. False if the program ends before, or five minutes pass: others may want the machine. */
+	/**
+	 * Waits until the log says so, to the end of the line. False if the program ends before, or five minutes pass: others may want the
+	 * machine.
+	 */
 	bool WaitFor(const std::string& text) { return WaitFor(text, 0); }
 	/** A console line. */
 	void Say(const std::string& line);
 	/** A console line, and what the log has to say after it. */
 	bool Ask(const std::string& line, const std::string& answer);
+	/** Asks again and again: what the answer tells of may still be under way. */
+	bool AskUntil(const std::string& line, const std::string& answer);
 	/** Takes what it says in that time. Whoever is not listened to for long says nothing more, and stands still. */
 	void Listen(int milliseconds);
 	void Signal(int signal) const;
 	/** The megabytes that it has in memory. */
 	double GetMemory() const;
+	/** For how many seconds its game has worked so far. Unlike a clock, this does not count what others do on the machine. */
+	double GetWork() const;
 	/** Waits for the end. The exit code, or -1 if it was no orderly one. */
 	int Wait();
 	/** What the program has said so far. */

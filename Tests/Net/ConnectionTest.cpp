@@ -264,14 +264,14 @@ TEST(UdpLines, AreAsBadAsTheCommandLineAsks)
 	}
 	ASSERT_TRUE(host->WaitForOthers());
 	int32 numArrived = 0, numAnswers = 0;
-	double first = 0., last = start;
-	// Until nothing has come for a while.
-	while (host->GetTime() - last < 0.5)
+	double first = 0.;
+	// Until nothing has come for many turns. A busy machine may let all of them wait for longer than a line does.
+	for (int32 turn = 0; turn < 250; ++turn)
 	{
 		while (host->Receive(from, datagram))
 		{
-			last = host->GetTime();
-			first = numArrived++ == 0 ? last - start : first;
+			turn = 0;
+			first = numArrived++ == 0 ? host->GetTime() - start : first;
 			EXPECT_EQ(datagram, sent);
 			host->Send(from, datagram);
 		}

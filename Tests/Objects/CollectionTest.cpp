@@ -230,7 +230,7 @@ TEST(Collection, FreesInSlices)
 
 TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 {
-	std::atomic<bool> reading{false};
+	std::atomic<int32> numPasses{0};
 	std::atomic<bool> stop{false};
 	std::thread reader(
 		[&]
@@ -240,23 +240,23 @@ TEST(Collection, WaitsForReadersAndIsNotStarvedByThem)
 				// One pass after the other, without a pause.
 				const FGCScopeGuard guard;
 				const FGCScopeGuard nested;
-				reading = true;
+				++numPasses;
 				std::this_thread::sleep_for(std::chrono::milliseconds(1));
 				EXPECT_FALSE(IsGarbageCollecting());
 			}
 		});
-	while (!reading)
+	while (numPasses == 0)
 	{
 		std::this_thread::yield();
 	}
-	int32 putOff = 0;
-	while (!TryCollectGarbage())
+	// Not by the clock: a busy machine may let either of the two wait.
+	const int32 most = numPasses + 100;
+	while (!TryCollectGarbage() && numPasses < most)
 	{
 		EXPECT_TRUE(IsGarbageCollectionPending());
-		++putOff;
 		std::this_thread::sleep_for(std::chrono::microseconds(100));
-		ASSERT_LT(putOff, 1000);
 	}
+	EXPECT_LT(numPasses, most);
 	EXPECT_FALSE(IsGarbageCollectionPending());
 	CollectGarbage();
 	stop = true;

@@ -173,12 +173,11 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 	{
 		if (time >= atMost)
 		{
-			// What other threads still do takes real time: on a busy machine it is not late yet.
-			WaitForBackgroundTasks();
-			Step(1, deltaSeconds);
-			return condition();
+			return false;
 		}
 		Step(1, deltaSeconds);
+		// What other threads do takes real time. Here it takes a frame, however busy the machine is.
+		WaitForBackgroundTasks();
 	}
 	return true;
 }

@@ -1,5 +1,6 @@
 #include "TestDisk.h"
 
+#include "Async/TaskGraphInterfaces.h"
 #include "Core/TestHooks.h"
 
 static FTestDisk* Current = nullptr;
@@ -14,6 +15,8 @@ FTestDisk* FTestDisk::Use(FTestDisk* disk)
 {
 	if (disk != Current)
 	{
+		// Other threads look for the folders as they write, and shall find those of the machine for which they do it.
+		WaitForBackgroundTasks();
 		for (FTestDisk* const changing : {Current, disk})
 		{
 			if (changing)

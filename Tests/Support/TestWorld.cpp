@@ -107,12 +107,11 @@ bool FTestWorld::StepUntil(TFunctionRef<bool()> condition, float atMost, float d
 	{
 		if (time >= atMost)
 		{
-			// What other threads still do takes real time: on a busy machine it is not late yet.
-			WaitForBackgroundTasks();
-			Step(deltaSeconds);
-			return condition();
+			return false;
 		}
 		Step(deltaSeconds);
+		// What other threads do takes real time. Here it takes a frame, however busy the machine is.
+		WaitForBackgroundTasks();
 	}
 	return true;
 }

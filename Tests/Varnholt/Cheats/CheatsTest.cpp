@@ -31,7 +31,6 @@
 #include "GameFramework/GameModeBase.h"
 #include "GameFramework/GameSession.h"
 #include "GameFramework/WorldSettings.h"
-#include "HAL/PlatformTime.h"
 #include "InstancedFoliageActor.h"
 #include "Interface/QPCineCameraComponent.h"
 #include "Interface/QPGameUI.h"
@@ -74,6 +73,8 @@
 #include "Vehicles/QPDroneVehicle.h"
 #include "Vehicles/QPWheeledVehicle.h"
 #include "VisualRecords.h"
+
+#include <time.h>
 
 // Who may cheat, and what each cheat changes.
 
@@ -797,8 +798,16 @@ namespace
 		return {TEXT(""), TEXT("255"), TEXT("0")};
 	}
 
-	/** A second is the limit for players. Here a checked program shares the processor with others. */
+	/** A second is the limit for players. A checked program is slower. */
 	constexpr double SlowestFrames = 4;
+
+	/** What the game has worked so far. Unlike a clock, this does not count what others do on the machine. */
+	double GetWorkSeconds()
+	{
+		timespec time = {};
+		clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+		return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+	}
 
 	/** What a save would keep for good although it is no number. */
 	FString FindDamage(UWorld* world)
@@ -867,10 +876,10 @@ namespace
 					rest /= choices.Num();
 				}
 				SCOPED_TRACE(TCHAR_TO_UTF8(*line));
-				const double begin = FPlatformTime::Seconds();
+				const double begin = GetWorkSeconds();
 				machine.Do([&] { player->ConsoleCommand(line); });
 				bench.Step(2);
-				const double seconds = FPlatformTime::Seconds() - begin;
+				const double seconds = GetWorkSeconds() - begin;
 				slowest = FMath::Max(slowest, seconds);
 			}
 		}

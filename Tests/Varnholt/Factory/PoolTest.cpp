@@ -263,7 +263,7 @@ TEST_F(Pool, HasWhatTheSampleLampNeeds)
 	};
 	AQPBuildable* const lamp = build(TEXT("/Game/Lights/Build_CeilingLamp.Build_CeilingLamp_C"), 300);
 	AQPBuildable* const plant = build(TEXT("/Game/Power/Build_Battery.Build_Battery_C"), 3000);
-	World->StepUntil([lamp] { return !lamp->GetPoolHandles().IsEmpty(); }, 1000.f);
+	ExpectSoon([lamp] { return lamp->GetPoolHandles().IsEmpty(); }, false);
 	EXPECT_THAT(GetLights(), IsEmpty()) << "there is no power yet";
 	plant->FindComponentByClass<UQPPowerInfoComponent>()->SetBaseProduction(10);
 	plant->FindComponentByClass<UQPPowerConnectionComponent>()->AddHiddenConnection(
@@ -317,7 +317,7 @@ TEST_F(Pool, OutlivesNoWorld)
 	ATestLamp* const guest = other.SpawnDeferred<ATestLamp>();
 	guest->SetDecoration(Decoration);
 	guest->FinishSpawning(FTransform::Identity, true);
-	World->StepUntil([guest] { return !guest->GetPoolHandles().IsEmpty(); }, 1000.f);
+	ExpectSoon([guest] { return guest->GetPoolHandles().IsEmpty(); }, false);
 
 	Player.Reset();
 	World.Reset();

@@ -1,5 +1,4 @@
 #include "AdminListener.h"
-#include "Async/TaskGraphInterfaces.h"
 #include "Cheats/QPCheatManager.h"
 #include "Core/TestHooks.h"
 #include "Engine/Engine.h"
@@ -30,12 +29,7 @@ TEST_F(FAdmins, RunTheServerFromWhereTheyAre)
 	const TRooted<UAdminListener> listener;
 	const auto hears = [&](const TCHAR* text)
 	{
-		const bool isHeard = Bench.StepUntil(
-			[&]
-			{
-				WaitForBackgroundTasks();
-				return !listener->Heard.IsEmpty();
-			});
+		const bool isHeard = Bench.StepUntil([&] { return !listener->Heard.IsEmpty(); });
 		EXPECT_EQ(text, Exchange(listener->Heard, FString()));
 		return isHeard;
 	};
@@ -114,12 +108,7 @@ TEST_F(FAdmins, TypeWhatIsForThemAtTheServersConsole)
 	{
 		const int32 numAnswers = player.GetShownMessages().Num();
 		player.Server_Admin(line);
-		const auto isAnswered = [&]
-		{
-			WaitForBackgroundTasks();
-			return player.GetShownMessages().Num() > numAnswers;
-		};
-		EXPECT_TRUE(Bench.StepUntil(isAnswered)) << FString(line);
+		EXPECT_TRUE(Bench.StepUntil([&] { return player.GetShownMessages().Num() > numAnswers; })) << FString(line);
 		EXPECT_TRUE(player.GetShownMessages().Last().Contains(answer)) << FString(line) << player.GetShownMessages().Last();
 	}
 

@@ -18,6 +18,7 @@
 #include "Saving/QPSaveSession.h"
 #include "Saving/QPSaveSystem.h"
 #include "Rooted.h"
+#include "TimerManager.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -76,8 +77,9 @@ TEST(Saving, WaitsForTheSaveBefore)
 	};
 	save(TEXT("First"));
 	save(TEXT("Second"));
+	// Once the world is on its way to the disk. It may arrive at any moment, which is told at the end of a frame.
+	world->GetTimerManager().SetTimerForNextTick([&] { save(TEXT("Third")); });
 	world.Step();
-	save(TEXT("Third"));
 	WaitForBackgroundTasks();
 	world.Step();
 	save(TEXT("Fourth"));

@@ -303,7 +303,6 @@ TEST(PlayersReturn, ByThemselvesWhenTheServerRestarts)
 	TestHooks::StopClocks((FDateTime::UtcNow() + FTimespan::FromDays(2)).GetTicks());
 	const auto hasRestarted = [&]
 	{
-		WaitForBackgroundTasks();
 		// This process is logged in once. At machines of their own they would still be who they were.
 		for (int32 index = 0; index < 2; ++index)
 		{

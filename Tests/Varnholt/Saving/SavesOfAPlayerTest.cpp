@@ -290,9 +290,7 @@ namespace
 		bool WaitForGame(const TCHAR* sessionName, const TCHAR* saveName)
 		{
 			return Bench.StepUntil(
-				[&]
-				{
-					WaitForBackgroundTasks();
+				[&] {
 					return GetMode().GetSaveSessionName() == sessionName && GetMode().GetLoadData().SaveName == saveName &&
 						   GetPlayer();
 				},
