@@ -176,8 +176,12 @@ bool FNetBench::StepUntil(TFunctionRef<bool()> condition, float atMost)
 			return false;
 		}
 		Step(1, deltaSeconds);
-		// What other threads do takes real time. Here it takes a frame, however busy the machine is.
-		WaitForBackgroundTasks();
+		// Other threads work beside the game, as ever: the thread checker looks for that. What they do takes real time, and may come late
+		// on a busy machine. From half of the time on, it takes them a frame.
+		if (time >= atMost / 2)
+		{
+			WaitForBackgroundTasks();
+		}
 	}
 	return true;
 }

@@ -110,8 +110,12 @@ bool FTestWorld::StepUntil(TFunctionRef<bool()> condition, float atMost, float d
 			return false;
 		}
 		Step(deltaSeconds);
-		// What other threads do takes real time. Here it takes a frame, however busy the machine is.
-		WaitForBackgroundTasks();
+		// Other threads work beside the game, as ever: the thread checker looks for that. What they do takes real time, and may come late
+		// on a busy machine. From half of the time on, it takes them a frame.
+		if (time >= atMost / 2)
+		{
+			WaitForBackgroundTasks();
+		}
 	}
 	return true;
 }
