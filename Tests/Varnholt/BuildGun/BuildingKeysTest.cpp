@@ -12,10 +12,12 @@
 #include "Interface/QPInteractWidget.h"
 #include "Player/QPInputLibrary.h"
 #include "Player/QPPlayerInput.h"
+#include "Power/QPCircuitConnectionComponent.h"
 #include "SampleContent.h"
 #include "ScreenKeys.h"
 #include "Settings/QPGameUserSettings.h"
 #include "TemporaryFolder.h"
+#include "UObject/Property.h"
 
 #include <gtest/gtest.h>
 
@@ -278,6 +280,12 @@ TEST_F(BuildingKeys, NeverSayOfOneThingWhatAnotherGives)
 	Place(recipes[1], feet + FVector(900, 600, 0));
 	ASSERT_TRUE(
 		Bench.StepUntil([&] { return !FindBuildings(ann, recipes[0]).IsEmpty() && !FindBuildings(ann, recipes[1]).IsEmpty(); }));
+	// One of its wires is still on the way to her.
+	auto* const plug = FindBuildings(ann, recipes[0])[0]->FindComponentByClass<UQPCircuitConnectionComponent>();
+	plug->GetClass()
+		->FindPropertyByName(TEXT("mWires"))
+		->ContainerPtrToValuePtr<TArray<TObjectPtr<AQPBuildableWire>>>(plug)
+		->Add(nullptr);
 	Bench.Network.SetConditions({.Delay = 0.1f});
 	Tap(ann, EKeys::F);
 	ASSERT_TRUE(Bench.StepUntil([&] { return GetBody(ann)->GetBuildGun()->IsInState(EBuildGunState::BGS_DISMANTLE); }));

@@ -120,7 +120,14 @@ void UQPCircuitConnectionComponent::OnRep_CircuitIDChanged()
 
 void UQPCircuitConnectionComponent::GetWires(TArray<AQPBuildableWire*>& out_wires) const
 {
-	out_wires.Append(mWires);
+	for (AQPBuildableWire* const wire : mWires)
+	{
+		// Some have not come to this client yet.
+		if (wire)
+		{
+			out_wires.Add(wire);
+		}
+	}
 }
 
 void UQPCircuitConnectionComponent::GetHiddenConnections(TArray<UQPCircuitConnectionComponent*>& out_connections) const
