@@ -1,3 +1,4 @@
+#include "Blueprints/QPBlueprintProxy.h"
 #include "Buildables/QPLightweightBuildableSubsystem.h"
 #include "Components/SplineComponent.h"
 #include "ContentBench.h"
@@ -364,6 +365,10 @@ TEST(Structures, LeanApartFromOneEdge)
 TEST(Structures, LeadFromTheFootOfAWallDownToTheNextFloor)
 {
 	FHologramBench bench;
+	// The house came as a drawing.
+	AQPBlueprintProxy* const house = bench.World.SpawnDeferred<AQPBlueprintProxy>();
+	house->Setup(FText(), FBox(FVector(-2000), FVector(2000)));
+	house->FinishSpawning(FTransform::Identity);
 	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(-400, 0, 150)));
 	bench.Build(*GetRecipe(TEXT("HallFloor")), FTransform(FVector(400, 0, 50)));
 	AQPBuildable* const wall = bench.Build(*GetRecipe(TEXT("HallWall")), FTransform(FVector(0, 0, 200)));

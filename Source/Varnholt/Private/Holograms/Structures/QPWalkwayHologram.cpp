@@ -117,8 +117,11 @@ void AQPWalkwayHologram::CheckValidPlacement()
 	const bool hasFoot = mCachedElevation > UE_KINDA_SMALL_NUMBER && (floor || Cast<AQPBuildableWall>(building));
 	const double foot = hasFoot ? building->GetActorLocation().Z - (floor ? floor->mHeight * 0.5 : 0.) : 0.;
 	const FVector visible = GetActorLocation() + FVector(0, 0, mCachedElevation * 0.5 + AboveIt);
+	FCollisionResponseParams response;
+	response.CollisionResponse.SetResponse(BlueprintProxyChannel, ECR_Ignore);
 	if (hasFoot && GetActorLocation().Z < foot - mCachedElevation * 0.5 &&
-		GetWorld()->OverlapBlockingTestByChannel(visible, FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius)))
+		GetWorld()->OverlapBlockingTestByChannel(visible, FQuat::Identity, BuildGunChannel, FCollisionShape::MakeSphere(Radius),
+			FCollisionQueryParams::DefaultQueryParam, response))
 	{
 		AddConstructDisqualifier(UQPCDInvalidFloor::StaticClass());
 	}
