@@ -30,8 +30,13 @@ void AQPResourceDeposit::BeginPlay()
 	{
 		mOverrideResourceClass ? TrySetDesiredResourceType() : RollResourceType();
 	}
-	// Older saves have heaps that a drill had emptied, and that nobody could take away.
-	mIsEmptied |= HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1;
+	// Older saves have heaps that a drill had emptied, and that nobody could take away. It may still stand there.
+	if (HasAuthority() && table.IsValidIndex(mResourceDepositTableIndex) && mResourcesLeft < 1 && !mIsEmptied)
+	{
+		constexpr double Reach = 100.;
+		mIsEmptied = true;
+		AQPItemPickup_Spawnable::LetFall(GetWorld(), FBox(GetActorLocation(), GetActorLocation()).ExpandBy(Reach));
+	}
 	if (table.IsValidIndex(mResourceDepositTableIndex) && !mIsEmptied)
 	{
 		mResourceDepositPackage = table[mResourceDepositTableIndex];
