@@ -210,7 +210,10 @@ void AQPGameMode::HoldGame(const FString& sessionName)
 	if (mSaveSession && mLoadData.Failure.IsEmpty() && !mSaveSession->HoldGame(sessionName))
 	{
 		Fail(UQPGameInUseMessage::StaticClass(),
-			FString::Printf(TEXT("The game '%s' is played by another program of this account already"), *sessionName));
+			FString::Printf(
+				TEXT("The game '%s' is played by another program already. If not, its file in SaveGames_locks was copied, "
+					 "and has to belong to the account that plays"),
+				*sessionName));
 	}
 }
 

@@ -458,10 +458,14 @@ TArray<FSaveHeader> FQPSavePlatform::FindSaveGamesSync(const TArray<FString>& di
 
 FString FQPSavePlatform::FindClosedSave(const TArray<FString>& directories, const FString& sessionName, FDateTime oldest)
 {
-	// Of which game it is stands inside. Only the names of autosaves tell it as well.
+	// Of which game it is stands inside. Most names tell it as well; one that a player chose counts only for a game that has no other save.
 	const FString autosave(TEXT("_autosave_"));
+	const bool hasOthers = oldest != FDateTime::MinValue();
 	const auto mayBeOfGame = [&](const FString& saveName)
-	{ return !saveName.Contains(autosave) || saveName.StartsWith(sessionName + autosave); };
+	{
+		return saveName.Contains(autosave) ? saveName.StartsWith(sessionName + autosave)
+										   : !hasOthers || saveName.StartsWith(sessionName + TEXT("_"));
+	};
 	IFileManager& files = IFileManager::Get();
 	for (const FString& directory : directories)
 	{
