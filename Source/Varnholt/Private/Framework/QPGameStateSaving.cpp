@@ -97,8 +97,7 @@ void AQPGameState::RepairSwatchGroups()
 	for (int32 index = 0; index < mSwatchGroupDatum.Num(); ++index)
 	{
 		FSwatchGroupData& group = mSwatchGroupDatum[index];
-		const bool hasFallback = mSwatchGroupFallbackDatum.IsValidIndex(index);
-		if (!group.SwatchGroup && hasFallback)
+		if (!group.SwatchGroup && mSwatchGroupFallbackDatum.IsValidIndex(index))
 		{
 			UE_LOG(LogGame, Warning,
 				TEXT("GAMESTATE POSTLOAD: NULL Swatch group found at index %i. Initializing to Fallback Data."), index);
@@ -114,12 +113,15 @@ void AQPGameState::RepairSwatchGroups()
 			group.SwatchGroup = UQPSwatchGroup_Standard::StaticClass();
 			group.Swatch = swatches ? swatches.GetDefaultObject()->GetDefaultCustomization().Get() : nullptr;
 		}
-		if (hasFallback && group.Swatch &&
+		// Older saves have more groups, so that places differ.
+		const FSwatchGroupData* const fallback = mSwatchGroupFallbackDatum.FindByPredicate(
+			[&group](const FSwatchGroupData& other) { return other.SwatchGroup == group.SwatchGroup; });
+		if (fallback && group.Swatch &&
 			UQPFactoryCustomizationDescriptor::GetID(group.Swatch) == FFactoryCustomizationColorSlot::CustomID)
 		{
 			UE_LOG(LogGame, Log, TEXT("Falling back swatch group. Group %s was using custom swatch which is bad."),
 				*GetNameSafe(group.SwatchGroup));
-			group.Swatch = mSwatchGroupFallbackDatum[index].Swatch;
+			group.Swatch = fallback->Swatch;
 		}
 	}
 }
