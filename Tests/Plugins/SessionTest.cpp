@@ -182,7 +182,7 @@ TEST_F(FSessionTest, JoinsByAddressAndById)
 {
 	FSessionJoinParams params;
 	EXPECT_EQ(Sessions.CreateSessionJoiningSequence(params), nullptr);
-	params.Address = TEXT("memory://Server:7777");
+	params.Address = FString::Printf(TEXT("memory://Server:%d"), FURL::DefaultPort);
 	USessionMigrationSequence* const byAddress = Sessions.CreateSessionJoiningSequence(params);
 	byAddress->Start();
 	EXPECT_TRUE(Bench.StepUntil([&] { return byAddress->IsFinished(); }));

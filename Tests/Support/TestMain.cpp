@@ -1,10 +1,13 @@
 #include "Async/TaskGraphInterfaces.h"
 #include "Containers/StringConv.h"
 #include "Core/TestHooks.h"
+#include "Engine/EngineBaseTypes.h"
 #include "FatalError.h"
 #include "Misc/CommandLine.h"
 #include "TemporaryFolder.h"
 #include "UObject/Class.h"
+
+#include <unistd.h>
 
 #if __has_feature(address_sanitizer)
 /**
@@ -27,6 +30,8 @@ int main(int argc, char** argv)
 {
 	testing::InitGoogleTest(&argc, argv);
 	ThrowFatalErrors();
+	// Some tests host for other machines, and many of these programs run at once. The system gives none of these ports to whoever asks for any.
+	FURL::DefaultPort = 20000 + getpid() % 10000;
 	const FTemporarySavedDir saved;
 	TestHooks::SetUserFolder(saved.GetPath());
 	// A test that puts everything back gets the system's own folder: it must not be the one with this person's saves.

@@ -230,7 +230,8 @@ struct ENGINE_API FURL
 	FString GetHostPortString() const;
 	bool operator==(const FURL& other) const;
 
-	static constexpr int32 DefaultPort = 7777;
+	/** Where hosts listen, unless the URL or the command line says otherwise. Who runs many programs side by side gives each another. */
+	static inline int32 DefaultPort = 7777;
 
 	UPROPERTY()
 	FString Protocol;
