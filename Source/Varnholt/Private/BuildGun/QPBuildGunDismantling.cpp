@@ -33,7 +33,7 @@ void UQPBuildGunStateDismantle::UpdatePeekDismantleRefunds()
 
 void UQPBuildGunStateDismantle::AskForRefunds()
 {
-	/** The same answer twice is sent once. */
+	// An answer that equals the last one never comes, since only changes are sent.
 	constexpr double Patience = 0.5;
 	if (!mHasToAsk || mAnswerDeadline > 0)
 	{
