@@ -37,11 +37,10 @@ awk -F: '
 # Folders of the module whose headers include each other's. There are enough of them: a new pair is a fault, and whoever parts one takes it
 # off this list.
 circles=(
-	Blueprints/Items BuildGun/Buildables BuildGun/Holograms Buildables/Character Buildables/Customization
-	Buildables/FactoryTick Buildables/Pipes Character/Creatures Character/Environment Character/Equipment Character/Player
-	Customization/Player Decor/Interface Environment/Equipment Environment/Framework Environment/Machines
+	BuildGun/Holograms Buildables/Character Buildables/Customization Buildables/FactoryTick Character/Creatures
+	Character/Environment Character/Equipment Environment/Equipment Environment/Framework Environment/Machines
 	Framework/Interface Framework/Map Framework/Settings Holograms/Railways Inventory/Items Online/Player
-	Player/Progression Player/Settings Progression/Settings Saving/Settings
+	Player/Progression Player/Settings Saving/Settings
 )
 awk '
 	{

@@ -415,7 +415,12 @@ TEST(Host, OpensAGameThatBeganAlone)
 	ben.Say("Press Escape");
 	ASSERT_TRUE(ben.WaitFor("[Leave]")) << ben.GetLog();
 	EXPECT_EQ(ben.GetLog().find("[Players "), std::string::npos) << "who may join is the host's choice: " << ben.GetLog();
+	// Whoever goes on at once is told all the same.
+	ben.Say("Press Save Mine");
+	ben.Say("Press Turn 1");
+	EXPECT_TRUE(ben.WaitFor("Only the host and administrators can save this game")) << ben.GetLog();
 	// With a gamepad, by the names that the screen has for its buttons.
+	EXPECT_TRUE(ben.Ask("Press Gamepad DPad Left", "Gamepads do nothing until")) << ben.GetLog();
 	ben.Say("qp.ForceMouseAndKeyboardDeviceType 0");
 	ben.Say("Press Gamepad Face Button Right");
 	ben.Say("Press Wait 1");

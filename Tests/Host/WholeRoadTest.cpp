@@ -265,6 +265,10 @@ TEST(Host, LetsHandsAndEyesFindWhatIsThinTakenOrBehindAnother)
 			 {"Press N Floor"},
 			 {"Press E", "nothing can be used while the build gun is out"},
 			 {"Press Q"},
+			 // Numbers are those of the last list. Who means another one can still turn back.
+			 {"Press", "Near: "},
+			 {"Press WalkTo Ground Drill 3", "Ground Drill 3, as \"Press\" has listed it, is "},
+			 {"Press Stop"},
 			 // What lies beside the screen.
 			 {"Cheats", "CheatBoard: #Dumps"},
 			 {"Press Enter fly", "CheatBoard: [Player Fly] [Off]"},
@@ -316,6 +320,13 @@ TEST(Host, DrivesOutFromBetweenMachinesAndIntoADock)
 			 // The shore is no place to roll on.
 			 {"Press DriveTo Lake", "Arrived: Lake"},
 			 {"Press DriveTo Truck Station", "stands in the dock of Truck Station"},
+			 // Whoever comes back from the other side stands farther back in the dock. The way ends where it began all the same.
+			 {"Press R", "Stands in the dock of Truck Station"},
+			 {"Press Record", "[Stop recording]"},
+			 {"Press DriveTo Railway Yard", "Arrived: Railway Yard"},
+			 {"Press DriveTo Truck Station 1", "Arrived: Truck Station 1"},
+			 {"Press R", "Knows a route of"},
+			 {"Press Close"},
 			 // What learns its way from beside the dock is to be loaded all the same, and comes back to where it began.
 			 {"Press Hold W 1.6"},
 			 {"Press Hold Space Bar 3", "; dock "},

@@ -106,6 +106,20 @@ void FStranger::Login(const FString& options, const FString& account, const FStr
 	Say(login);
 }
 
+void FStranger::Join()
+{
+	Say(Begin(ENetMessage::Joined));
+}
+
+void FStranger::Leave()
+{
+	FBitWriter close = Begin(ENetMessage::Close);
+	int32 result = 0;
+	FString text;
+	close << result << text;
+	Say(close);
+}
+
 void FStranger::KeepAlive()
 {
 	Send(LastNumber + 1, 0, [](FBitWriter&) {});

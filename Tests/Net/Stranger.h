@@ -22,6 +22,9 @@ public:
 	void Greet(FString version);
 	/** Says who comes, as a client does. The account may be one of an older service, which goes by its name. */
 	void Login(const FString& options, const FString& account, const FString& olderService = FString());
+	/** Says that the map is there, and takes a place in the game. */
+	void Join();
+	void Leave();
 	/** A packet that holds nothing. */
 	void KeepAlive();
 	/** The longest answer since the last time. */

@@ -104,6 +104,27 @@ TEST_F(Strangers, FillNoLog)
 	EXPECT_LT(log.GetLines().Num(), numStrangers / 2);
 }
 
+TEST_F(Strangers, LeaveLittleBehindWhoComeAndGo)
+{
+	const FNetMachine& player = Bench.AddClient();
+	const FLogCapture log;
+	for (int32 index = 0; index < 300; ++index)
+	{
+		const TUniquePtr<FStranger> stranger = MakeStranger();
+		stranger->Login(TEXT("?Name=Eve"), TEXT("Eve"));
+		Bench.Step(2);
+		stranger->Join();
+		Bench.Step(2);
+		stranger->Leave();
+	}
+	EXPECT_GT(log.Count(TEXT("has joined")), 10);
+	EXPECT_LT(log.Count(TEXT("has joined")), 150);
+	EXPECT_FALSE(Bench.GetConnection(player)->IsClosed());
+	// Friends come from there as well.
+	Bench.Step(32 * 61);
+	Bench.AddClient();
+}
+
 TEST_F(Strangers, KeepNobodyOutHoweverMuchTheyTalk)
 {
 	const FNetMachine& player = Bench.AddClient();

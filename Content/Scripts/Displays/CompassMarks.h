@@ -8,5 +8,5 @@ class UQPActorRepresentation;
 
 /** What that player's compass shows, but for the player. */
 TArray<const UQPActorRepresentation*> FindCompassMarks(const APlayerController& player);
-/** Some only show a picture. */
+/** Empty for a mark that only shows a picture. */
 FString GetMarkName(const UQPActorRepresentation& mark);

@@ -75,7 +75,7 @@ private:
 	};
 	/** The newest comes last. */
 	TArray<FNews> News;
-	/** Those that were told. */
+	/** Troubles that the player has been told of. */
 	TArray<FTrouble> Troubles;
 	FPause PauseOfTroubles;
 };

@@ -12,7 +12,7 @@ class UWorld;
 /** What does not go on without a player. */
 struct FTrouble
 {
-	/** The same as long as it is no news. */
+	/** Stays as it is until there is news, while the text may change. */
 	FString Key;
 	/** "A fuse has blown at Wood Burner: 24 MW are wanted, and 20 MW can be made" */
 	FString Text;

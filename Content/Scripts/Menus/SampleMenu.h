@@ -22,7 +22,7 @@ public:
 	/** A new game, which others can join. */
 	UFUNCTION()
 	void Host();
-	/** The same with other rules, or elsewhere. */
+	/** A new game by other rules, or on another map. */
 	UFUNCTION()
 	void NewGame();
 	/** The saved game whose name is in the line; without a name, the one that was saved last. */

@@ -21,7 +21,7 @@ public:
 	void Show(const TArray<FSaveHeader>& saves);
 };
 
-/** One of them. */
+/** A row in the list of saved games. */
 UCLASS(Abstract)
 class USampleSaveRow : public UUserWidget, public IUserObjectListEntry
 {
@@ -39,7 +39,7 @@ public:
 	void Show(const ULocalUserInfo& user);
 };
 
-/** One of them. */
+/** A row in the list of friends. */
 UCLASS(Abstract)
 class USampleFriendRow : public UQPWidgetMultiplayer
 {

@@ -209,6 +209,8 @@ namespace
 			pressed.IsValid() && (!pressed.IsKey() || pressed.GetKey() == EKeys::Escape || pressed.GetKey() == EKeys::Enter);
 		if (!isAnswer)
 		{
+			// It may have come since the last frame.
+			Log.TellChanges(0.f);
 			FPressed({TEXT("Okay")}).Tap();
 		}
 		return !isAnswer;

@@ -26,7 +26,7 @@ struct FPressClock
 
 	/** Since it began, or since the last of its keys went down. */
 	float Time = 0.f;
-	/** That of the player at the screen, however fast the game goes. */
+	/** The same for the player at the screen, however fast the game goes. */
 	float RealTime = 0.f;
 	/** Until this or the next line goes on: the hands have yet to do what a key began, or the preview to follow the eyes. */
 	float RestTime = 0.f;

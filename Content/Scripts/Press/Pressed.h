@@ -10,7 +10,7 @@ class UEditableText;
 class UQPBaseUI;
 class USampleChoice;
 
-/** That of the player at this machine; null without one. */
+/** The screen of the player at this machine; null without a player. */
 const UQPBaseUI* GetScreen();
 /** Whether there is a line to write in. */
 bool HasLine();
@@ -46,11 +46,11 @@ public:
 
 private:
 	TSharedPtr<SWidget> Button;
-	/** That beside the button, if it has one of its own. */
+	/** The line to write in beside the button, if it has one of its own. */
 	UEditableText* Line = nullptr;
 	/** What the button is, when the words behind it choose something. */
 	const USampleChoice* Choice = nullptr;
-	/** It is the line itself, and there is nothing to press. */
+	/** What was named is the line itself, and there is nothing to press. */
 	bool IsLine = false;
 	FKey Key;
 	FString Rest;

@@ -6,6 +6,7 @@
 #include "Directions.h"
 #include "Engine/World.h"
 #include "GunState.h"
+#include "HAL/IConsoleManager.h"
 #include "Interface/QPGameUI.h"
 #include "Interface/QPInteractWidget.h"
 #include "Misc/CoreGlobals.h"
@@ -64,6 +65,13 @@ FString TellWhyVain(const FPressed& pressed, bool isHeld, const FThingSeeker* se
 	if (!screen || !pressed.IsKey())
 	{
 		return FString();
+	}
+	const IConsoleVariable* const isWithoutGamepad =
+		pressed.GetKey().IsGamepadKey() ? IConsoleManager::Get().FindConsoleVariable(TEXT("qp.ForceMouseAndKeyboardDeviceType"))
+										: nullptr;
+	if (isWithoutGamepad && isWithoutGamepad->GetBool())
+	{
+		return TEXT("Gamepads do nothing until \"qp.ForceMouseAndKeyboardDeviceType 0\" is typed");
 	}
 	if (screen->HasActiveInteractWidget())
 	{

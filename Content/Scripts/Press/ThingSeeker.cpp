@@ -88,6 +88,10 @@ bool FThingSeeker::FindGoal(const FString& name, bool isWalking)
 	{
 		const FBox box = Goal.Thing.IsValid() ? GetThingBox(*Goal.Thing) : Goal.Box ? *Goal.Box : FBox(*Goal.End, *Goal.End);
 		LastWay = {Goal.Thing, box, kind, countedFrom};
+		// Whoever has gone on since the list means another one.
+		constexpr double AFewStepsMore = 3000.;
+		UE_CLOG(isCountedByList && kind != name && FVector::Dist(GetGoalPlace(), here) > AFewStepsMore, LogScreen, Display,
+			TEXT("%s, as \"Press\" has listed it, is %s"), *name, *TellWay(*body, GetGoalPlace()));
 	}
 	return HasGoal();
 }

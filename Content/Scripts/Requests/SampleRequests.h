@@ -56,7 +56,7 @@ public:
 	UFUNCTION(Server, Reliable)
 	void Server_Close();
 
-	/** That many go to an empty slot. */
+	/** Moves that many of a stack to an empty slot. */
 	UFUNCTION(Server, Reliable)
 	void Server_SplitStack(UQPInventoryComponent* inventory, int32 slot, int32 numToMove);
 	UFUNCTION(Server, Reliable)
@@ -80,7 +80,7 @@ public:
 	/** One stack out of the pockets, the smallest, to the ground before the player. Whoever comes along can take it. */
 	UFUNCTION(Server, Reliable)
 	void Server_Drop(TSubclassOf<UQPItemDescriptor> item);
-	/** The same, but it is gone. */
+	/** Such a stack for good: nobody can take it up again. */
 	UFUNCTION(Server, Reliable)
 	void Server_ThrowAway(TSubclassOf<UQPItemDescriptor> item);
 	/** Out of the central storage into the pockets: a stack of it, or what there is. */

@@ -200,7 +200,7 @@ protected:
 		/** The next place on the way there, and how long that holds. */
 		FVector NextPlace = FVector::ZeroVector;
 		float UntilItLooks = 0.f;
-		/** It is where the way ends, not a corner. */
+		/** NextPlace is the end of the way, not a corner. */
 		bool IsLastPlace = false;
 		/** The player stands where they wanted to. */
 		bool HasStopped = false;
@@ -210,7 +210,7 @@ protected:
 		float IdleTime = 0.f;
 		/** Where that was so. */
 		TArray<FVector> BlindPlaces;
-		/** That of a truck, and the next place on it. */
+		/** The way of a truck, and the next place on it. */
 		TArray<FTruckPlace> Road;
 		int32 NextOnRoad = 0;
 		/** The truck learns its way, and has been somewhere else before. */

@@ -63,8 +63,9 @@ bool FSamplePerson::DriveOn(const AQPWheeledVehicle& truck, FTruckGoal goal, con
 		goal.Thing = FBox(start, start);
 		goal.Reach = AtDock;
 	}
-	// Whoever stands in the dock is being loaded.
-	const bool isInDock = station && !hasDocked && station->IsInDockArea(truck.GetActorLocation());
+	// Whoever stands in the dock is being loaded. But a way that began farther inside is only learned when the truck is there again.
+	const bool endsInDock = beganHere && !beganBesideDock && Way.IsWayBack;
+	const bool isInDock = station && !hasDocked && !endsInDock && station->IsInDockArea(truck.GetActorLocation());
 	constexpr double RollsOn = 100.;
 	constexpr int32 Stands = 1;
 	FTruckGoal stop = goal;

@@ -23,7 +23,7 @@ public:
 	/** For whoever shall join, with that right. */
 	FQPServerJoinDataResponse Invite(EPrivilegeLevel level);
 	EPrivilegeLevel CheckInvitation(const FString& token, FString& out_errorMessage) const;
-	/** Those from before make nobody an administrator. */
+	/** Invitations from before this call make nobody an administrator. */
 	void RevokeInvitations();
 	/** For the connection of somebody invited, once. False when nobody was invited with this token. */
 	bool TakeConnectionKey(const FString& encryptionToken, TArray<uint8>& out_key);

@@ -13,7 +13,7 @@ struct FDebugMenuSwitch
 	bool bValue = false;
 };
 
-/** The same for a slider. */
+/** What a slider tells its function. */
 USTRUCT()
 struct FDebugMenuAmount
 {

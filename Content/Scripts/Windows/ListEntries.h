@@ -42,7 +42,7 @@ TArray<TSubclassOf<UQPItemDescriptor>> FindKnownItems(const USampleListWindow& w
 /** A line for a number. Anything else is refused, with a word about it. */
 void AddNumber(
 	USampleListWindow& window, const FString& text, const FString& caption, float number, const TFunction<void(float)>& set);
-/** The same in percent: 1 is all. */
+/** A line for a share, which players read and write in percent: 1 is all. */
 void AddShare(
 	USampleListWindow& window, const FString& text, const FString& caption, float share, const TFunction<void(float)>& set);
 

@@ -336,12 +336,19 @@ namespace
 
 void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 {
+	AQPBuildableFactory* const self = &machine;
+	const bool isPaused = machine.IsProductionPaused();
+	const USampleListWindow::FButton pause{
+		isPaused ? TEXT("Start") : TEXT("Pause"), [=, &window] { Ask(window)->Server_SetPaused(self, !isPaused); }};
 	const AQPBuildableGenerator* const generator = Cast<AQPBuildableGenerator>(&machine);
 	if (const AQPBuildablePowerBooster* const booster = Cast<AQPBuildablePowerBooster>(&machine))
 	{
-		window.Add(FString::Printf(TEXT("Makes %.0f MW, and gets %.0f%% more out of all that the grid makes%s"),
-			booster->GetBasePowerProduction(), booster->GetBoostPercentage() * Percent,
-			booster->HasFuel() ? TEXT("") : TEXT(". With boost cells it gets still more")));
+		const float power = booster->GetBasePowerProduction();
+		window.Add(isPaused ? FString::Printf(TEXT("Makes %.0f MW, and burns no boost cells until you start it again"), power)
+							: FString::Printf(TEXT("Makes %.0f MW, and gets %.0f%% more out of all that the grid makes%s"), power,
+								  booster->GetBoostPercentage() * Percent,
+								  booster->HasFuel() ? TEXT("") : TEXT(". With boost cells it gets still more")),
+			{pause});
 		return;
 	}
 	if (!machine.RunsOnPower() && !generator && !machine.IsA<AQPBuildableResourceExtractor>() &&
@@ -365,10 +372,7 @@ void ListWork(USampleListWindow& window, AQPBuildableFactory& machine)
 	{
 		state += TellPower(machine);
 	}
-	AQPBuildableFactory* const self = &machine;
-	const bool isPaused = machine.IsProductionPaused();
-	window.Add(
-		state, {{isPaused ? TEXT("Start") : TEXT("Pause"), [=, &window] { Ask(window)->Server_SetPaused(self, !isPaused); }}});
+	window.Add(state, {pause});
 	ListSpeed(window, machine);
 }
 

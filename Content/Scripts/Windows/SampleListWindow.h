@@ -123,7 +123,7 @@ public:
 	}
 	AQPCharacterPlayer* GetBody() const;
 
-	/** Whoever comes later leaves it out. */
+	/** Lists that come later leave this inventory out. */
 	void MarkListed(const UQPInventoryComponent* inventory) { ListedInventories.Add(inventory); }
 	bool HasListed(const UQPInventoryComponent* inventory) const { return ListedInventories.Contains(inventory); }
 

@@ -87,6 +87,13 @@ void USamplePauseWindow::Options()
 
 void USamplePauseWindow::Respawn()
 {
+	const AQPPlayerController* const player = GetOwningPlayer<AQPPlayerController>();
+	if (player && player->NeedRespawn())
+	{
+		// The dead have nothing left to lose.
+		HearRespawn(true);
+		return;
+	}
 	FPopupClosed whenAnswered;
 	whenAnswered.BindDynamic(this, &USamplePauseWindow::HearRespawn);
 	UQPBlueprintFunctionLibrary::AddPopupWithCloseDelegate(GetOwningPlayer(), INVTEXT("Respawn"),
@@ -102,7 +109,7 @@ void USamplePauseWindow::HearRespawn(bool isConfirmed)
 	if (isConfirmed && player)
 	{
 		CloseWindow(*this);
-		player->Suicide();
+		player->NeedRespawn() ? player->StartRespawn() : player->Suicide();
 	}
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Interface/QPPrefabSignInteract.h"
+#include "Decor/Signs/QPPrefabSignInteract.h"
 #include "SampleSignWindow.generated.h"
 
 class AQPBuildableWidgetSign;

@@ -8,6 +8,7 @@
 #include "ListEntries.h"
 #include "Machines/QPBuildableGeneratorFuel.h"
 #include "Machines/QPBuildableManufacturer.h"
+#include "Power/QPBuildablePowerBooster.h"
 #include "Recipes/QPRecipe.h"
 #include "Recipes/QPRecipeManager.h"
 #include "Recipes/QPWorkBench.h"
@@ -60,6 +61,10 @@ namespace
 			// Before somebody says what a machine makes, its input would take chips, too.
 			return maker && !maker->GetCurrentRecipe() ? TArray<UQPInventoryComponent*>{machine->GetPotentialInventory(), input}
 													   : TArray<UQPInventoryComponent*>{input, machine->GetPotentialInventory()};
+		}
+		if (const AQPBuildablePowerBooster* const booster = Cast<AQPBuildablePowerBooster>(&thing))
+		{
+			return {booster->GetFuelInventory()};
 		}
 		return {machine && machine->GetPotentialInventory() ? machine->GetPotentialInventory()
 															: thing.FindComponentByClass<UQPInventoryComponent>()};

@@ -214,6 +214,11 @@ void FClientLine::OnApproved(const FString& error)
 
 void FClientLine::Join()
 {
+	if (!Server.MayJoin(Address.Ip))
+	{
+		Connection.Close(ENetCloseResult::Refused, TEXT("Too many have come from there. Try again in a minute"));
+		return;
+	}
 	UWorld* const world = GetDriver().GetWorld();
 	State = EState::Playing;
 	Trust();

@@ -28,7 +28,7 @@ private:
 	struct FHolder
 	{
 		TSharedRef<const FRepLayout> Layout;
-		/** Those of one member stand together. */
+		/** Places of one member stand together. */
 		TArray<FRepPlace> Places;
 	};
 

@@ -253,6 +253,26 @@ void FNetServer::OnWelcomed(FClientLine& client)
 	}
 }
 
+bool FNetServer::MayJoin(uint32 ip)
+{
+	// All who have played leave something for the garbage collector, and it comes only once in that time.
+	constexpr double seconds = 60.;
+	constexpr int32 mostFromAddress = 100;
+	const double now = Driver.GetTime();
+	Joins.RemoveAll([now](const TPair<uint32, double>& join) { return join.Value < now - seconds; });
+	int32 count = 0;
+	for (const TPair<uint32, double>& join : Joins)
+	{
+		count += join.Key == ip;
+	}
+	const bool mayJoin = count < mostFromAddress;
+	if (mayJoin)
+	{
+		Joins.Emplace(ip, now);
+	}
+	return mayJoin;
+}
+
 void FNetServer::OnJoined(FClientLine& client)
 {
 	Clients.Add(&client);

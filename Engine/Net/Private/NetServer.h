@@ -54,6 +54,8 @@ public:
 	int32 FindSlot() const;
 	/** It has been let in, and loads the map. */
 	void OnWelcomed(FClientLine& client);
+	/** Whether one more player may come from there by now. It counts as one who does. */
+	bool MayJoin(uint32 ip);
 	void OnJoined(FClientLine& client);
 	void OnLeft(FClientLine& client);
 	/** Once in each frame after that, until it answers true: nothing is left of the client, and another may have its slot. */
@@ -141,6 +143,8 @@ private:
 	uint32 LastLongWalk = 0;
 	/** Long ago at first: see MayTellOfRefusal. */
 	double NextRefusalToldAt = -1e9;
+	/** From which address, and when: see MayJoin. */
+	TArray<TPair<uint32, double>> Joins;
 	bool bIsReplicating = false;
 	FDelegateHandle LevelAddedHandle;
 	FDelegateHandle LevelRemovedHandle;

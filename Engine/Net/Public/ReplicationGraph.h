@@ -84,7 +84,7 @@ public:
 	void SetActorDiscoveryBudget(int32 kilobytesPerSecond) { ActorDiscoveryBudget = kilobytesPerSecond; }
 	static bool IsActorValidForReplicationGather(const AActor* actor);
 
-	/** One for each net pass. */
+	/** Counts the net passes. */
 	uint32 GetReplicationGraphFrame() const { return ReplicationGraphFrame; }
 	UWorld* GetWorld() const final;
 	UNetDriver* GetNetDriver() const { return NetDriver; }

@@ -107,7 +107,7 @@ public:
 	}
 
 private:
-	/** The same for both sides. */
+	/** Two actors, whichever of them asks. */
 	struct FKey
 	{
 		const AActor* Lower;

@@ -5,6 +5,7 @@
 #include "Buildables/QPMaterialEffect_Build.h"
 #include "Components/HierarchicalInstancedStaticMeshComponent.h"
 #include "ContentBench.h"
+#include "Decor/QPBuildableRoad.h"
 #include "EngineUtils.h"
 #include "FactoryTick/QPFactoryStats.h"
 #include "Framework/QPGameInstance.h"
@@ -13,6 +14,7 @@
 #include "NetBench.h"
 #include "Power/QPBuildableWire.h"
 #include "Power/QPPowerConnectionComponent.h"
+#include "Railways/QPBuildableRailroadBridge.h"
 #include "Recipes/QPRecipe.h"
 #include "SampleContent.h"
 #include "TestWorld.h"
@@ -82,9 +84,17 @@ TEST_F(FAppearance, OneComponentDrawsAllMeshesThatAreAlike)
 	EXPECT_TRUE(GetMesh(first)->IsInstanced() && GetMesh(third)->IsInstanced());
 }
 
-TEST(Appearance, ReachesTheStrandsOfWiresThatWereThere)
+/** Their meshes come after everything else. */
+TEST(Appearance, ReachesWiresRoadsAndBridgesThatWereThere)
 {
 	FTestWorld world({.Map = TEXT("FlatGround"), .GameMode = LoadSample<AGameModeBase>(TEXT("Framework/BP_GameMode"))});
+	const auto expectPaint = [](AQPBuildable* line)
+	{
+		const TArray<float>& shown = line->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
+		ASSERT_FALSE(shown.IsEmpty()) << line->GetName();
+		EXPECT_GT(shown[0], 0) << line->GetName();
+		EXPECT_EQ(shown[0], line->GetCustomizationData_Native().Data[0]) << line->GetName();
+	};
 	UQPPowerConnectionComponent* ends[2];
 	for (int32 index = 0; index < 2; ++index)
 	{
@@ -96,10 +106,18 @@ TEST(Appearance, ReachesTheStrandsOfWiresThatWereThere)
 		world->SpawnActorDeferred<AQPBuildableWire>(LoadSample<AQPBuildableWire>(TEXT("Power/Build_PowerLine")), FTransform());
 	wire->Connect(ends[0], ends[1]);
 	wire->FinishSpawning(FTransform());
-	const TArray<float>& shown = wire->FindComponentByClass<UStaticMeshComponent>()->GetCustomPrimitiveData().Data;
-	ASSERT_FALSE(shown.IsEmpty());
-	EXPECT_GT(shown[0], 0);
-	EXPECT_EQ(shown[0], wire->GetCustomizationData_Native().Data[0]);
+	expectPaint(wire);
+
+	const auto lay = [&expectPaint](auto* line)
+	{
+		const FVector way(1600, 0, 0);
+		line->SetSplineData({{FVector::ZeroVector, way, way}, {way, way, way}});
+		line->FinishSpawning(FTransform());
+		expectPaint(line);
+	};
+	lay(world->SpawnActorDeferred<AQPBuildableRoad>(LoadSample<AQPBuildableRoad>(TEXT("Building/Build_Road")), FTransform()));
+	lay(world->SpawnActorDeferred<AQPBuildableRailroadBridge>(
+		LoadSample<AQPBuildableRailroadBridge>(TEXT("Railways/Build_TrackBridge")), FTransform()));
 }
 
 TEST(Appearance, IsTheSameForGuests)

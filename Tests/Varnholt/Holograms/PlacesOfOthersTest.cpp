@@ -297,6 +297,18 @@ TEST_F(PlacesOfOthers, StayFreeForWhatLiesThere)
 		++numDrops;
 	}
 	EXPECT_EQ(numDrops, 2);
+
+	// Whoever empties the lower of two crates can open the other one, also where something lies on that.
+	const FVector place(8000, -8000, 0);
+	AQPCrate* const lower = putCrate(place);
+	drop(putCrate(place)->GetActorLocation() + FVector(0, 0, 30));
+	lower->Destroy();
+	Bench.World.Step(1.f / 64, 4);
+	for (const AQPCrate* const crate : TActorRange<AQPCrate>(Bench.World))
+	{
+		EXPECT_TRUE(FVector::Dist2D(crate->GetActorLocation(), place) > 1 || crate->GetActorLocation().Z < 1)
+			<< "it falls for ever";
+	}
 }
 
 TEST_F(PlacesOfOthers, AreShownByLinesToPolesOfTheSameUse)

@@ -224,6 +224,7 @@ TEST_F(Display, SpeaksTwoLanguages)
 		return UQPBlueprintFunctionLibrary::GetLanguage();
 	};
 	settings.SetPrimaryLanguage(TEXT("en"));
+	settings.SetPrimaryLanguage(FString()); // nobody has to choose that of the machine
 	settings.SetBoolOptionValue(TEXT("QP.EnableQuickSwitchLanguage"), true);
 	settings.ApplySettings(false);
 	EXPECT_EQ(press(), TEXT("en")) << "no other was chosen";

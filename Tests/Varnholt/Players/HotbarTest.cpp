@@ -1,7 +1,6 @@
 #include "BuildGun/QPBuildGun.h"
 #include "Content/ContentClassBuilder.h"
 #include "Customization/QPCustomizationRecipe.h"
-#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Framework/QPGameState.h"
 #include "HAL/IConsoleManager.h"
 #include "Input/Events.h"
@@ -9,13 +8,14 @@
 #include "JoinedPlayers.h"
 #include "ListListener.h"
 #include "Player/QPEmote.h"
+#include "Player/QPFactoryCustomizationShortcut.h"
 #include "Recipes/QPRecipeManager.h"
+#include "Rooted.h"
 #include "SampleBuildList.h"
 #include "SampleContent.h"
 #include "SaveArchives.h"
 #include "ScreenKeys.h"
 #include "Settings/QPFactorySettings.h"
-#include "Rooted.h"
 
 namespace
 {

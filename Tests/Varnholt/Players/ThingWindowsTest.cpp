@@ -32,6 +32,7 @@
 #include "Misc/CoreGlobals.h"
 #include "Misc/FileHelper.h"
 #include "Power/QPBuildableCircuitSwitch.h"
+#include "Power/QPBuildablePowerBooster.h"
 #include "Power/QPPowerConnectionComponent.h"
 #include "Power/QPPowerInfoComponent.h"
 #include "Progression/QPBuildableResourceSink.h"
@@ -258,6 +259,15 @@ TEST_F(ThingWindows, SayWhetherABurnerHasFuelAndWhatItsBeltBrings)
 	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_DryWood"))));
 	Press(TEXT("Put Dry Wood"));
 	ExpectToRead(TEXT("Has fuel"));
+	Close();
+
+	auto* const booster = Build<AQPBuildablePowerBooster>(TEXT("Power/Build_GridBooster"), FVector(3000, 3000, 0));
+	GetServerBody()->GetInventory()->AddStack(FInventoryStack(5, FindItem(TEXT("Items/Desc_BoostCell"))));
+	Open(booster);
+	Press(TEXT("Put Boost Cell"));
+	EXPECT_TRUE(Bench.StepUntil([&] { return !booster->GetFuelInventory()->IsEmpty(); })) << ReadScreen(Ann);
+	Press(TEXT("Pause"));
+	ExpectToRead(TEXT("burns no boost cells until you start it again"));
 }
 
 TEST_F(ThingWindows, LetPlayersWearHoldShareAndThrowAwayWhatTheyCarry)

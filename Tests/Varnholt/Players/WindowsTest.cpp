@@ -185,6 +185,15 @@ TEST_F(Windows, CloseWithWhatTheyAreFor)
 		EXPECT_FALSE(GetWindow(Ann)) << key.GetFName();
 	}
 
+	// But the menu, which brings them back as well.
+	GetController(Ann)->Suicide();
+	EXPECT_TRUE(Bench.StepUntil([&] { return !GetBody(Ann)->IsAliveAndWell(); }));
+	Ann.GetScreen().Tap(EKeys::Escape);
+	PressOnScreen(Bench, Ann, TEXT("Respawn"));
+	EXPECT_TRUE(
+		Bench.StepUntil([&] { return GetBody(Ann) && GetBody(Ann)->IsAliveAndWell() && !GetController(Ann)->IsRespawning(); }));
+	EXPECT_GT(Walk(Ann), 50.);
+
 	// Somebody takes the container down.
 	EXPECT_TRUE(GetWindow(Ben));
 	IQPDismantleInterface::Execute_Dismantle(Container);

@@ -197,3 +197,21 @@ TEST_F(Trains, StayWhereTheyAreParkedOnASlope)
 	EXPECT_TRUE(car->GetActorLocation().Equals(place, 1)) << car->GetActorLocation().ToString();
 	EXPECT_GT(place.X, 12000);
 }
+
+/** Or they would be fast where the machine is slow. */
+TEST_F(Trains, GoAsFarInOneLongFrameAsInManyShortOnes)
+{
+	FRailwayRing ring(World, 2);
+	ring.AddTrains(1, 1);
+	const AQPTrain* const train = ring.Trains[0];
+	constexpr float Speed = 1000;
+	ASSERT_TRUE(World.StepUntil([&] { return train->GetSimulationData().Velocity > Speed; }, 60));
+	// Trains lose what is beyond the longest time of a frame.
+	for (const auto& [frame, time] : {std::pair(0.03f, 0.03f), {0.07f, 0.07f}, {0.12f, 0.12f}, {1.f, 0.15f}})
+	{
+		const FVector before = train->GetFirstVehicle()->GetActorLocation();
+		World.Step(frame);
+		const double way = FVector::Dist(before, train->GetFirstVehicle()->GetActorLocation());
+		EXPECT_NEAR(way / train->GetSimulationData().Velocity, time, time * 0.1) << frame;
+	}
+}

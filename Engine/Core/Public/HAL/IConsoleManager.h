@@ -125,7 +125,7 @@ public:
 	virtual TConsoleVariableData<int32>* AsVariableInt() { return nullptr; }
 	virtual TConsoleVariableData<float>* AsVariableFloat() { return nullptr; }
 	virtual TConsoleVariableData<FString>* AsVariableString() { return nullptr; }
-	/** The same for templates. */
+	/** By the type, for templates. */
 	template <typename T>
 	TConsoleVariableData<T>* AsVariableOf()
 	{

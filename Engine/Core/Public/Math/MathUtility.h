@@ -289,7 +289,7 @@ struct ENGINE_API FMath
 	static float FRand();
 	/** 0 to limit - 1, or 0 for limits below 1. */
 	static int32 RandHelper(int32 limit);
-	/** Both ends may come; min when max lies below it. */
+	/** Min and max may both come; always min when max lies below it. */
 	static int32 RandRange(int32 min, int32 max);
 	static float FRandRange(float min, float max);
 	static double FRandRange(double min, double max);

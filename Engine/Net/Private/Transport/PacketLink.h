@@ -26,13 +26,13 @@ struct FNetReceipt
 /** What the other end of a link may cost this machine. Whoever breaks it loses the link. */
 struct FLinkBudget
 {
-	/** Of one ordered message. */
+	/** The longest ordered message. */
 	int32 MessageBytes;
-	/** That may come ahead of missing ones. */
+	/** Bytes that may come ahead of missing ones. */
 	int32 AheadBytes;
-	/** Parts with gaps between them. */
+	/** In how many parts, with gaps between them. */
 	int32 PartsAhead;
-	/** Read at one moment. More count as lost on the way. */
+	/** Packets that are read at one moment. More count as lost on the way. */
 	int32 PacketsAtOnce;
 
 	/** For those of whom nobody knows yet who they are: enough to say it. */

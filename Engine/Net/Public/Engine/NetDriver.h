@@ -95,7 +95,7 @@ public:
 	float ConnectionTimeout = 60.f;
 	UPROPERTY(Config)
 	int32 MaxConnections = 128;
-	/** Those of one address that do not play yet. */
+	/** Connections from one address that do not play yet. */
 	UPROPERTY(Config)
 	int32 MaxJoiningFromAddress = 16;
 	/** The replication graph of servers. None: each actor is asked whom it concerns. */

@@ -28,7 +28,7 @@ private:
 	/** Asked for first of all: it is made on the first question, which must not come in the middle. */
 	const UObject* const TransientPackage;
 	FReachedObjects Reached;
-	/** That of the game thread. */
+	/** The follower of the game thread. */
 	FReferenceFollower Follower;
 	const EObjectFlags KeepFlags;
 };

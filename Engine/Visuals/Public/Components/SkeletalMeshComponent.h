@@ -15,7 +15,7 @@ namespace EAnimationMode
 	{
 		/** By an animation class. */
 		AnimationBlueprint,
-		/** One animation. */
+		/** By a single animation. */
 		AnimationSingleNode,
 		AnimationCustomMode
 	};

@@ -59,7 +59,7 @@ public:
 	/** How tall a line stands in the world. */
 	UPROPERTY()
 	float WorldSize = 26.f;
-	/** One over the font's own height. */
+	/** 1 divided by the font's own height. */
 	UPROPERTY()
 	float InvDefaultSize = 1.f / 26.f;
 	UPROPERTY()

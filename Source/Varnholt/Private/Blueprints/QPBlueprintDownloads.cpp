@@ -265,7 +265,7 @@ void AQPBlueprintSubsystem::ReceiveFileData(const TArray<uint8>& piece)
 		UE_LOG(LogFactoryBlueprint, Log, TEXT("Client Recieve Response, fileData total: %i"), mFileTransferData.Num());
 		if (piece.IsEmpty())
 		{
-			// It would go on like that for ever.
+			// Empty pieces would go on for ever.
 			EndDownload();
 		}
 	}

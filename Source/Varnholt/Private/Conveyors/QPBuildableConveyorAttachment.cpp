@@ -96,15 +96,13 @@ void AQPBuildableConveyorAttachment::Dismantle_Implementation()
 		upstreamEnd->ClearConnection();
 		downstreamEnd->ClearConnection();
 		downstreamEnd->SetConnection(upstreamEnd);
-		if (!upstream || !downstream)
-		{
-			// Two belts become one again. All others are only joined.
-		}
-		else if (Execute_CanDismantle(upstream) && Execute_CanDismantle(downstream))
+		// Two belts become one again. All others are only joined.
+		const bool areBelts = upstream && downstream;
+		if (areBelts && Execute_CanDismantle(upstream) && Execute_CanDismantle(downstream))
 		{
 			AQPBuildableConveyorBelt::Merge({upstream, downstream});
 		}
-		else
+		else if (areBelts)
 		{
 			UE_LOG(LogHologram, Warning,
 				TEXT("%s::Dismantle, failed to merge conveyors, '%s' to '%s', CanDismantle returned false."), *GetName(),

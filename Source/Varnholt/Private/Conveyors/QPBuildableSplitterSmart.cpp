@@ -201,6 +201,41 @@ uint32 AQPBuildableSplitterSmart::GetOutputsForItem(
 	return outputs;
 }
 
+uint32 AQPBuildableSplitterSmart::FindOutputsWithRoom(float dt) const
+{
+	uint32 isRefused = 0;
+	for (const FOffer& offer : mDistributionTable)
+	{
+		isRefused |= 1u << offer.Output;
+	}
+	uint32 hasRoom = 0;
+	for (int32 output = 0; output < mOutputs.Num(); ++output)
+	{
+		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
+		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
+		// Only belts know beforehand. A machine that left the last offer lying is passed over once.
+		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
+																		  : (isRefused & 1u << output) == 0);
+		hasRoom |= takes ? 1u << output : 0u;
+	}
+	return hasRoom;
+}
+
+int32 AQPBuildableSplitterSmart::ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const
+{
+	const int32 numOutputs = mOutputs.Num();
+	if (!lastOfKind)
+	{
+		return possible & 1u << preferred ? preferred : (mLastOutputIndex + 1) % numOutputs;
+	}
+	int32 next = 1;
+	while (next < numOutputs && (possible & 1u << (*lastOfKind + next) % numOutputs) == 0)
+	{
+		++next;
+	}
+	return (*lastOfKind + next) % numOutputs;
+}
+
 void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 {
 	const int32 size = mBufferInventory->GetSizeLinear();
@@ -213,31 +248,17 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 			waiting.Add(slot);
 		}
 	}
-	uint32 isRefused = 0;
-	for (const FOffer& offer : mDistributionTable)
-	{
-		isRefused |= 1u << offer.Output;
-	}
-	mDistributionTable.Reset();
 	if (waiting.IsEmpty())
 	{
+		mDistributionTable.Reset();
 		return;
 	}
 	const bool isHalfFull = waiting.Num() >= size / 2;
-	uint32 hasRoom = 0;
-	for (int32 output = 0; output < numOutputs; ++output)
-	{
-		const UQPFactoryConnectionComponent* const partner = mOutputs[output]->GetConnection();
-		const AQPBuildable* const next = partner ? partner->GetOuterBuildable() : nullptr;
-		// Only belts know beforehand. A machine that left the last offer lying is passed over once.
-		const bool takes = next && (next->IsA<AQPBuildableConveyorBase>() ? next->EstimatedMaxNumGrab_Threadsafe(2 * dt) > 0
-																		  : (isRefused & 1u << output) == 0);
-		hasRoom |= takes ? 1u << output : 0u;
-	}
+	const uint32 hasRoom = FindOutputsWithRoom(dt);
+	mDistributionTable.Reset();
 
 	// No belt takes more than one item in a step.
 	uint32 isFree = hasRoom;
-	const auto canGo = [&isFree](uint32 allowed, int32 output) { return (isFree & allowed & 1u << output) != 0; };
 	bool isSmooth = true;
 	bool hasAssigned = true;
 	while (hasAssigned)
@@ -247,24 +268,10 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 		{
 			const int32 slot = waiting[0];
 			const TSubclassOf<UQPItemDescriptor> itemClass = mBufferInventory->GetStackFromIndex(slot).Item.GetItemClass();
-			const uint32 allowed = GetOutputsForItem(itemClass, hasRoom, isHalfFull);
+			const uint32 possible = isFree & GetOutputsForItem(itemClass, hasRoom, isHalfFull);
 			uint8* const lastOfKind = mItemToLastOutputMap.Find(itemClass);
-			int32 output = (mCurrentOutputIndex + attempt) % numOutputs;
-			if (lastOfKind)
-			{
-				int32 next = 1;
-				while (next < numOutputs && !canGo(allowed, (*lastOfKind + next) % numOutputs))
-				{
-					++next;
-				}
-				output = (*lastOfKind + next) % numOutputs;
-			}
-			else if (!canGo(allowed, output))
-			{
-				output = (mLastOutputIndex + 1) % numOutputs;
-			}
-
-			if (canGo(allowed, output))
+			const int32 output = ChooseOutput(possible, lastOfKind, (mCurrentOutputIndex + attempt) % numOutputs);
+			if (possible & 1u << output)
 			{
 				mDistributionTable.Add({output, slot});
 				waiting.RemoveAt(0);
@@ -286,14 +293,18 @@ void AQPBuildableSplitterSmart::FillDistributionTable(float dt)
 	}
 }
 
+int32 AQPBuildableSplitterSmart::FindOfferFor(const UQPFactoryConnectionComponent* output) const
+{
+	return mDistributionTable.IndexOfByPredicate(
+		[this, output](const FOffer& offer) { return mOutputs[offer.Output] == output; });
+}
+
 bool AQPBuildableSplitterSmart::Factory_PeekOutput_Implementation(
 	const UQPFactoryConnectionComponent* connection, TArray<FInventoryItem>& out_items, TSubclassOf<UQPItemDescriptor> type) const
 {
-	const int32 output =
-		mOutputs.IndexOfByPredicate([connection](const UQPFactoryConnectionComponent* own) { return own == connection; });
-	const FOffer* const offer =
-		mDistributionTable.FindByPredicate([output](const FOffer& offer) { return offer.Output == output; });
-	const FInventoryStack stack = offer ? mBufferInventory->GetStackFromIndex(offer->Slot) : FInventoryStack();
+	const int32 index = FindOfferFor(connection);
+	const FInventoryStack stack =
+		index == INDEX_NONE ? FInventoryStack() : mBufferInventory->GetStackFromIndex(mDistributionTable[index].Slot);
 	if (!stack.HasItems() || (type && stack.Item.GetItemClass() != type))
 	{
 		return false;
@@ -305,8 +316,7 @@ bool AQPBuildableSplitterSmart::Factory_PeekOutput_Implementation(
 bool AQPBuildableSplitterSmart::Factory_GrabOutput_Implementation(UQPFactoryConnectionComponent* connection,
 	FInventoryItem& out_item, float& out_OffsetBeyond, TSubclassOf<UQPItemDescriptor> type)
 {
-	const int32 output = mOutputs.IndexOfByKey(connection);
-	const int32 index = mDistributionTable.IndexOfByPredicate([output](const FOffer& offer) { return offer.Output == output; });
+	const int32 index = FindOfferFor(connection);
 	if (index == INDEX_NONE)
 	{
 		return false;

@@ -468,18 +468,18 @@ void AQPConveyorChainActor::ReadChanges(FArchive& in)
 		{
 			const uint64 numInFront = SerializeNumber(in);
 			const uint64 numLeft = SerializeNumber(in);
-			const int32 first = mLeadItemIndex + mNumLeaving + int32(numInFront);
+			const int32 firstLeft = mLeadItemIndex + mNumLeaving + int32(numInFront);
 			if (isNew && numInFront + numLeft > uint64(GetNumItems() - mNumLeaving))
 			{
 				in.SetError();
 			}
 			else if (isNew && numLeft == 1)
 			{
-				RemoveItem(first);
+				RemoveItem(firstLeft);
 			}
 			else if (isNew)
 			{
-				RemoveItems(first, int32(numLeft));
+				RemoveItems(firstLeft, int32(numLeft));
 			}
 		}
 	}

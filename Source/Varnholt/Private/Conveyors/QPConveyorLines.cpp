@@ -201,7 +201,6 @@ void FQPConveyorLines::MigrateConveyorGroupToChainActor(FConveyorTickGroup& line
 	line.ChainActor->AddConveyors(conveyors, EConveyorLineEnd::Input);
 }
 
-// clang-format off
 void FQPConveyorLines::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove)
 {
 	const int32 bucketID = conveyorToRemove->GetConveyorBucketID();
@@ -212,7 +211,10 @@ void FQPConveyorLines::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove
 	const int32 index = mConveyorTickGroup[bucketID]->Conveyors.Find(conveyorToRemove);
 	if (index == INDEX_NONE)
 	{
+		// Hosts search for these words, blanks included.
+		// clang-format off
 		check(mConveyorTickGroup[ bucketID ]->Conveyors.Contains( conveyorToRemove ));
+		// clang-format on
 	}
 	if (index > 0 && index < mConveyorTickGroup[bucketID]->Conveyors.Num() - 1)
 	{
@@ -227,7 +229,6 @@ void FQPConveyorLines::RemoveConveyor(AQPBuildableConveyorBase* conveyorToRemove
 		RemoveLine(bucket);
 	}
 }
-// clang-format on
 
 TArray<AQPBuildableConveyorBase*> FQPConveyorLines::TakeOffLine(int32 bucket, int32 count, EConveyorLineEnd end)
 {

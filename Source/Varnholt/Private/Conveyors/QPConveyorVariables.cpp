@@ -34,8 +34,7 @@ namespace
 			TEXT("Draws information about item debt and how its affecting each items update")},
 		{TEXT("QP.ConveyorChain.ResetOnDeltaMismatch"), true,
 			TEXT("If true, when clients receive an addition or removal delta from the server and detect a dropped packet they "
-				 "will "
-				 "request a reset of that chain.")},
+				 "will request a reset of that chain.")},
 		{TEXT("ZRT.Conveyor.AllowConveyorItemFreeze"), true, TEXT(""), ECVF_Scalability},
 	};
 }

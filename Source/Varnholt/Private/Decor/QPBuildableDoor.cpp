@@ -62,7 +62,7 @@ void AQPBuildableDoor::Settle()
 {
 	if (HasAuthority())
 	{
-		// Whoever stands in it is noticed anew.
+		// As if nobody stood in it: whoever does is noticed anew.
 		mDoorState = mDoorConfiguration == EDoorConfiguration::DC_Open ? EDoorState::DS_Open : EDoorState::DS_Closed;
 	}
 	ShowPercentage(mDoorState == EDoorState::DS_Open || mDoorState == EDoorState::DS_Opening ? 100.f : 0.f);

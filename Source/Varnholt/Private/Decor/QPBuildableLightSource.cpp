@@ -139,14 +139,14 @@ void AQPBuildableLightSource::OnRep_IsEnabled()
 
 void AQPBuildableLightSource::SetLightControlData(FLightSourceControlData data)
 {
-	const bool isHourNew = data.IsTimeOfDayAware != mLightControlData.IsTimeOfDayAware;
-	if (!isHourNew && data.ColorSlotIndex == mLightControlData.ColorSlotIndex &&
+	const bool isAwarenessNew = data.IsTimeOfDayAware != mLightControlData.IsTimeOfDayAware;
+	if (!isAwarenessNew && data.ColorSlotIndex == mLightControlData.ColorSlotIndex &&
 		FMath::IsNearlyEqual(data.Intensity, mLightControlData.Intensity, 1e-8f))
 	{
 		return;
 	}
 	mLightControlData = data;
-	if (isHourNew)
+	if (isAwarenessNew)
 	{
 		FollowTimeOfDay(data.IsTimeOfDayAware);
 	}

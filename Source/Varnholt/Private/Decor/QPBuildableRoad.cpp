@@ -45,6 +45,7 @@ void AQPBuildableRoad::BeginPlay()
 	}
 	mSplineComponent->UpdateSpline();
 	mSplineComponent->UpdateSplineMeshes();
+	ApplyMeshPrimitiveData(GetCustomizationData_Native());
 	const FSplinePointData& first = mSplineData[0];
 	const FSplinePointData& last = mSplineData.Last();
 	mConnection0->SetRelativeLocationAndRotation(first.Location, (-first.LeaveTangent).Rotation());

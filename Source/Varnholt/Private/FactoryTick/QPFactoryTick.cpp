@@ -339,6 +339,7 @@ void AQPBuildableSubsystem::AddToTickGroup(AQPBuildable* buildable)
 	}
 }
 
+// Hosts search for the words of its assertions, blanks included.
 // clang-format off
 void AQPBuildableSubsystem::RemoveFromTickGroup(AQPBuildable* buildable)
 {

@@ -1,6 +1,5 @@
 // How customization reaches what is drawn.
 
-#include "Blueprints/QPCategory.h"
 #include "Buildables/QPBuildable.h"
 #include "Buildables/QPColoredInstanceMeshProxy.h"
 #include "Components/MeshComponent.h"
@@ -11,6 +10,7 @@
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Framework/QPGameState.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPCategory.h"
 #include "Math/Vector4.h"
 #include "Player/QPPlayerController.h"
 #include "Player/QPPlayerState.h"

@@ -1,16 +1,16 @@
 // What menus list: recipes, categories and items.
 
-#include "Blueprints/QPCategory.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
+#include "GameFramework/PlayerController.h"
 #include "Items/QPBuildDescriptor.h"
+#include "Items/QPCategory.h"
 #include "Items/QPItemCategory.h"
 #include "Items/QPItemDescriptorNuclearFuel.h"
 #include "Items/QPQuickSwitchGroup.h"
 #include "Items/QPVehicleDescriptor.h"
-#include "GameFramework/PlayerController.h"
 #include "Progression/QPSchematic.h"
 #include "Progression/QPSchematicCategory.h"
 #include "Progression/QPSchematicManager.h"

@@ -51,73 +51,89 @@ void UQPGameUI::AddPendingMessages(const TArray<UQPMessage*>& messages)
 	}
 }
 
-bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint)
+static void TellOfQueue(const TCHAR* what, const UQPMessage& message)
 {
-	const auto tell = [](const TCHAR* what, const UQPMessage* who)
-	{ UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: %s %s"), TEXT("UQPGameUI::AddPendingMessages"), what, *GetNameSafe(who)); };
-	const auto isLess = [&message](const FQueuedMessage& queued)
-	{ return queued.Message && queued.Message->mPriority < message.mPriority; };
+	UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: %s %s"), TEXT("UQPGameUI::AddPendingMessages"), what, *message.GetName());
+}
+
+static bool IsLessImportant(const FQueuedMessage& queued, const UQPMessage& message)
+{
+	return queued.Message && queued.Message->mPriority < message.mPriority;
+}
+
+const TCHAR* UQPGameUI::FindBlock(const UQPMessage& message) const
+{
 	// What brought it about may happen again before the server knows that the player has heard it.
 	const bool isPlaying = mActiveAudioMessage && mActiveAudioMessage->GetMessage() == &message;
 	const bool isWaiting =
 		mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return queued.Message == &message; });
 	if (!message.mCanBeRepeated && (isPlaying || isWaiting))
 	{
-		tell(TEXT("Message was blocked because it plays or waits already"), &message);
-		return false;
+		return TEXT("Message was blocked because it plays or waits already");
 	}
 	if (message.mBlockedByCooldown && mMessageCooldown > 0.f)
 	{
-		tell(TEXT("Message was blocked by cooldown"), &message);
-		return false;
+		return TEXT("Message was blocked by cooldown");
 	}
-	if (!message.AreLocalConditionsMet(GetWorld()))
+	return message.AreLocalConditionsMet(GetWorld()) ? nullptr : TEXT("Message was blocked by local conditions");
+}
+
+void UQPGameUI::InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint)
+{
+	for (int32 index = mMessageQueue.Num() - 1; index >= 0; --index)
 	{
-		tell(TEXT("Message was blocked by local conditions"), &message);
+		if (IsLessImportant(mMessageQueue[index], message))
+		{
+			UE_LOG(LogNarrative, VeryVerbose,
+				TEXT("%s: Message %s was removed from queue because a higher prio interrupt message entered the queue"),
+				TEXT("UQPGameUI::AddPendingMessages"), *GetNameSafe(mMessageQueue[index].Message));
+			mMessageQueue.RemoveAt(index);
+		}
+	}
+	if (!mActiveAudioMessage || !(float(mActiveAudioMessage->GetMessagePriority()) < message.mPriority))
+	{
+		return;
+	}
+	UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message %s interruped currently playing message %s and cleared queue"),
+		TEXT("UQPGameUI::AddPendingMessages"), *message.GetName(), *GetNameSafe(mActiveAudioMessage->GetMessage()));
+	mActiveAudioMessage->CancelPlayback();
+	const AQPStorySubsystem* const story = message.mPlayInterruptMessage ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
+	UQPMessage* const answer =
+		story ? story->GetPlayableInterruptMessage(GetOwningPlayer()->GetPlayerState<AQPPlayerState>()) : nullptr;
+	if (answer)
+	{
+		UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Interupt message (%s) was set (mPendingInterruptMessage)"),
+			TEXT("UQPGameUI::AddPendingMessages"), *answer->GetName());
+		out_complaint = answer;
+	}
+}
+
+bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint)
+{
+	if (const TCHAR* const block = FindBlock(message))
+	{
+		TellOfQueue(block, message);
 		return false;
 	}
 	if (message.mCanInterrupt)
 	{
-		for (int32 index = mMessageQueue.Num() - 1; index >= 0; --index)
-		{
-			if (isLess(mMessageQueue[index]))
-			{
-				UE_LOG(LogNarrative, VeryVerbose,
-					TEXT("%s: Message %s was removed from queue because a higher prio interrupt message entered the queue"),
-					TEXT("UQPGameUI::AddPendingMessages"), *GetNameSafe(mMessageQueue[index].Message));
-				mMessageQueue.RemoveAt(index);
-			}
-		}
-		if (mActiveAudioMessage && float(mActiveAudioMessage->GetMessagePriority()) < message.mPriority)
-		{
-			UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Message %s interruped currently playing message %s and cleared queue"),
-				TEXT("UQPGameUI::AddPendingMessages"), *message.GetName(), *GetNameSafe(mActiveAudioMessage->GetMessage()));
-			mActiveAudioMessage->CancelPlayback();
-			const AQPStorySubsystem* const story = message.mPlayInterruptMessage ? AQPStorySubsystem::Get(GetWorld()) : nullptr;
-			UQPMessage* const answer =
-				story ? story->GetPlayableInterruptMessage(GetOwningPlayer()->GetPlayerState<AQPPlayerState>()) : nullptr;
-			if (answer)
-			{
-				UE_LOG(LogNarrative, VeryVerbose, TEXT("%s: Interupt message (%s) was set (mPendingInterruptMessage)"),
-					TEXT("UQPGameUI::AddPendingMessages"), *answer->GetName());
-				out_complaint = answer;
-			}
-		}
+		InterruptFor(message, out_complaint);
 	}
 	if (!message.mCanBeQueued && !message.mCanInterrupt && (mActiveAudioMessage || !mMessageQueue.IsEmpty()))
 	{
-		tell(TEXT("Message was blocked by it cannot being queued"), &message);
+		TellOfQueue(TEXT("Message was blocked by it cannot being queued"), message);
 		return false;
 	}
 	const int32 limit = UQPNarrativeSettings::Get()->mQueueLimit;
-	if (mMessageQueue.Num() >= limit && !mMessageQueue.ContainsByPredicate(isLess))
+	if (mMessageQueue.Num() >= limit &&
+		!mMessageQueue.ContainsByPredicate([&message](const FQueuedMessage& queued) { return IsLessImportant(queued, message); }))
 	{
-		tell(TEXT("Message was blocked by queue being full"), &message);
+		TellOfQueue(TEXT("Message was blocked by queue being full"), message);
 		return false;
 	}
 	// Behind those that are as important.
 	int32 place = mMessageQueue.Num();
-	while (place > 0 && isLess(mMessageQueue[place - 1]))
+	while (place > 0 && IsLessImportant(mMessageQueue[place - 1], message))
 	{
 		--place;
 	}
@@ -125,7 +141,7 @@ bool UQPGameUI::AddPendingMessage(UQPMessage& message, UQPMessage*& out_complain
 	queued.Message = &message;
 	queued.TriggerDelay = message.mTriggerDelay;
 	mMessageQueue.Insert(queued, place);
-	tell(TEXT("Message was added to queue"), &message);
+	TellOfQueue(TEXT("Message was added to queue"), message);
 	if (mMessageQueue.Num() > limit)
 	{
 		UE_LOG(LogNarrative, VeryVerbose,

@@ -1,11 +1,11 @@
 #include "Inventory/QPInventoryLibrary.h"
 
-#include "Blueprints/QPCategory.h"
 #include "GameFramework/Actor.h"
-#include "Storage/QPCentralStorageSubsystem.h"
-#include "Items/QPEquipmentDescriptor.h"
 #include "Inventory/QPInventoryComponent.h"
+#include "Items/QPCategory.h"
+#include "Items/QPEquipmentDescriptor.h"
 #include "Machines/QPBuildableFactory.h"
+#include "Storage/QPCentralStorageSubsystem.h"
 #include "VarnholtLog.h"
 
 void UQPInventoryLibrary::BreakInventoryItem(

@@ -447,12 +447,12 @@ static bool FallsToGround(const AActor* thing)
 		   (music && music->GetMode() == EBoomBoxMode::Static);
 }
 
-/** What a thing lies on, or would fall on. */
-static bool FindGroundBelow(AActor& thing, FHitResult& hit)
+/** What a thing lies on, or would fall on; and what does not count as such. */
+static bool FindGroundBelow(AActor& thing, FHitResult& hit, TArray<AActor*>& ignored)
 {
 	constexpr double AboveIt = 20.;
 	const FVector location = thing.GetActorLocation();
-	TArray<AActor*> ignored = {&thing};
+	ignored = {&thing};
 	while (TraceGround(*thing.GetWorld(), hit, location + FVector(0, 0, AboveIt), location - FVector(0, 0, GroundDepth), ignored))
 	{
 		if (!FallsToGround(hit.GetActor()) || hit.GetActor()->GetActorLocation().Z <= location.Z)
@@ -470,8 +470,10 @@ static void FallToGround(AActor* thing)
 {
 	constexpr double LeastFall = 10.;
 	FHitResult hit;
+	TArray<AActor*> ignored;
 	// Somebody may have taken it into their hands meanwhile.
-	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit) || thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
+	if (!FallsToGround(thing) || !FindGroundBelow(*thing, hit, ignored) ||
+		thing->GetActorLocation().Z - hit.ImpactPoint.Z < LeastFall)
 	{
 		return;
 	}
@@ -492,7 +494,7 @@ static void FallToGround(AActor* thing)
 		const FVector below = hit.ImpactPoint - FVector(0, 0, GroundStartHeight - AboveGround);
 		AQPCrate* other = nullptr;
 		AQPItemPickup_Spawnable::SpawnInventoryCrate(
-			thing->GetWorld(), items, below, {thing}, other, crate->GetCrateType(), crate->GetClass());
+			thing->GetWorld(), items, below, ignored, other, crate->GetCrateType(), crate->GetClass());
 		fallen = other;
 	}
 	else if (const AQPItemPickup_Spawnable* const drop = Cast<AQPItemPickup_Spawnable>(thing))
@@ -523,11 +525,12 @@ static void WaitOnVehicle(AActor* thing, bool wasOnVehicle)
 {
 	constexpr float Interval = 1.f;
 	FHitResult hit;
+	TArray<AActor*> ignored;
 	if (!FallsToGround(thing))
 	{
 		return;
 	}
-	if (FindGroundBelow(*thing, hit) && Cast<AQPVehicle>(hit.GetActor()))
+	if (FindGroundBelow(*thing, hit, ignored) && Cast<AQPVehicle>(hit.GetActor()))
 	{
 		FTimerHandle handle;
 		thing->GetWorldTimerManager().SetTimer(

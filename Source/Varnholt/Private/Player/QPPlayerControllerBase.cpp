@@ -35,7 +35,7 @@ AQPPlayerControllerBase::AQPPlayerControllerBase()
 }
 
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerAcknowledgePossession).EvenDead().FromAfar();
-// It decides which things the player's machine gets.
+// The view decides which things the player's machine gets.
 QP_SERVER_CALL(AQPPlayerControllerBase, ServerUpdateCamera).EvenDead().PlacesWithin(20000).PerSecond(1000);
 
 bool AQPPlayerControllerBase::MayCall(const UFunction& function, const void* parameters)

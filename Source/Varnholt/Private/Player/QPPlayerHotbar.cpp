@@ -1,12 +1,12 @@
 #include "Player/QPPlayerHotbar.h"
 
 #include "Blueprints/QPBlueprintShortcut.h"
-#include "Customization/QPFactoryCustomizationShortcut.h"
 #include "Engine/NetDriver.h"
-#include "Recipes/QPRecipe.h"
 #include "Net/Replication.h"
 #include "Player/QPEmote.h"
+#include "Player/QPFactoryCustomizationShortcut.h"
 #include "Player/QPPlayerState.h"
+#include "Recipes/QPRecipe.h"
 #include "Settings/QPFactorySettings.h"
 
 AQPPlayerState* UQPPlayerHotbar::GetOuterAQPPlayerState() const

@@ -1,4 +1,4 @@
-#include "BuildGun/QPFactoryClipboardInterface.h"
+#include "Buildables/QPFactoryClipboardInterface.h"
 #include "BuildGun/QPFactoryClipboardSettings.h"
 #include "Interface/QPGameUI.h"
 #include "Player/QPPlayerState.h"

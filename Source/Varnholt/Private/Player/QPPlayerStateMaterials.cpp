@@ -1,9 +1,9 @@
-#include "Blueprints/QPCategory.h"
 #include "Buildables/QPBuildable.h"
 #include "Customization/QPCustomizationRecipe.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
 #include "Framework/QPBlueprintFunctionLibrary.h"
 #include "Items/QPBuildingDescriptor.h"
+#include "Items/QPCategory.h"
 #include "Player/QPPlayerState.h"
 #include "Player/QPServerCall.h"
 

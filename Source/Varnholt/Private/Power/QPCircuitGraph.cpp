@@ -379,7 +379,7 @@ void AQPCircuitSubsystem::RebuildCircuit(int32 circuitID)
 				MoveToCircuit(component, target);
 			}
 		}
-		// It was looked at just now.
+		// Its parts were found just now.
 		target->mNeedFullRebuild = false;
 	}
 	circuit->CloseGaps();

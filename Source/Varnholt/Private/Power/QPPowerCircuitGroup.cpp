@@ -85,7 +85,7 @@ float UQPPowerCircuitGroup::CountCapacityBehindFuse() const
 	return capacity;
 }
 
-bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
+void UQPPowerCircuitGroup::AddUpCircuits()
 {
 	mBatterySumPowerStore = mBatterySumPowerStoreCapacity = 0;
 	mHasBatteries = false;
@@ -127,7 +127,11 @@ bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
 				mBatterySumPowerStoreCapacity += battery.mPowerStoreCapacity;
 			});
 	}
+}
 
+bool UQPPowerCircuitGroup::PreTickCircuitGroup(float deltaTime)
+{
+	AddUpCircuits();
 	if (!mCircuits.IsEmpty() && mCircuits[0]->IsNoPowerCheatOn())
 	{
 		if (mIsAnyFuseTriggered)

@@ -201,7 +201,7 @@ void AQPResearchManager::StartResearch(
 	BeginOngoing(data, seconds);
 	if (!data.PendingRewards.IsEmpty())
 	{
-		// These were maybe the last that nobody has.
+		// There may be no other rewards left to roll for.
 		UpdateCanRerollHardDrive(nullptr);
 	}
 	if (seconds > 0.f)

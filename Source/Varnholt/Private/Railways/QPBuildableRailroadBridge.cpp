@@ -27,6 +27,7 @@ void AQPBuildableRailroadBridge::BeginPlay()
 	{
 		FSplineBuildings::FillSpline(mSplineComponent, mSplineData);
 		mSplineComponent->UpdateSplineMeshes();
+		ApplyMeshPrimitiveData(GetCustomizationData_Native());
 		return;
 	}
 	UE_LOG(LogGame, Error, TEXT("%s has %d points, but a bridge needs two. It is removed."), *GetName(), mSplineData.Num());

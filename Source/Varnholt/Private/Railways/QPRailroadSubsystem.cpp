@@ -80,7 +80,7 @@ void AQPRailroadSubsystem::Tick(float dt)
 	const FFactorySteps steps = UQPRailroadTickSettings::CutTime(dt);
 	for (int32 step = 0; step < steps.Count; ++step)
 	{
-		TickTrainMovement(steps.Time);
+		TickTrainMovement(steps.GetLength());
 	}
 	PostTickTrainMovement(dt);
 }

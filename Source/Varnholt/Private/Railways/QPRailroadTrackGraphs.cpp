@@ -226,6 +226,40 @@ void AQPRailroadSubsystem::Debug_MarkAllGraphsForFullRebuild()
 
 void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 {
+	Debug_RebuildAtIntervals(dt);
+	// Blocks that are out of date end here. What trains had reserved there they get back once there are new ones.
+	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
+	// The others go to the graphs that their tracks belong to then.
+	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
+	TakeSignalBlocksOfChangedGraphs(formerReservations, remainingBlocks);
+	const TArray<int32> changed = RebuildChangedGraphs();
+	remainingBlocks.Empty();
+	if (changed.IsEmpty())
+	{
+		mNumEndsSearched = 0;
+		return;
+	}
+	// Trains that need another way now look for it from the next frame on: this one has enough to do.
+	mNumEndsSearched = mMaxEndsSearched;
+	mUnreachableEnds.Reset();
+	if (mTrainScheduler)
+	{
+		mTrainScheduler->RestoreReservations(mChangedEnds);
+	}
+	mChangedEnds.Reset();
+	for (const int32 graphID : changed)
+	{
+		for (const TSharedPtr<FQPRailroadSignalBlock>& block : mTrackGraphs[graphID].SignalBlocks)
+		{
+			block->mOnBlockChangedDelegate.Broadcast();
+		}
+	}
+	UE_LOG(LogRailroad, Log, TEXT("Tick, track graphs have changed."));
+	UpdateGraphsOfTrainsAndStations();
+}
+
+void AQPRailroadSubsystem::Debug_RebuildAtIntervals(float dt)
+{
 	static float timeToRebuild = 0.f;
 	const float interval = DebugRebuildGraphInterval.GetValueOnGameThread();
 	if (interval > 0.0001f && (timeToRebuild -= dt) < 0)
@@ -234,32 +268,41 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		timeToRebuild = interval + FMath::FRandRange(-randomness, randomness);
 		Debug_MarkAllGraphsForFullRebuild();
 	}
+}
 
-	// Blocks that are out of date end here. What trains had reserved there they get back once there are new ones.
-	TArray<TSharedPtr<FQPRailroadBlockReservation>> formerReservations;
-	// The others go to the graphs that their tracks belong to then.
-	TArray<TSharedPtr<FQPRailroadSignalBlock>> remainingBlocks;
-	TArray<int32> graphIDs;
+void AQPRailroadSubsystem::TakeSignalBlocksOfChangedGraphs(
+	TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
+	TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks)
+{
 	for (auto& [graphID, graph] : mTrackGraphs)
+	{
+		if (!graph.NeedFullRebuild && !graph.HasChanged)
+		{
+			continue;
+		}
+		for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
+		{
+			if (block->mIsOutOfDate)
+			{
+				out_formerReservations.Append(block->mApprovedReservations);
+			}
+			else
+			{
+				out_remainingBlocks.Add(block);
+			}
+		}
+		graph.SignalBlocks.Empty();
+	}
+}
+
+TArray<int32> AQPRailroadSubsystem::RebuildChangedGraphs()
+{
+	TArray<int32> graphIDs;
+	for (const auto& [graphID, graph] : mTrackGraphs)
 	{
 		if (graph.NeedFullRebuild)
 		{
 			graphIDs.Add(graphID);
-		}
-		if (graph.NeedFullRebuild || graph.HasChanged)
-		{
-			for (const TSharedPtr<FQPRailroadSignalBlock>& block : graph.SignalBlocks)
-			{
-				if (block->mIsOutOfDate)
-				{
-					formerReservations.Append(block->mApprovedReservations);
-				}
-				else
-				{
-					remainingBlocks.Add(block);
-				}
-			}
-			graph.SignalBlocks.Empty();
 		}
 	}
 	UE_CLOG(!graphIDs.IsEmpty(), LogRailroad, Log, TEXT("Tick, rebuilding %i track graphs."), graphIDs.Num());
@@ -267,7 +310,6 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 	{
 		RebuildTrackGraph(graphIDs.Pop());
 	}
-
 	for (const auto& [graphID, graph] : mTrackGraphs)
 	{
 		if (graph.HasChanged)
@@ -280,28 +322,7 @@ void AQPRailroadSubsystem::TickTrackGraphs(float dt)
 		mTrackGraphs[graphID].HasChanged = false;
 		RebuildSignalBlocks(graphID);
 	}
-	remainingBlocks.Empty();
-	// Trains that need another way now look for it from the next frame on: this one has enough to do.
-	mNumEndsSearched = graphIDs.IsEmpty() ? 0 : mMaxEndsSearched;
-	if (graphIDs.IsEmpty())
-	{
-		return;
-	}
-	mUnreachableEnds.Reset();
-	if (mTrainScheduler)
-	{
-		mTrainScheduler->RestoreReservations(mChangedEnds);
-	}
-	mChangedEnds.Reset();
-	for (const int32 graphID : graphIDs)
-	{
-		for (const TSharedPtr<FQPRailroadSignalBlock>& block : mTrackGraphs[graphID].SignalBlocks)
-		{
-			block->mOnBlockChangedDelegate.Broadcast();
-		}
-	}
-	UE_LOG(LogRailroad, Log, TEXT("Tick, track graphs have changed."));
-	UpdateGraphsOfTrainsAndStations();
+	return graphIDs;
 }
 
 TArray<AQPBuildableRailroadTrack*> AQPRailroadSubsystem::FindReachableTracks(AQPBuildableRailroadTrack* first)

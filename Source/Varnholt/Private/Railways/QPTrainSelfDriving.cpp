@@ -118,7 +118,7 @@ bool AQPTrain::FindPath(AQPBuildableRailroadStation* station, bool retryIgnoring
 	TArray<AQPLocomotive*, TInlineAllocator<2>> candidates;
 	for (AQPRailroadVehicle* const vehicle : {FirstVehicle.Get(), LastVehicle.Get()})
 	{
-		// It has to look out of the train.
+		// Only a locomotive that looks out of the train can lead it.
 		AQPLocomotive* const locomotive = Cast<AQPLocomotive>(vehicle);
 		if (locomotive && !locomotive->IsCoupledAt(ERailroadVehicleCoupler::RVC_FRONT))
 		{
@@ -236,7 +236,7 @@ bool AQPTrain::FindDetour(AQPBuildableRailroadStation* station)
 			newPoints.IsValidIndex(index + 1) ? newPoints[index + 1].TrackConnection.Get() : nullptr;
 		distance += next ? next->GetTrack()->GetLength() : 0.f;
 	}
-	// It stays the same path for all that was reserved along it.
+	// The path object stays: reservations refer to it.
 	points.SetNum(current);
 	points.Append(newPoints);
 	mAtcData.Path->DestinationStation = station;

@@ -63,7 +63,7 @@ void UQPSaveSession::AutosaveBeforeExit()
 
 void UQPSaveSession::AutosaveBeforeLeaving(const FString& nextSave)
 {
-	// Whoever begins anew from this very moment loses nothing.
+	// A restart from the save of this very moment loses nothing.
 	if (nextSave.IsEmpty() || nextSave != mRestartSaveName)
 	{
 		SaveBeforeEnd(nextSave);

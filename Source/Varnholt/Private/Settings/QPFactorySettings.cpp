@@ -2,15 +2,15 @@
 
 #include "AkAudioEvent.h"
 #include "Blueprints/QPBlueprintShortcut.h"
-#include "BuildGun/QPBuildGun.h"
 #include "Buildables/QPMaterialEffect_Build.h"
-#include "Customization/QPFactoryCustomizationShortcut.h"
+#include "BuildGun/QPBuildGun.h"
 #include "Engine/StaticMesh.h"
 #include "Equipment/QPBoomBoxPlayer.h"
 #include "Equipment/QPResourceMiner.h"
 #include "Equipment/QPResourceScanner.h"
-#include "Storage/QPCrate.h"
+#include "Player/QPFactoryCustomizationShortcut.h"
 #include "Settings/QPGlobalSettings.h"
+#include "Storage/QPCrate.h"
 
 UQPFactorySettings::UQPFactorySettings()
 	: mBuildGunClass(AQPBuildGun::StaticClass())

@@ -176,6 +176,11 @@ void UQPGameUserSettings::QuickSwitchLanguage()
 	}
 	else
 	{
+		if (mPrimaryLanguage.IsEmpty())
+		{
+			// That of the machine, which nobody had to choose.
+			mPrimaryLanguage = UQPBlueprintFunctionLibrary::GetLanguage();
+		}
 		UQPBlueprintFunctionLibrary::ChangeLanguage(mSecondaryLanguage);
 	}
 }

@@ -47,7 +47,7 @@ namespace
 	struct FTiltedBend
 	{
 		FTiltedBend(const FVector& place, const FVector& direction, float radius)
-			: Place(place), Direction(direction), Radius(radius)
+			: Place(place), Direction(direction), Radius(radius), FarEnd(place)
 		{
 		}
 
@@ -88,15 +88,137 @@ namespace
 		/** How far it has to turn to look along a direction. */
 		float GetAngleTo(const FVector& direction) const { return float(FMath::Atan2(direction | Side, direction | Direction)); }
 		float GetTangentLength(float angle) const { return FMath::Abs(FSplineUtils::CalcArcTangentMagnitude(angle, Radius)); }
+		void SetAngle(float angle)
+		{
+			Angle = angle;
+			FarEnd = GetEnd(angle);
+		}
 
 		FVector Place;
 		FVector Direction;
 		FVector Side = FVector::ZeroVector;
 		float Radius;
+		float Angle = 0.f;
+		/** Where it ends with that angle. */
+		FVector FarEnd;
+	};
+
+	constexpr float WholeTurn = 6.2831855f;
+
+	/**
+	 * A bend from either end, and a straight between them.
+	 *
+	 * The angles of the two depend on each other, so they are found in rounds, each of which stays a little short of its goal.
+	 */
+	class FBendsAndStraight
+	{
+	public:
+		/** Without a direction at the last end, the straight leads up to it. */
+		FBendsAndStraight(const FTiltedBend& first, const FTiltedBend& last)
+			: First(first), Last(last), HasLastBend(!last.Direction.IsZero())
+		{
+		}
+
+		/** False when the ends are too close for it. */
+		bool FindAngles()
+		{
+			constexpr double SmallestGap = 3;
+			constexpr double ShortestStraight = 15;
+			constexpr double ShortestRoute = 30;
+			GuessAngles();
+			if (GetGap() < SmallestGap)
+			{
+				return false;
+			}
+			TurnToEachOther();
+			const bool isShort = GetGap() < ShortestStraight;
+			const FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();
+			First.TiltTowards(Last.FarEnd, First.Side);
+			if (HasLastBend)
+			{
+				Last.TiltTowards(First.FarEnd, Last.Side);
+			}
+			if (isShort)
+			{
+				return false;
+			}
+			TurnAlong(straight);
+			return FVector::DistSquared(First.FarEnd, Last.FarEnd) >= FMath::Square(ShortestRoute);
+		}
+
+		FTiltedBend First;
+		/** Laid backwards, from the end of the way. */
+		FTiltedBend Last;
+		const bool HasLastBend;
+
+	private:
+		static constexpr float NextGuess = 0.99f;
+
+		float GetGap() const { return float(FVector::Dist(First.FarEnd, Last.FarEnd)); }
+		FVector GetPlaceBeforeLast() const { return Last.Place + Last.Direction * Last.Radius; }
+
+		void GuessAngles()
+		{
+			constexpr float FirstGuess = 0.8f;
+			const FVector afterFirst = First.Place + First.Direction * First.Radius;
+			const FVector beforeLast = GetPlaceBeforeLast();
+			const FVector chord = (beforeLast - afterFirst).GetSafeNormal();
+			First.TiltTowards(beforeLast, chord);
+			First.SetAngle(FirstGuess * First.GetAngleTo((beforeLast - First.Place).GetSafeNormal()));
+			if (HasLastBend)
+			{
+				Last.TiltTowards(afterFirst, -chord);
+				Last.SetAngle(FirstGuess * Last.GetAngleTo((afterFirst - Last.Place).GetSafeNormal()));
+			}
+		}
+
+		/** Each by what the other one has guessed. The last bend may turn to its other side, if that is nearer. */
+		void TurnToEachOther()
+		{
+			FVector straight = (Last.FarEnd - First.FarEnd).GetSafeNormal();
+			if ((straight | (GetPlaceBeforeLast() - First.Place)) < 0)
+			{
+				straight = -straight;
+			}
+			First.SetAngle(NextGuess * First.GetAngleTo(straight));
+			if (!HasLastBend)
+			{
+				return;
+			}
+			Last.SetAngle(NextGuess * Last.GetAngleTo(-straight));
+			FTiltedBend other = Last;
+			other.Side = -Last.Side;
+			other.SetAngle(Last.Angle);
+			if (FVector::DistSquared(other.FarEnd, First.FarEnd) < FVector::DistSquared(Last.FarEnd, First.FarEnd))
+			{
+				other.SetAngle(NextGuess * other.GetAngleTo((First.FarEnd - other.FarEnd).GetSafeNormal()));
+				Last = other;
+			}
+		}
+
+		void TurnAlong(const FVector& straight)
+		{
+			constexpr float QuarterTurn = 1.5707964f;
+			const float angle = NextGuess * First.GetAngleTo(straight);
+			First.SetAngle(angle < -QuarterTurn ? angle + WholeTurn : angle);
+			if (!HasLastBend)
+			{
+				return;
+			}
+			float lastAngle = NextGuess * Last.GetAngleTo(-straight);
+			if (lastAngle < -QuarterTurn)
+			{
+				lastAngle += WholeTurn;
+			}
+			else if (lastAngle < 0)
+			{
+				lastAngle = -lastAngle;
+				Last.Side = -Last.Side;
+			}
+			Last.SetAngle(lastAngle);
+		}
 	};
 }
-
-static constexpr float WholeTurn = 6.2831855f;
 
 /** One turn that is too close for two bends. False when there is no direction to turn to. */
 static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const FTiltedBend& endBend)
@@ -134,110 +256,27 @@ static bool BuildSharpTurn(FSplineBuilder& builder, FTiltedBend startBend, const
 bool FSplineUtils::BuildBendStraightBendSpline3D(
 	FSplineBuilder& builder, float startRadius, float endRadius, const FVector& endPosition, const FVector& endDirection)
 {
-	constexpr double SmallestGap = 3;
-	constexpr double ShortestStraight = 15;
-	constexpr double ShortestRoute = 30;
-	// The angles depend on each other, so they are found in rounds, each of which stays a little short of its goal.
-	constexpr float FirstGuess = 0.8f;
-	constexpr float NextGuess = 0.99f;
-	constexpr float QuarterTurn = 1.5707964f;
-
-	const FSplinePointData start = FSplineBends::GetLastPoint(builder);
-	FTiltedBend startBend(start.Location, start.LeaveTangent.GetSafeNormal(), startRadius);
-	FTiltedBend endBend(endPosition, endDirection.GetSafeNormal(), endRadius);
-	const bool isFree = endBend.Direction.IsZero();
-	const FVector afterStart = start.Location + startBend.Direction * startRadius;
-	const FVector beforeEnd = endPosition + endBend.Direction * endRadius;
-	const FVector chord = (beforeEnd - afterStart).GetSafeNormal();
-	startBend.TiltTowards(beforeEnd, chord);
-	float startAngle = FirstGuess * startBend.GetAngleTo((beforeEnd - start.Location).GetSafeNormal());
-	FVector startBendEnd = startBend.GetEnd(startAngle);
-	float endAngle = 0.f;
-	FVector endBendStart = endPosition;
-	if (!isFree)
-	{
-		endBend.TiltTowards(afterStart, -chord);
-		endAngle = FirstGuess * endBend.GetAngleTo((afterStart - endPosition).GetSafeNormal());
-		endBendStart = endBend.GetEnd(endAngle);
-	}
-
-	bool isShort = float(FVector::Dist(startBendEnd, endBendStart)) < SmallestGap;
-	if (!isShort)
-	{
-		FVector straight = (endBendStart - startBendEnd).GetSafeNormal();
-		if ((straight | (beforeEnd - start.Location)) < 0)
-		{
-			straight = -straight;
-		}
-		startAngle = NextGuess * startBend.GetAngleTo(straight);
-		startBendEnd = startBend.GetEnd(startAngle);
-		if (!isFree)
-		{
-			endAngle = NextGuess * endBend.GetAngleTo(-straight);
-			endBendStart = endBend.GetEnd(endAngle);
-			FTiltedBend otherBend = endBend;
-			otherBend.Side = -endBend.Side;
-			const FVector otherStart = otherBend.GetEnd(endAngle);
-			if (FVector::DistSquared(otherStart, startBendEnd) < FVector::DistSquared(endBendStart, startBendEnd))
-			{
-				endBend = otherBend;
-				endAngle = NextGuess * endBend.GetAngleTo((startBendEnd - otherStart).GetSafeNormal());
-				endBendStart = endBend.GetEnd(endAngle);
-			}
-		}
-
-		isShort = float(FVector::Dist(startBendEnd, endBendStart)) < ShortestStraight;
-		straight = (endBendStart - startBendEnd).GetSafeNormal();
-		const FVector formerEndBendStart = endBendStart;
-		startBend.TiltTowards(formerEndBendStart, startBend.Side);
-		if (!isFree)
-		{
-			endBend.TiltTowards(startBendEnd, endBend.Side);
-		}
-		if (!isShort)
-		{
-			startAngle = NextGuess * startBend.GetAngleTo(straight);
-			if (startAngle < -QuarterTurn)
-			{
-				startAngle += WholeTurn;
-			}
-			startBendEnd = startBend.GetEnd(startAngle);
-			if (!isFree)
-			{
-				endAngle = NextGuess * endBend.GetAngleTo(-straight);
-				if (endAngle < -QuarterTurn)
-				{
-					endAngle += WholeTurn;
-				}
-				else if (endAngle < 0)
-				{
-					endAngle = -endAngle;
-					endBend.Side = -endBend.Side;
-				}
-				endBendStart = endBend.GetEnd(endAngle);
-			}
-			isShort = FVector::DistSquared(startBendEnd, endBendStart) < FMath::Square(ShortestRoute);
-		}
-	}
-	if (isShort)
-	{
-		return BuildSharpTurn(builder, startBend, endBend);
-	}
-
 	constexpr float LeastAngle = 0.1f;
 	constexpr double ShortestTangent = 50;
 	constexpr double LongestPerRadius = 30;
-	const FVector straight = endBendStart - startBendEnd;
-	const FVector direction = straight.GetSafeNormal();
-	if (FVector::DistSquared(startBendEnd, start.Location) > 1 || startAngle > LeastAngle)
+	const FSplinePointData start = FSplineBends::GetLastPoint(builder);
+	FBendsAndStraight way(FTiltedBend(start.Location, start.LeaveTangent.GetSafeNormal(), startRadius),
+		FTiltedBend(endPosition, endDirection.GetSafeNormal(), endRadius));
+	if (!way.FindAngles())
 	{
-		builder.AddSegment(startBendEnd, direction * startBend.GetTangentLength(startAngle));
+		return BuildSharpTurn(builder, way.First, way.Last);
+	}
+	const FVector straight = way.Last.FarEnd - way.First.FarEnd;
+	const FVector direction = straight.GetSafeNormal();
+	if (FVector::DistSquared(way.First.FarEnd, start.Location) > 1 || way.First.Angle > LeastAngle)
+	{
+		builder.AddSegment(way.First.FarEnd, direction * way.First.GetTangentLength(way.First.Angle));
 	}
 	const double longest = LongestPerRadius * (startRadius + endRadius);
-	builder.AddSegment(endBendStart, direction * FMath::Max(FMath::Min(0.5 * straight.Size(), longest), ShortestTangent));
-	if (!isFree)
+	builder.AddSegment(way.Last.FarEnd, direction * FMath::Max(FMath::Min(0.5 * straight.Size(), longest), ShortestTangent));
+	if (way.HasLastBend)
 	{
-		builder.AddSegment(endPosition, endBend.Direction * -endBend.GetTangentLength(endAngle));
+		builder.AddSegment(endPosition, way.Last.Direction * -way.Last.GetTangentLength(way.Last.Angle));
 	}
 	return true;
 }

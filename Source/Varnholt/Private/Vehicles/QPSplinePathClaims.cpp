@@ -114,7 +114,7 @@ UQPSplinePathMovementComponent::FWay UQPSplinePathMovementComponent::FindWayThro
 		AQPTargetPoint* const next = mTargetList ? mTargetList->GetNextTarget(way.Last()) : nullptr;
 		if (!next || next == previous || way.Num() == Longest)
 		{
-			// It is always in somebody's way.
+			// There is no place ahead where the truck would hold up nobody.
 			way.SetNum(1);
 			break;
 		}

@@ -99,7 +99,7 @@ void AQPWheeledVehicle::BeginPlay()
 		mStorageInventory->SetDefaultSize(mInventorySize);
 	}
 	Super::BeginPlay();
-	// Whoever comes back to their seat has it before.
+	// Players who come back to their seat possess it before play begins.
 	if (!IsDriving() && !IsLocallyControlled())
 	{
 		// Else it would roll down the slope where it is built, and after a load at the first push.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 #include "QPBlueprintCategory.generated.h"
 
 class UQPBlueprintCategory;

@@ -138,7 +138,7 @@ private:
 	TMap<const AQPBuildable*, USceneComponent*> mBuildableToNewRoot;
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mNewRoots;
-	/** Those of train platforms. */
+	/** The roots of train platforms alone. */
 	UPROPERTY(Transient)
 	TArray<TObjectPtr<USceneComponent>> mPlatformRoots;
 };

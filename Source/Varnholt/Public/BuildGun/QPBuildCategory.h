@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 #include "QPBuildCategory.generated.h"
 
 /** A heading in the build menu. */
@@ -10,7 +10,7 @@ class VARNHOLT_API UQPBuildCategory : public UQPCategory
 	GENERATED_BODY()
 };
 
-/** One below such a heading. */
+/** A smaller heading below one of the build menu. */
 UCLASS()
 class VARNHOLT_API UQPBuildSubCategory : public UQPBuildCategory
 {

@@ -18,7 +18,7 @@ public:
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultBuildEffect;
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mDefaultDismantleEffect;
-	/** Both for wires. */
+	/** For wires, both when they are built and when they are taken down. */
 	UPROPERTY(EditAnywhere, Config)
 	TSoftClassPtr<UQPMaterialEffect_Build> mWireBuildEffect;
 };

@@ -3,8 +3,8 @@
 #include "Buildables/QPAttachmentPoint.h"
 #include "Buildables/QPClearanceInterface.h"
 #include "Buildables/QPDismantleInterface.h"
+#include "Buildables/QPFactoryClipboardInterface.h"
 #include "Buildables/QPNetConstructionID.h"
-#include "BuildGun/QPFactoryClipboardInterface.h"
 #include "Character/QPUseableInterface.h"
 #include "Customization/QPColorInterface.h"
 #include "Customization/QPSwatchGroup.h"
@@ -644,7 +644,7 @@ private:
 	/** Takes away what the pool shows for the building. */
 	void UnregisterFromBackgroundThread();
 	void GetDismantleRefundReturns(TArray<FInventoryStack>& out_returns) const;
-	/** They go with it. */
+	/** The wires on it, which go when it goes. */
 	TArray<AQPBuildableWire*> GetWires() const;
 	FBox MeasureBounds() const;
 	bool CheckFactoryConnectionComponents(FString& out_message) const;

@@ -414,7 +414,7 @@ private:
 	/** The default objects of those that count in this step. */
 	void ForEachMovingTool(TFunctionRef<void(const AQPEquipment&)> function) const;
 	void DecideOnTools();
-	/** The same on all machines. */
+	/** Where the eyes are in this step: the same on all machines. */
 	FVector GetStepEyes() const;
 	float GetFuel(const AQPJetPack& pack) const;
 	bool CanThrust(const AQPJetPack& pack) const;
@@ -474,7 +474,7 @@ private:
 	bool mRestoresPipe = false;
 
 	FStepState mStep;
-	/** That no step has begun with yet, oldest first. */
+	/** Pushes that no step has begun with yet, oldest first. */
 	TArray<FQPPush> mPushes;
 	/** Server: seconds of the world when the last of them came. */
 	double mLastPushTime = 0;

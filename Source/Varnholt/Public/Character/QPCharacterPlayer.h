@@ -106,7 +106,7 @@ public:
 	void UnPossessed() override;
 	void Tick(float deltaSeconds) override;
 	void TornOff() override;
-	/** They die of it. */
+	/** Players die when they fall off the land. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	/** Players stand on each other, and nobody else on them. */
 	bool CanBeBaseForCharacter(APawn* pawn) const override { return pawn && pawn->IsA<AQPCharacterPlayer>(); }
@@ -163,7 +163,7 @@ public:
 
 	void SetupPlayerInputComponent(UInputComponent* inputComponent) override;
 	void DestroyPlayerInputComponent() override;
-	/** Those that it does not hear yet. */
+	/** Binds the actions of these kinds that are not bound yet. */
 	void BindActions(EActionsToBind mask);
 	void UnbindActions();
 	/** Keys of these kinds count or not. Those for cheats never do. */
@@ -264,7 +264,7 @@ public:
 	UFUNCTION(NetMulticast, Reliable)
 	void Client_HyperTubeStart(UQPPipeConnectionComponentBase* connection, double lastMove, float serverTime, float velocity,
 		float progress, float pendingTime);
-	/** It came into another piece. */
+	/** The player has come into another piece of the tube. */
 	UFUNCTION(BlueprintImplementableEvent)
 	void OnNewTravelPipeSection();
 
@@ -332,7 +332,7 @@ public:
 	USpringArmComponent* GetSpringArmComponent() const { return mSpringArmComponent; }
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetCameraMode() const;
-	/** The same, unless the camera is on its way. */
+	/** While the camera is on its way to another mode, that mode. */
 	UFUNCTION(BlueprintPure)
 	ECameraMode GetTargetCameraMode() const;
 	UFUNCTION(BlueprintPure)
@@ -1217,7 +1217,7 @@ private:
 	/** What is in use now. */
 	UPROPERTY(ReplicatedUsing = OnRep_ActiveEquipments)
 	TArray<TObjectPtr<AQPEquipment>> mActiveEquipments;
-	/** The same as this machine has shown it. */
+	/** The active tools as this machine has shown them last. */
 	UPROPERTY()
 	TArray<TObjectPtr<AQPEquipment>> mClientActiveEquipments;
 	TArray<EEquipmentSlot> mSlotsWithNewEquipment;

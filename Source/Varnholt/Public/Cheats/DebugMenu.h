@@ -95,7 +95,7 @@ class VARNHOLT_API UDebugMenu : public UObject
 	GENERATED_BODY()
 public:
 	UWorld* GetWorld() const override;
-	/** That of the world's game; null while nobody shows any. */
+	/** The menu of the world's game; null while nobody shows any. */
 	UFUNCTION(BlueprintPure)
 	static UDebugMenu* Get(const UWorld* World);
 
@@ -153,7 +153,7 @@ public:
 	/** Once a frame while anything is shown. */
 	FOnDebugDraw OnDebugDraw;
 	TMap<FName, TArray<FDebugMenuItem>> Menus;
-	/** Those that stand in other menus. */
+	/** Menus that stand in other menus. */
 	TArray<FName> SubMenus;
 	TMap<FName, FDebugWindow> Windows;
 
@@ -184,7 +184,7 @@ public:
 	const TArray<float>& GetSamples() const { return Samples; }
 
 private:
-	/** One more sample. */
+	/** Takes one more sample. */
 	void DrawDebug(FDebugStickyDrawContext context);
 
 	TArray<float> Samples;

@@ -34,7 +34,7 @@ public:
 	float GetMinimumContent() const { return mMinimumContent; }
 	UFUNCTION(BlueprintCallable)
 	void SetMinimumContent(float minimumContent);
-	/** The same for how it is pressed. */
+	/** The same for the pressure of what is there. */
 	UFUNCTION(BlueprintPure)
 	float GetMinimumPressure() const { return mMinimumPressure; }
 	UFUNCTION(BlueprintCallable)

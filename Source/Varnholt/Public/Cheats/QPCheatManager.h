@@ -291,7 +291,7 @@ public:
 	// Only a host's counts.
 	UFUNCTION(Exec, CheatBoard)
 	void ForceSetWeatherType(TSubclassOf<AQPWeatherReaction> Reaction);
-	/** It stays until somebody changes it. */
+	/** The weather stays until somebody changes it. */
 	UFUNCTION(Exec, CheatBoard)
 	void LockWeather(bool bState);
 	UFUNCTION(Exec, CheatBoard)
@@ -303,7 +303,7 @@ public:
 	void SetPlanetPosition(float value) { Server_SetPlanetPosition(value); }
 	UFUNCTION(Server, Reliable)
 	void Server_SetPlanetPosition(float value);
-	/** The same as an angle. */
+	/** The same place, as an angle. */
 	UFUNCTION(Exec, CheatBoard)
 	void SetPlanetPositionDeg(int32 value) { Server_SetPlanetPositionDeg(value); }
 	UFUNCTION(Server, Reliable)
@@ -562,7 +562,7 @@ public:
 	void Server_HideFactoryOnly(bool factoryHidden);
 	UFUNCTION()
 	bool HideFactoryOnly_Get() const;
-	/** The same for all that is no factory. */
+	/** Hides all that is no factory, and shows it again. */
 	UFUNCTION(Exec, CheatBoard)
 	void ShowFactoryOnly(bool environmentHidden);
 	UFUNCTION(Server, Reliable)
@@ -690,12 +690,12 @@ public:
 	/** Turns it around for all trains with that in their names. */
 	UFUNCTION(Exec)
 	void Trains_EnableSelfDrivingForTestCase(const FString& trainNameTag);
-	/** Those that carry items. */
+	/** Empties the wagons that carry items. */
 	UFUNCTION(Exec)
 	void Trains_EmptyAllFreightCars() { Server_Trains_EmptyAllFreightCars(); }
 	UFUNCTION(Server, Reliable)
 	void Server_Trains_EmptyAllFreightCars();
-	/** That share of a stack in each slot. */
+	/** Puts that share of a stack into each slot. */
 	UFUNCTION(Exec)
 	void Trains_FillAllFreightCars(float pct) { Server_Trains_FillAllFreightCars(pct); }
 	UFUNCTION(Server, Reliable)
@@ -720,7 +720,7 @@ public:
 
 	// Other vehicles (QPCheatManagerVehicles.cpp).
 
-	/** Those without a port. */
+	/** Drones without a port. */
 	UFUNCTION(Exec, CheatBoard)
 	void Vehicle_BringIdleDrones() { Server_Vehicle_BringIdleDrones(); }
 	UFUNCTION(Server, Reliable)
@@ -851,7 +851,7 @@ private:
 
 	/** Nothing hurts them, or they stand more than others. */
 	TSet<TWeakObjectPtr<APawn>> mHardenedPawns;
-	/** They were in the bodies that this player went over into. */
+	/** Players who were in the bodies that this one went over into. */
 	TArray<TWeakObjectPtr<AQPPlayerController>> mLenders;
 	bool mHasLeftOwnBody = false;
 	bool mLetsAllFly = false;

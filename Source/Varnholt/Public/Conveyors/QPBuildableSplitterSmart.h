@@ -79,8 +79,20 @@ private:
 
 	void TakeItemsIn();
 	void FillDistributionTable(float dt);
-	/** One bit for each output. `hasRoom` has those whose neighbours would take something. */
+	/** Its place in the table; INDEX_NONE without one. */
+	int32 FindOfferFor(const UQPFactoryConnectionComponent* output) const;
+
+	// Where several outputs are meant, each has a bit.
+
+	/** Outputs whose neighbours would take something. */
+	uint32 FindOutputsWithRoom(float dt) const;
 	uint32 GetOutputsForItem(TSubclassOf<UQPItemDescriptor> itemClass, uint32 hasRoom, bool isHalfFull) const;
+	/**
+	 * The output whose turn it is. Where none is possible it answers another one, and the item waits.
+	 * @param lastOfKind   the output that had the last item of that kind, if they take turns for it; null for all other kinds
+	 */
+	int32 ChooseOutput(uint32 possible, const uint8* lastOfKind, int32 preferred) const;
+
 	int32 CountRulesFor(TSubclassOf<UQPItemDescriptor> itemClass) const;
 	void AddRule(const FSplitterSortRule& rule);
 	/** Kinds that several rules name are dealt to their outputs in turn. */

@@ -11,7 +11,7 @@ struct FSimpleDate
 	GENERATED_BODY()
 
 	/** Midnight. A day that the month does not have is its last one. */
-	FDateTime GetDateTime(int32 presentYear) const
+	FDateTime GetDateTime(int32 presentYear = FDateTime::Now().GetYear()) const
 	{
 		const int32 year = presentYear + mYearOffset;
 		const int32 month = FMath::Clamp(mMonth, 1, 12);

@@ -67,7 +67,7 @@ protected:
 	TMap<EEvents, FQPEventData> mEvents;
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EEvents, TSubclassOf<AActor>> mBuildableCalendarClass;
-	/** That of no event counts whenever there is no other. */
+	/** The entry of no event counts whenever there is no other. */
 	UPROPERTY(EditDefaultsOnly)
 	TMap<EEvents, TSubclassOf<AQPBuildable>> mHubMiniGameClass;
 

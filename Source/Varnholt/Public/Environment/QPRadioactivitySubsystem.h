@@ -129,7 +129,7 @@ private:
 
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mSources;
-	/** Those whose root can move. */
+	/** Sources whose root can move. */
 	UPROPERTY()
 	TMap<TObjectPtr<UObject>, FRadioactiveSource> mMovingSources;
 	TUniquePtr<FQPRadiationField> mField;
@@ -137,10 +137,10 @@ private:
 	/** One queue for both kinds of request: a slot that is emptied and filled again in one frame stays radioactive. */
 	TQueue<FSetEmitterRequest, EQueueMode::Mpsc> mRequests;
 
-	/** Whoever radiation may do something to. */
+	/** Actors that radiation may do something to. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mPotentiallyAffectedActors;
-	/** Those exposed in this tick, and to how much. */
+	/** Actors that are exposed in this tick, and to how much. */
 	UPROPERTY()
 	TArray<TObjectPtr<AActor>> mAffectedActors;
 	TArray<float> mAffectedActorIntensities;

@@ -252,7 +252,7 @@ protected:
 	/** Subclasses add their own after these. */
 	virtual void AddEquipmentActionBindings();
 	void ClearEquipmentActionBindings();
-	/** One action at a time. */
+	/** Hears of one action at a time. */
 	virtual void HandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent) {}
 	UFUNCTION(BlueprintImplementableEvent)
 	void DoHandleDefaultEquipmentActionEvent(EDefaultEquipmentAction action, EDefaultEquipmentActionEvent actionEvent);

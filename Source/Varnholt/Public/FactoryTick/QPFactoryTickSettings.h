@@ -7,6 +7,7 @@
 /** A frame's time in equal steps. */
 struct FFactorySteps
 {
+	/** Of all steps together. */
 	float Time = 0.f;
 	int32 Count = 1;
 

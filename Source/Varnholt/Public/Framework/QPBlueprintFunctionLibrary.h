@@ -508,7 +508,7 @@ public:
 	UFUNCTION(BlueprintPure)
 	static bool CanBeOnConveyor(TSubclassOf<UQPItemDescriptor> itemClass);
 
-	/** That of what the recipe makes, or paints with. */
+	/** The group of what the recipe makes, or paints with. */
 	UFUNCTION(BlueprintCallable)
 	static TSubclassOf<UQPQuickSwitchGroup> GetQuickSwitchGroupFromRecipe(TSubclassOf<UQPRecipe> recipe);
 	/** Candidates of the same group; without a group, all without one. */

@@ -100,7 +100,7 @@ private:
 
 	UPROPERTY()
 	TObjectPtr<UQPJoinableGamesViewModel> mJoinableGamesModel;
-	/** Both from the first question on. */
+	/** Both lists are filled on the first question. */
 	UPROPERTY()
 	TArray<TObjectPtr<UQPInputMappingContext>> mAllRebindableMappingContexts;
 	TMultiMap<TSoftObjectPtr<UQPInputMappingContext>, TSoftObjectPtr<UQPInputMappingContext>> mChildMappingContexts;

@@ -220,10 +220,10 @@ protected:
 
 	UPROPERTY(Replicated, CustomSerialization)
 	TObjectPtr<AQPBuildable> mSnappedBuilding;
-	/** It stands on it. */
+	/** The floor that it stands on. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedFloor;
-	/** It hangs on it. */
+	/** The wall that it hangs on. */
 	UPROPERTY()
 	TObjectPtr<AQPBuildable> mSnappedWall;
 	FVector mSnappedSideDirection = FVector::ZeroVector;

@@ -229,6 +229,10 @@ private:
 
 	/** Whether it waits now. If it cuts off somebody who minds, out_complaint is what they say. */
 	bool AddPendingMessage(UQPMessage& message, UQPMessage*& out_complaint);
+	/** Why it is not to be heard now, in words for the log; null if it may be. */
+	const TCHAR* FindBlock(const UQPMessage& message) const;
+	/** Ends whatever is less important: the message that plays, and those that wait. */
+	void InterruptFor(const UQPMessage& message, UQPMessage*& out_complaint);
 	void HandlePendingMessages(float deltaSeconds);
 	void Play(UQPMessage* message, TSubclassOf<UQPAudioMessage> type, const TCHAR* caller);
 	void Internal_PlayAudioMessage(UQPAudioMessage* audioMessage);

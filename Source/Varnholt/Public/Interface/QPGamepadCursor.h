@@ -24,7 +24,7 @@ public:
 	static void EnableAnalogCursor(APlayerController* player, const TSharedPtr<SWidget>& widgetToFocus);
 	/** The player's keys are for the game alone. */
 	static void DisableAnalogCursor(APlayerController* player);
-	/** Whoever hears the keys. */
+	/** Takes the cursor away, whoever hears the keys. */
 	static void RemoveCursor();
 
 	float GetRadius() const { return Radius; }
@@ -44,7 +44,7 @@ private:
 	bool PressesFocus = false;
 };
 
-/** The same for scripts. */
+/** The cursor for scripts. */
 UCLASS()
 class VARNHOLT_API UQPVirtualCursorFunctionLibrary : public UBlueprintFunctionLibrary
 {

@@ -172,7 +172,7 @@ protected:
 	float mCustomTickRate = 0.f;
 	UPROPERTY(EditAnywhere)
 	bool mCallCustomTickOnConstruct = true;
-	/** It opens beside others; else these close. */
+	/** The window opens beside others. Off: the others close. */
 	UPROPERTY(EditAnywhere)
 	bool mSupportsStacking = false;
 	/** The HUD keeps one and shows it again. */

@@ -23,7 +23,7 @@ public:
 	TObjectPtr<AQPActorRepresentationManager> mActorRepresentationManager;
 };
 
-/** One mark on it. */
+/** One mark on the map. */
 UCLASS(Abstract)
 class VARNHOLT_API UQPMapObjectWidget : public UUserWidget
 {

@@ -41,7 +41,7 @@ class VARNHOLT_API UQPOutlineComponent : public USceneComponent
 public:
 	UQPOutlineComponent();
 
-	/** That of the player at this machine. */
+	/** The component of the player at this machine. */
 	static UQPOutlineComponent* Get(const UWorld* world);
 	/** For callers who have a player, or none. */
 	static void ShowOutlineFor(AQPCharacterPlayer* character, AActor* actor, EOutlineColor color);

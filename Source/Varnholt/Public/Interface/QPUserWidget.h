@@ -42,7 +42,7 @@ public:
 	static UUserWidget* FindUserWidget(SWidget& widget);
 	/** The same for widgets of this class. */
 	static UQPUserWidget* FromSlateWidget(SWidget& widget);
-	/** That of the user widget around it. */
+	/** The tree of the user widget around it. */
 	static UWidgetTree* GetWidgetTree(UWidget* widget);
 	/** The first for which `visit` answers true, from the one that has the focus out. */
 	static UUserWidget* FindAroundFocus(TFunctionRef<bool(UUserWidget&)> visit);

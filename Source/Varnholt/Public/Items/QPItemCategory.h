@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 #include "QPItemCategory.generated.h"
 
 /** A heading for items and the recipes that make them. */

@@ -27,7 +27,7 @@ class VARNHOLT_API UQPHeightFoliageUserData : public UAssetUserData
 	GENERATED_BODY()
 };
 
-/** It does not count. */
+/** A mesh whose height does not count. */
 UCLASS()
 class VARNHOLT_API UQPHeightHideUserData : public UAssetUserData
 {

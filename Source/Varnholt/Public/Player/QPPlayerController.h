@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Character/QPHitFeedbackType.h"
 #include "Inventory/QPInventoryTypes.h"
 #include "Map/QPMapMarker.h"
 #include "Online/QPChatManager.h"
 #include "Online/QPPrivilegeLevel.h"
 #include "Player/QPDisabledInputGate.h"
+#include "Player/QPHitFeedbackType.h"
 #include "Player/QPPlayerControllerBase.h"
 #include "QPPlayerController.generated.h"
 

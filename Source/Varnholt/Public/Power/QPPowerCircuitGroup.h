@@ -32,6 +32,7 @@ public:
 private:
 	void TickPowerCircuitGroup(float deltaTime);
 	static UQPPowerCircuit::FPowerSums AddUp(const UQPPowerCircuit& circuit, int32 row);
+	void AddUpCircuits();
 	/** Answers what flows into the batteries; negative while they give. `netPower` is what is left over or missing. */
 	float TickBatteries(float deltaTime, float netPower, bool isFuseTriggered);
 	/** Into all batteries together; negative while they give. */

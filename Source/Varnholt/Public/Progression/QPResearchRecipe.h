@@ -30,7 +30,7 @@ class VARNHOLT_API UQPResearchRecipe : public UQPRecipe
 public:
 	FPrimaryAssetId GetPrimaryAssetId() const override;
 	void Serialize(FArchive& archive) override;
-	/** That of what goes in. */
+	/** The name of what goes in. */
 	FText GetDisplayName() const override;
 
 	/** Seconds. */

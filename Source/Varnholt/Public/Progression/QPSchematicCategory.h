@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 #include "QPSchematicCategory.generated.h"
 
 /** A heading for schematics, in the shop for one. */

@@ -17,6 +17,7 @@ class AQPTrain;
 class AQPTrainScheduler;
 class AQPTrainStationIdentifier;
 class UQPCircuitConnectionComponent;
+struct FQPRailroadBlockReservation;
 
 /** Two trains met so hard that both derail, as soon as the world around them is there. */
 struct FPendingTrainCollisionEvent
@@ -195,6 +196,11 @@ private:
 	/** As far as no walk of the same number has come by. */
 	TArray<AQPBuildableRailroadTrack*> FindReachableTracks(AQPBuildableRailroadTrack* first);
 	void TickTrackGraphs(float dt);
+	void Debug_RebuildAtIntervals(float dt);
+	void TakeSignalBlocksOfChangedGraphs(TArray<TSharedPtr<FQPRailroadBlockReservation>>& out_formerReservations,
+		TArray<TSharedPtr<FQPRailroadSignalBlock>>& out_remainingBlocks);
+	/** Answers which of those that are left have changed. */
+	TArray<int32> RebuildChangedGraphs();
 	void MarkGraphAsChanged(int32 graphID);
 	/** They learn on which graph they stand, and get its power. */
 	void UpdateGraphsOfTrainsAndStations();

@@ -150,7 +150,7 @@ public:
 	AQPRailroadVehicle* GetLastVehicle() const { return LastVehicle; }
 	const FTrainConsist& GetConsist() const { return mConsistData; }
 	AQPTrainReplicationActor* GetReplicationActor() const { return mTrainReplicationActor; }
-	/** One of them carries more or less than before. */
+	/** One of the vehicles carries more or less than before. */
 	void RecalculateConsistPayloadData();
 
 	// What it is about.

@@ -39,7 +39,7 @@ public:
 	bool CanProduce(TSubclassOf<UQPRecipe> recipe, UQPInventoryComponent* inventory) const;
 	UFUNCTION(BlueprintCallable)
 	void Produce(float deltaTime);
-	/** The same for callers that know that it can be made. */
+	/** The same for callers who know that the recipe can be made. */
 	void TickProducing(float deltaTime);
 	/** The one that the player holds to craft; content hears from it how long, and calls Produce. */
 	UFUNCTION(BlueprintCallable)

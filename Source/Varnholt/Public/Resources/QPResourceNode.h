@@ -94,7 +94,7 @@ public:
 protected:
 	virtual void InitRadioactivity();
 	virtual void UpdateRadioactivity();
-	/** Whoever took it, also a machine. */
+	/** Somebody has taken something, or a machine. */
 	virtual void OnResourceExtracted();
 
 	UPROPERTY(EditAnywhere)

@@ -128,7 +128,7 @@ struct VARNHOLT_API FObjectSaveData
 	/** Saves before it do not have the first two members. */
 	static constexpr int32 FirstSaveWithVersions = 38;
 
-	/** That the object was written with. */
+	/** The version that the object was written with. */
 	int32 SaveVersion = FSaveCustomVersion::LatestVersion;
 	/** References in the bytes are older than the world's cells. */
 	bool NeedsPartitionedWorldFixup = false;

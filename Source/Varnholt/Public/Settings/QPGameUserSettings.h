@@ -140,7 +140,7 @@ public:
 	static bool IsDLSSSupported();
 	UFUNCTION(BlueprintPure)
 	static bool IsXeSSSupported();
-	/** That one, or what this machine can do in its place. */
+	/** The method of that number, or what this machine can do in its place. */
 	static EUpscalingMethod ValidateUpscalingMethod(int32 method, bool checkVideoMemory);
 
 	// By what pictures are drawn: a choice is for the next start.
@@ -276,7 +276,7 @@ private:
 
 	/** Each line of the quality's preset whose variable exists. */
 	static void ForEachVideoQualityLine(int32 level, FScalabilityCallback callback);
-	/** Those that are options, with a value of the option's kind. */
+	/** The lines that are options, with a value of the option's kind. */
 	void ForEachVideoQualityOption(int32 level, FOptionCallback callback) const;
 	static void SetGroupQualityLevel(const TCHAR* groupName, int32 qualityLevel, int32 numLevels);
 	static FString ValidateScalabilityValue(const FString& cvar, const FString& value);

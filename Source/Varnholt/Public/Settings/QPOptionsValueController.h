@@ -94,7 +94,7 @@ public:
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool HandleActivateDetails(FQPKeyHint& out_keyHint);
 	virtual bool HandleActivateDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }
-	/** The same of the key that resets it. */
+	/** The same for the key that resets the value. */
 	UFUNCTION(BlueprintNativeEvent, BlueprintCallable)
 	bool HandleResetValueDetails(FQPKeyHint& out_keyHint);
 	virtual bool HandleResetValueDetails_Implementation(FQPKeyHint& out_keyHint) { return false; }

@@ -94,7 +94,7 @@ public:
 	void RemoveSubscriber(const FOnOptionUpdated& subscriber);
 	void RemoveSubscriber(const FOptionUpdated& subscriber);
 	void RemoveObjectAsSubscriber(const UObject* object);
-	/** Those of C++. */
+	/** Subscribers in C++ only. */
 	void ClearSubscribers() { Subscribers.Empty(); }
 	/** Told when a value begins to wait for a restart. */
 	FOnPendingAppliedOptionValueChanged& OnPendingAppliedOptionValueChanged() { return PendingAppliedValueChanged; }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 #include "QPUserSettingCategory.generated.h"
 
 class UQPDynamicOptionsRow;

@@ -66,7 +66,7 @@ public:
 	void EndPlay(const EEndPlayReason::Type reason) override;
 	void Destroyed() override;
 	void Tick(float deltaSeconds) override;
-	/** It comes back to the land. */
+	/** Vehicles come back to the land when they fall off it. */
 	void FellOutOfWorld(const UDamageType& damageType) override;
 	void GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const override;
 	/** The driver's things travel with the vehicle. */
@@ -124,7 +124,7 @@ public:
 	bool IsSimulated() const { return mIsSimulated; }
 	void SetForceSimulationMode(bool isForced);
 	bool GetForceSimulationMode() const { return mForceSimulationMode; }
-	/** It counts for more than the other. */
+	/** Where both are forced, this one counts. */
 	void SetForceRealMode(bool isForced);
 	bool GetForceRealMode() const { return mForceRealMode; }
 	/** Nearer to a player than this, it has physics. */
@@ -322,7 +322,7 @@ protected:
 	/** While somebody sits in it: what hurts the vehicle over time hurts them. */
 	UPROPERTY(Transient, BlueprintReadOnly)
 	TObjectPtr<UQPDotReceiverComponent> mDOTReceiverComponent;
-	/** Those of them reach the driver. */
+	/** Damage of these kinds reaches the driver. */
 	UPROPERTY(EditDefaultsOnly)
 	TArray<TSubclassOf<UQPDamageType>> mDamageTypesRedirectedToDriver;
 	UPROPERTY(EditDefaultsOnly)

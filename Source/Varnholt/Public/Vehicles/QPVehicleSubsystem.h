@@ -57,7 +57,7 @@ public:
 	void RemoveDockingStation(AQPBuildableDockingStation* station);
 	/** Whose docking area that is; null for nobody's. */
 	AQPBuildableDockingStation* FindDockingStation(const FVector& location) const;
-	/** It comes from a save, and will register. */
+	/** A point that comes from a save, and will register. */
 	void ExpectLoadedTargetPoint(AQPTargetPoint* point);
 	/** All routes of the save stand: vehicles may follow them. */
 	bool IsInitialized() const { return mIsInitialized; }
@@ -100,7 +100,7 @@ public:
 	/** The one that may go on although others hold its way, so that a knot of them comes apart. */
 	AQPWheeledVehicleInfo* GetTheChosenWheeledVehicle() const { return mTheChosenWheeledVehicle; }
 	bool IsTheChosenWheeledVehicle(const AQPWheeledVehicleInfo* info) const { return info && info == mTheChosenWheeledVehicle; }
-	/** It is through, or gives up. Nothing happens for others. */
+	/** The chosen one is through, or gives up. Nothing happens for others. */
 	void ResetBeingTheChosenWheeledVehicle(AQPWheeledVehicleInfo* info);
 	void ResetAllDeadlocks();
 

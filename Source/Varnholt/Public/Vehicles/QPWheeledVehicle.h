@@ -187,11 +187,11 @@ public:
 	/** Where a player has parked it: that one fills its tank. Server. */
 	UFUNCTION(BlueprintPure)
 	AQPBuildableDockingStation* GetRefuelingStation() const { return mRefuelingStation; }
-	/** It stands in that docking area, or in none. */
+	/** The station in whose docking area the vehicle stands; null for none. */
 	void SetRefuelingStation(AQPBuildableDockingStation* station);
 	UFUNCTION(BlueprintPure)
 	EManualDockingState GetManualDockingState() const { return mManualDockingState; }
-	/** It is loaded or unloaded there, too. */
+	/** Docks there, and is loaded or unloaded as well. */
 	UFUNCTION(Server, Reliable, BlueprintCallable)
 	void Server_DockToRefuelingStation();
 	/** Seconds since it docked, or since the station has power again. */

@@ -172,7 +172,7 @@ void AQPPipelineHologram::ForgetSnapped(int32 end)
 	mSnappedPassthroughs[end] = nullptr;
 	if (end == 0)
 	{
-		// That was the hole.
+		// What it was snapped to was that passthrough.
 		mSnappedBuilding = nullptr;
 	}
 }
@@ -324,7 +324,7 @@ void AQPPipelineHologram::TakeShapeOf(const AActor* line)
 {
 	const AQPBuildablePipeline* const pipe = CastChecked<AQPBuildablePipeline>(line);
 	mSplineData = pipe->GetSplinePointData();
-	// It shares their room with the floors.
+	// Where the pipe goes through floors, it shares their room.
 	mSnappedPassthroughs[0] = pipe->GetSnappedPassthrough(0);
 	mSnappedPassthroughs[1] = pipe->GetSnappedPassthrough(1);
 	SetActorTransform(line->GetActorTransform());

@@ -86,7 +86,7 @@ private:
 
 	UPROPERTY(EditDefaultsOnly)
 	TSubclassOf<UQPRecipe> mDefaultSwitchControlRecipe;
-	/** One mesh. */
+	/** The length of one mesh. */
 	UPROPERTY(EditDefaultsOnly)
 	float mMinLength = 0;
 	UPROPERTY(EditDefaultsOnly)

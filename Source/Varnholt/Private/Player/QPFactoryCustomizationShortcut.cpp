@@ -1,10 +1,10 @@
-#include "Customization/QPFactoryCustomizationShortcut.h"
+#include "Player/QPFactoryCustomizationShortcut.h"
 
 #include "BuildGun/QPBuildGun.h"
 #include "Character/QPCharacterPlayer.h"
 #include "Customization/QPFactoryCustomizationDescriptor.h"
-#include "Recipes/QPRecipeManager.h"
 #include "Net/Replication.h"
+#include "Recipes/QPRecipeManager.h"
 
 void UQPFactoryCustomizationShortcut::GetLifetimeReplicatedProps(TArray<FLifetimeProperty>& OutLifetimeProps) const
 {

@@ -1,4 +1,4 @@
-#include "Interface/QPPrefabSignInteract.h"
+#include "Decor/Signs/QPPrefabSignInteract.h"
 
 #include "Decor/Signs/QPSignInterface.h"
 #include "Decor/Signs/QPSignTypeDescriptor.h"

@@ -1,4 +1,4 @@
-#include "Blueprints/QPCategory.h"
+#include "Items/QPCategory.h"
 
 #include "Algo/Sort.h"
 #include "Engine/Texture2D.h"
